@@ -1,0 +1,71 @@
+// Refuses imports that run upwards between the rooms of src/, and cycles between files.
+import { readdirSync, readFileSync, existsSync, statSync } from 'node:fs'
+import { dirname, join, relative, resolve } from 'node:path'
+
+const rooms = [
+  'app',
+  'pages',
+  'components',
+  'documents',
+  'sheets',
+  'records',
+  'ai',
+  'session',
+  'backend',
+  'ui',
+  'platform',
+  'settings',
+  'text',
+]
+const root = resolve(import.meta.dirname, '../src')
+const files = readdirSync(root, { recursive: true })
+  .map((name) => join(root, name))
+  .filter((file) => /\.(ts|vue)$/.test(file) && !/\.(test|d)\.ts$/.test(file))
+
+const staticImport = /^\s*(?:import|export)\b(?!\s+type\b)[^'"]*?['"]([^'"]+)['"]/gm
+const anyImport = /^\s*(?:import|export)\b[^'"]*?['"]([^'"]+)['"]/gm
+
+function targetOf(file, name) {
+  const base = name.startsWith('@/') ? join(root, name.slice(2)) : resolve(dirname(file), name)
+  return [base, `${base}.ts`, join(base, 'index.ts')].find(
+    (path) => existsSync(path) && statSync(path).isFile(),
+  )
+}
+
+function importsOf(file, pattern) {
+  return [...readFileSync(file, 'utf8').matchAll(pattern)]
+    .map((match) => match[1])
+    .filter((name) => name.startsWith('.') || name.startsWith('@/'))
+    .map((name) => targetOf(file, name))
+    .filter(Boolean)
+}
+
+const roomOf = (file) => rooms.indexOf(relative(root, file).split('/')[0])
+const faults = []
+const graph = new Map()
+for (const file of files) {
+  graph.set(file, importsOf(file, staticImport))
+  for (const target of importsOf(file, anyImport)) {
+    if (roomOf(target) >= 0 && roomOf(target) < roomOf(file))
+      faults.push(`upwards: ${relative(root, file)} imports ${relative(root, target)}`)
+  }
+}
+
+const state = new Map()
+function walk(file, path) {
+  if (state.get(file) === 'done') return
+  if (state.get(file) === 'open') {
+    const cycle = [...path.slice(path.indexOf(file)), file].map((name) => relative(root, name))
+    faults.push(`cycle: ${cycle.join(' > ')}`)
+    return
+  }
+  state.set(file, 'open')
+  for (const target of graph.get(file) ?? []) walk(target, [...path, file])
+  state.set(file, 'done')
+}
+for (const file of files) walk(file, [])
+
+if (faults.length) {
+  console.error(faults.join('\n'))
+  process.exit(1)
+}

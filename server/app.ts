@@ -1,0 +1,76 @@
+import { serveStatic } from '@hono/node-server/serve-static'
+import { getConnInfo } from '@hono/node-server/conninfo'
+import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { userOfToken } from './access.ts'
+import { operations } from './api/index.ts'
+import type { Db } from './db.ts'
+import { Form, Refusal, refuse, type Answer, type Call } from './operation.ts'
+import { mountServices } from './services/index.ts'
+
+export interface Server {
+  db: Db
+  dataDir: string
+}
+
+async function fieldsOf(c: Context): Promise<Map<string, string>> {
+  const fields = new Map(new URL(c.req.url).searchParams)
+  if (c.req.method === 'POST') {
+    for (const [name, value] of new URLSearchParams(await c.req.text())) fields.set(name, value)
+  }
+  return fields
+}
+
+export function isLocalRequest(c: Context): boolean {
+  const address = getConnInfo(c).remote.address ?? ''
+  return address === '::1' || address.replace('::ffff:', '').startsWith('127.')
+}
+
+/** Finds the operation behind a path, with or without its leading tenant segment. */
+function findOperation(path: string) {
+  if (Object.hasOwn(operations, path)) return { tenant: '', run: operations[path]! }
+  const cut = path.indexOf('/', 1)
+  const rest = cut > 0 ? path.slice(cut) : ''
+  return Object.hasOwn(operations, rest)
+    ? { tenant: path.slice(1, cut), run: operations[rest]! }
+    : undefined
+}
+
+/** The whole back end and the built app, behind one address. */
+export function createApp(server: Server): Hono {
+  const app = new Hono()
+  app.onError((error, c) => {
+    if (error instanceof Refusal) return c.json(refuse(error.code, error.message, error.data))
+    console.error(`${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
+    return c.json(refuse(500, '服务器出错，请稍后再试'))
+  })
+  mountServices(app, server)
+  app.use(
+    '*',
+    bodyLimit({ maxSize: 20 * 1024 * 1024, onError: (c) => c.json(refuse(413, '内容过大')) }),
+  )
+  app.use('*', async (c, next) => {
+    const found = findOperation(c.req.path)
+    if (!found) return next()
+    const form = new Form(await fieldsOf(c))
+    const user = userOfToken(server.db, form.text('token'))
+    const call: Call = {
+      db: server.db,
+      tenant: found.tenant,
+      form,
+      user,
+      isLocal: isLocalRequest(c),
+      needUser() {
+        if (!user) throw new Refusal(2000, '请先登录')
+        return user
+      },
+    }
+    const answer: Answer = await found.run(call)
+    return c.json(answer)
+  })
+  app.use('*', serveStatic({ root: './dist' }))
+  app.get('/', serveStatic({ path: './dist/index.html' }))
+  app.get('/pages/*', serveStatic({ path: './dist/index.html' }))
+  app.notFound((c) => c.json(refuse(404, '没有这个地址'), 404))
+  return app
+}

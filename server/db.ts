@@ -1,0 +1,29 @@
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import Database from 'better-sqlite3'
+
+export type Db = Database.Database
+
+const schemaDir = join(import.meta.dirname, 'schema')
+
+/** Opens the database and creates what is missing: each file of schema/ holds one area's tables. */
+export function openDatabase(file: string): Db {
+  if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true })
+  const db = new Database(file)
+  db.pragma('journal_mode = WAL')
+  db.pragma('synchronous = NORMAL')
+  db.pragma('foreign_keys = ON')
+  for (const name of readdirSync(schemaDir).sort()) {
+    db.exec(readFileSync(join(schemaDir, name), 'utf8'))
+  }
+  return db
+}
+
+/** Local time as stored and sent everywhere: "2027-01-01 09:05:00". */
+export function localTime(at = new Date()): string {
+  const two = (value: number) => String(value).padStart(2, '0')
+  return (
+    `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())} ` +
+    `${two(at.getHours())}:${two(at.getMinutes())}:${two(at.getSeconds())}`
+  )
+}

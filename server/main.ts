@@ -1,0 +1,12 @@
+import { join, resolve } from 'node:path'
+import { serve } from '@hono/node-server'
+import { createApp } from './app.ts'
+import { openDatabase } from './db.ts'
+
+const port = Number(process.env.PORT ?? 8080)
+const dataDir = resolve(process.env.DATA_DIR ?? './data')
+const db = openDatabase(join(dataDir, 'moravel.db'))
+
+serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
+  console.log(`Moravel: http://localhost:${port}`)
+})

@@ -1,0 +1,83 @@
+import type { Db } from './db.ts'
+
+export interface Answer {
+  code: number
+  msg: string
+  data: unknown
+}
+
+export const ok = (data: unknown = null): Answer => ({ code: 0, msg: 'success', data })
+export const refuse = (code: number, msg: string, data: unknown = null): Answer => ({
+  code,
+  msg,
+  data,
+})
+/** The answer when there is nothing of that kind, also for a page past the end of a list. */
+export const nothing = (msg = '暂无数据') => refuse(700, msg)
+
+/** Thrown anywhere in an operation to end it with this answer; its transaction is rolled back. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: number,
+    msg: string,
+    readonly data: unknown = null,
+  ) {
+    super(msg)
+  }
+}
+
+/** The fields of a call, which arrive as text. An absent field is not the same as an empty one. */
+export class Form {
+  constructor(private readonly fields: Map<string, string>) {}
+
+  has(name: string): boolean {
+    return this.fields.has(name)
+  }
+
+  text(name: string, absent = ''): string {
+    return this.fields.get(name) ?? absent
+  }
+
+  /** A whole or decimal number; text that is none counts as absent. */
+  number(name: string, absent = 0): number {
+    const text = this.fields.get(name)?.trim()
+    const value = text ? Number(text) : Number.NaN
+    return Number.isFinite(value) ? value : absent
+  }
+
+  flag(name: string, absent = false): boolean {
+    const text = this.fields.get(name)
+    return text === undefined || text === '' ? absent : text === 'true' || text === '1'
+  }
+
+  /** A record or list that travels as JSON text; refuses what isn't JSON. */
+  json(name: string): unknown {
+    if (!this.text(name)) return undefined
+    try {
+      return JSON.parse(this.text(name))
+    } catch {
+      throw new Refusal(400, `参数格式不正确：${name}`)
+    }
+  }
+}
+
+export interface User {
+  id: number
+  isAdmin: boolean
+}
+
+export interface Call {
+  db: Db
+  /** First path segment: a tenant's name or merchant number; "" for paths without one. */
+  tenant: string
+  form: Form
+  /** Whose token came with the call. */
+  user: User | null
+  /** The user, or the refusal 2000 when nobody is logged in. */
+  needUser(): User
+  /** True when the request came from this machine. */
+  isLocal: boolean
+}
+
+/** Path without its tenant segment, to what answers it; GET and POST are answered alike. */
+export type Operations = Record<string, (call: Call) => Answer | Promise<Answer>>
