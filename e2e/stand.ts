@@ -1,0 +1,135 @@
+import { spawn } from 'node:child_process'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { chromium, type Browser, type BrowserContext } from 'playwright-core'
+
+export const demoPassword = 'walk-through-1'
+/** Seeded people: a person with points and money, a second person, an administrator. */
+export const people = { first: '13800138001', second: '13800138002', admin: '13800138000' }
+
+const root = resolve(import.meta.dirname, '..')
+
+function freePort(): Promise<number> {
+  return new Promise((done) => {
+    const probe = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = probe.address() as { port: number }
+      probe.close(() => done(port))
+    })
+  })
+}
+
+export interface Stand {
+  url: string
+  dataDir: string
+  /** Ends the server as a power cut would; `start` brings it back on the same data. */
+  kill(): Promise<void>
+  start(): Promise<void>
+  stop(): Promise<void>
+}
+
+/** A server of its own on fresh data, as a newcomer would start it. */
+export async function openStand(env: Record<string, string> = {}): Promise<Stand> {
+  const port = await freePort()
+  const dataDir = mkdtempSync(join(tmpdir(), 'moravel-'))
+  let child: ReturnType<typeof spawn> | undefined
+
+  const start = () =>
+    new Promise<void>((done, fail) => {
+      child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+        cwd: root,
+        env: {
+          ...process.env,
+          PORT: String(port),
+          DATA_DIR: dataDir,
+          DEMO_PASSWORD: demoPassword,
+          ...env,
+        },
+      })
+      let output = ''
+      const read = (text: Buffer) => {
+        output += text
+        if (output.includes(`http://localhost:${port}`)) done()
+      }
+      child.stdout!.on('data', read)
+      child.stderr!.on('data', read)
+      child.on('exit', () => fail(new Error(`The server did not start:\n${output}`)))
+    })
+  const kill = () =>
+    new Promise<void>((done) => {
+      if (!child || child.exitCode !== null) return done()
+      child.once('exit', () => done())
+      child.kill('SIGKILL')
+    })
+
+  await start()
+  return {
+    url: `http://localhost:${port}`,
+    dataDir,
+    start,
+    kill,
+    async stop() {
+      await kill()
+      rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+}
+
+export function openBrowser(): Promise<Browser> {
+  const executablePath = [
+    process.env.BROWSER_PATH,
+    '/usr/bin/chromium',
+    '/usr/bin/chromium-browser',
+    '/usr/bin/google-chrome',
+  ].find((path) => path && existsSync(path))
+  return chromium.launch({ executablePath, args: ['--disable-background-networking'] })
+}
+
+/** One operation of the back end, called as the app would. */
+export async function callServer<T = unknown>(
+  url: string,
+  path: string,
+  fields: Record<string, string | number>,
+): Promise<{ code: number; msg: string; data: T }> {
+  const body = new URLSearchParams(Object.entries(fields).map(([k, v]) => [k, String(v)]))
+  const answer = await fetch(url + path, { method: 'POST', body })
+  return (await answer.json()) as { code: number; msg: string; data: T }
+}
+
+/** A phone held upright with an empty store; with a mobile number, that person is signed in. */
+export async function openPhone(
+  browser: Browser,
+  url: string,
+  mobile?: string,
+): Promise<BrowserContext> {
+  const context = await browser.newContext({
+    baseURL: url,
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
+  if (mobile) {
+    const answer = await callServer<{ token: string; uid: number }>(url, '/kestweb/user/m/login', {
+      mobile,
+      pwd: demoPassword,
+      deviceId: 'walk',
+      deviceName: 'walk',
+      expireSeconds: 86400,
+    })
+    if (answer.code !== 0) throw new Error(`${mobile} can't sign in: ${answer.msg}`)
+    // Written once, so that signing out inside the walk lasts.
+    await context.addInitScript(
+      ([key, value]) => {
+        if (!localStorage.getItem('walk')) localStorage.setItem(key!, value!)
+        localStorage.setItem('walk', '1')
+      },
+      ['lifeData', JSON.stringify({ token: answer.data.token, uid: String(answer.data.uid) })],
+    )
+  }
+  return context
+}

@@ -1,0 +1,55 @@
+import { expect, test as base } from 'vitest'
+import type { Browser, Page } from 'playwright-core'
+import { openBrowser, openPhone, openStand, type Stand } from './stand'
+
+interface Walk {
+  stand: Stand
+  browser: Browser
+  /** Opens a phone, signed in as the person with this mobile number, on the entry page or a path. */
+  phone(mobile?: string, path?: string): Promise<Page>
+}
+
+/**
+ * A user's story in a real browser. Each file has a server of its own; each story has fresh
+ * phones. A page that logs an error fails its story.
+ */
+export const walk = base.extend<Walk>({
+  stand: [
+    // oxlint-disable-next-line no-empty-pattern
+    async ({}, use) => {
+      const stand = await openStand()
+      await use(stand)
+      await stand.stop()
+    },
+    { scope: 'file' },
+  ],
+  browser: [
+    // oxlint-disable-next-line no-empty-pattern
+    async ({}, use) => {
+      const browser = await openBrowser()
+      await use(browser)
+      await browser.close()
+    },
+    { scope: 'file' },
+  ],
+  phone: async ({ stand, browser }, use) => {
+    const errors: string[] = []
+    const contexts: { close(): Promise<void> }[] = []
+    await use(async (mobile, path = '/') => {
+      const context = await openPhone(browser, stand.url, mobile)
+      contexts.push(context)
+      const page = await context.newPage()
+      page.setDefaultTimeout(15_000)
+      page.on('pageerror', (error) => errors.push(String(error.stack ?? error)))
+      page.on('console', (message) => {
+        // A walk that cuts the line on purpose makes the browser itself report failed requests.
+        const ownReport = message.text().startsWith('Failed to load resource')
+        if (message.type() === 'error' && !ownReport) errors.push(message.text())
+      })
+      await page.goto(path)
+      return page
+    })
+    for (const context of contexts) await context.close()
+    expect(errors).toEqual([])
+  },
+})

@@ -1,0 +1,88 @@
+// What a fresh clone needs before anything can run: packages, the built app, a browser for tests.
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { delimiter, join, resolve } from 'node:path'
+
+export const root = resolve(import.meta.dirname, '..')
+
+export function run(command, args, env = {}) {
+  const { status } = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+  })
+  return status ?? 1
+}
+
+function stop(message) {
+  console.error(message)
+  process.exit(1)
+}
+
+/** Installs the packages of the lock file unless exactly these are there already. */
+export function installPackages() {
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 19)) {
+    stop(`Moravel needs Node.js 20.19 or newer; this is ${process.version}.`)
+  }
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .update(process.version)
+    .digest('hex')
+  const mark = join(root, 'node_modules', '.installed')
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  console.log('Installing packages ...')
+  if (run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) {
+    stop('Installing the packages failed; the lines above say why.')
+  }
+  writeFileSync(mark, wanted)
+}
+
+function newest(path) {
+  const stat = statSync(path)
+  if (!stat.isDirectory()) return stat.mtimeMs
+  return Math.max(stat.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))))
+}
+
+/** Builds the app when a source is newer than the last build. */
+export function buildApp() {
+  const built = join(root, 'dist', 'index.html')
+  const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', '.env']
+  const changed = sources
+    .map((name) => join(root, name))
+    .filter(existsSync)
+    .map(newest)
+  if (existsSync(built) && statSync(built).mtimeMs > Math.max(...changed)) return
+  console.log('Building the app ...')
+  if (run('npx', ['vite', 'build', '--logLevel', 'warn']) !== 0) stop('The build failed.')
+}
+
+const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+function browserOnPath() {
+  if (process.env.BROWSER_PATH) return process.env.BROWSER_PATH
+  for (const directory of (process.env.PATH ?? '').split(delimiter)) {
+    for (const name of browserNames) {
+      if (existsSync(join(directory, name))) return join(directory, name)
+    }
+  }
+}
+
+/** The Chromium to drive; installed from the system's packages where that is possible. */
+export function findBrowser() {
+  const found = browserOnPath()
+  if (found) return found
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium ...')
+    const env = { DEBIAN_FRONTEND: 'noninteractive' }
+    run('apt-get', ['update', '-qq'], env)
+    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], env)
+  }
+  return (
+    browserOnPath() ??
+    stop(
+      'The walks need Chromium: install it (Debian: apt-get install chromium) or set BROWSER_PATH.',
+    )
+  )
+}
