@@ -1,0 +1,112 @@
+import { localTime } from '../db.ts'
+import { balances, changePurse, kinds, type Kind } from '../money.ts'
+import { nothing, ok, refuse, Refusal, type Operations } from '../operation.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+
+/** What the daily check-in gives: a few answers of the AI. */
+const SIGN_SCORE = 5
+
+const signOfToday = () => `sign:${localTime().slice(0, 10)}`
+
+interface LogRow {
+  kind: Kind
+  remark: string
+  cents: number
+  score: number
+  scoreLeft: number
+  dateAdd: string
+}
+
+/** Points and the account balance. */
+export const pointsOperations: Operations = {
+  '/user/amount': ({ db, needUser }) => ok(balances(db, needUser().id)),
+
+  '/score/sign'({ db, needUser }) {
+    const entry = { kind: 'sign', score: SIGN_SCORE, once: signOfToday() } as const
+    if (!changePurse(db, needUser().id, entry)) return refuse(20001, '今天已经签到过了')
+    return ok({ score: SIGN_SCORE })
+  },
+
+  '/score/today-signed'({ db, needUser }) {
+    const done = db
+      .prepare('SELECT 1 FROM purseLog WHERE uid = ? AND once = ?')
+      .get(needUser().id, signOfToday())
+    return done ? ok() : nothing('今天还没有签到')
+  },
+
+  '/score/exchange'({ db, form, needUser }) {
+    const uid = needUser().id
+    return db.transaction(() => {
+      const number = form.text('number').trim()
+      const voucher = db
+        .prepare<[string], { score: number; usedBy: number | null }>(
+          'SELECT score, usedBy FROM voucher WHERE number = ?',
+        )
+        .get(number)
+      if (!voucher) throw new Refusal(20002, '积分券券号不正确')
+      if (voucher.usedBy !== null) throw new Refusal(20003, '积分券已被使用')
+      db.prepare('UPDATE voucher SET usedBy = ? WHERE number = ?').run(uid, number)
+      changePurse(db, uid, { kind: 'voucher', score: voucher.score, remark: number })
+      return ok({ score: voucher.score })
+    })()
+  },
+
+  '/score/logs'({ db, form, needUser }) {
+    const uid = needUser().id
+    const { limit, offset } = pageOf(form)
+    const rows = db
+      .prepare<unknown[], LogRow>(
+        'SELECT * FROM purseLog WHERE uid = ? AND score <> 0 ORDER BY id DESC LIMIT ? OFFSET ?',
+      )
+      .all(uid, limit, offset)
+    const total = db
+      .prepare<[number], number>('SELECT count(*) FROM purseLog WHERE uid = ? AND score <> 0')
+      .pluck()
+      .get(uid)
+    const entries = rows.map(({ kind, remark, score, scoreLeft, dateAdd }) => ({
+      typeStr: kinds[kind].text,
+      behavior: score < 0 ? 1 : 0,
+      behaviorStr: score < 0 ? '支出' : '收入',
+      remark,
+      score,
+      scoreLeft,
+      dateAdd,
+    }))
+    return listAnswer(entries, total ?? 0, limit)
+  },
+
+  '/user/cashLog/v2'({ db, form, needUser }) {
+    const uid = needUser().id
+    const { limit, offset } = pageOf(form)
+    const types = form.text('types').split(',').filter(Boolean).map(Number)
+    const wanted = (Object.keys(kinds) as Kind[]).filter(
+      (kind) => !types.length || types.includes(kinds[kind].type),
+    )
+    const side = form.has('behavior') ? (form.number('behavior') ? 'cents < 0' : 'cents > 0') : ''
+    const where = `uid = ? AND ${side || 'cents <> 0'} AND kind IN (SELECT value FROM json_each(?))`
+    const filter = [uid, JSON.stringify(wanted)]
+    const rows = db
+      .prepare<unknown[], LogRow>(
+        `SELECT * FROM purseLog WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`,
+      )
+      .all(...filter, limit, offset)
+    const total = db
+      .prepare<unknown[], number>(`SELECT count(*) FROM purseLog WHERE ${where}`)
+      .pluck()
+      .get(...filter)
+    const entries = rows.map(({ kind, remark, cents, dateAdd }) => ({
+      typeStr: kinds[kind].text,
+      behavior: cents < 0 ? 1 : 0,
+      amount: Math.abs(cents) / 100,
+      remark,
+      dateAdd,
+    }))
+    return listAnswer(entries, total ?? 0, limit)
+  },
+
+  /** Money leaves only through the website in WeChat, which this back end doesn't have. */
+  '/user/withDraw/list'({ needUser }) {
+    needUser()
+    return nothing('暂无提现记录')
+  },
+}
