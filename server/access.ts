@@ -1,17 +1,117 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
 import { localTime, type Db } from './db.ts'
-import type { User } from './operation.ts'
+import { Refusal, type Call, type User } from './operation.ts'
 
 /** Tokens are stored as their hash, so a copy of the database signs nobody in. */
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('hex')
 
-export function userOfToken(db: Db, token: string): User | null {
+/** What a token opens: the app's operations, the administration, or the second back end. */
+export type TokenKind = 'login' | 'admin' | 'second'
+
+export function userOfToken(db: Db, token: string, kind: TokenKind = 'login'): User | null {
   if (!token) return null
   const row = db
-    .prepare<[string, string], { id: number; isAdmin: number }>(
+    .prepare<[string, string, string], { id: number; isAdmin: number }>(
       `SELECT user.id, user.isAdmin FROM token JOIN user ON user.id = token.uid
-       WHERE token.hash = ? AND token.expires > ?`,
+       WHERE token.hash = ? AND token.kind = ? AND token.expires > ?`,
     )
-    .get(hashToken(token), localTime())
+    .get(hashToken(token), kind, localTime())
   return row ? { id: row.id, isAdmin: row.isAdmin === 1 } : null
+}
+
+const DAY = 24 * 3600
+const LONGEST = 3650 * DAY
+
+/** A new token of the user; it lives for 30 days unless other seconds are asked for. */
+export function issueToken(db: Db, uid: number, seconds = 0, kind: TokenKind = 'login'): string {
+  const token = randomBytes(24).toString('hex')
+  // Ends are stored in whole seconds: one more keeps a token of one second usable.
+  const life = seconds > 0 ? Math.min(seconds + 1, LONGEST) : 30 * DAY
+  db.prepare('DELETE FROM token WHERE uid = ? AND expires <= ?').run(uid, localTime())
+  db.prepare('INSERT INTO token (hash, uid, kind, expires) VALUES (?, ?, ?, ?)').run(
+    hashToken(token),
+    uid,
+    kind,
+    localTime(new Date(Date.now() + life * 1000)),
+  )
+  return token
+}
+
+const derive = promisify<string, Buffer, number, Buffer>(scrypt)
+
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  return `${salt.toString('hex')}:${(await derive(password, salt, 32)).toString('hex')}`
+}
+
+export async function isPassword(password: string, stored: string): Promise<boolean> {
+  const [salt = '', hash = ''] = stored.split(':')
+  // Without a stored password the same work is done, so the time taken tells nothing.
+  const derived = await derive(password, Buffer.from(salt, 'hex'), 32)
+  const expected = Buffer.from(hash, 'hex')
+  return expected.length === derived.length && timingSafeEqual(expected, derived)
+}
+
+export interface UserRow {
+  id: number
+  mobile: string | null
+  email: string | null
+  password: string
+  nick: string
+  avatarUrl: string
+  province: string
+  city: string
+  grade: number
+  isSeller: number
+  isAdmin: number
+  ext: string
+  referrer: number
+  remark: string
+  dateAdd: string
+}
+
+export function readUser(db: Db, uid: number): UserRow | undefined {
+  return db.prepare<[number], UserRow>('SELECT * FROM user WHERE id = ?').get(uid)
+}
+
+/** What everybody may see of a user. */
+export function publicUser(row: UserRow) {
+  const { id, nick, avatarUrl, grade, city } = row
+  return { id, nick, avatarUrl, grade, city, isSeller: row.isSeller === 1 }
+}
+
+interface Membership {
+  isAdmin: number
+}
+
+function membership(db: Db, uid: number, organizeId: number): Membership | undefined {
+  return db
+    .prepare<[number, number], Membership>(
+      'SELECT isAdmin FROM member WHERE organizeId = ? AND uid = ?',
+    )
+    .get(organizeId, uid)
+}
+
+export function isMember(db: Db, uid: number, organizeId: number): boolean {
+  return membership(db, uid, organizeId) !== undefined
+}
+
+/** Refuses (50000) who doesn't belong to the organisation. */
+export function needMember(db: Db, uid: number, organizeId: number): void {
+  if (!isMember(db, uid, organizeId)) throw new Refusal(50000, '您不是该组织的成员')
+}
+
+/** Refuses who doesn't administer the organisation; for the whole site see `needSiteAdmin`. */
+export function needAdmin(db: Db, uid: number, organizeId: number): void {
+  needMember(db, uid, organizeId)
+  if (!membership(db, uid, organizeId)?.isAdmin) throw new Refusal(10000, '需要管理员权限')
+}
+
+/** The administrator behind the "X-Token" of an administration call; the role is read each time. */
+export function needSiteAdmin({ db, adminToken }: Call): User {
+  const user = userOfToken(db, adminToken, 'admin')
+  if (!user) throw new Refusal(2000, '请先登录管理后台')
+  if (!user.isAdmin) throw new Refusal(10000, '没有管理权限')
+  return user
 }

@@ -22,6 +22,10 @@ async function fieldsOf(c: Context): Promise<Map<string, string>> {
 }
 
 export function isLocalRequest(c: Context): boolean {
+  // What a proxy on this machine hands on comes from elsewhere.
+  if (c.req.header('x-forwarded-for') ?? c.req.header('forwarded')) return false
+  // Without a socket the call comes from this very process.
+  if (!(c.env as { incoming?: unknown } | undefined)?.incoming) return true
   const address = getConnInfo(c).remote.address ?? ''
   return address === '::1' || address.replace('::ffff:', '').startsWith('127.')
 }
@@ -60,6 +64,7 @@ export function createApp(server: Server): Hono {
       form,
       user,
       isLocal: isLocalRequest(c),
+      adminToken: c.req.header('X-Token') ?? '',
       needUser() {
         if (!user) throw new Refusal(2000, '请先登录')
         return user

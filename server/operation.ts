@@ -75,6 +75,8 @@ export interface Call {
   user: User | null
   /** The user, or the refusal 2000 when nobody is logged in. */
   needUser(): User
+  /** The header "X-Token" of administration calls; see `needSiteAdmin`. */
+  adminToken: string
   /** True when the request came from this machine. */
   isLocal: boolean
 }

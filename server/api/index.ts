@@ -1,8 +1,22 @@
 import type { Operations } from '../operation.ts'
+import { accountOperations } from './accounts.ts'
+import { adminOperations } from './admin.ts'
+import { configOperations } from './config.ts'
+import { friendOperations } from './friends.ts'
+import { organisationOperations } from './organisations.ts'
 import { pointsOperations } from './points.ts'
+import { userOperations } from './users.ts'
+import { wechatOperations } from './wechat.ts'
 
 /** Every operation of the back end; each family has a file of its own beside this one. */
 export const operations: Operations = Object.assign(
   Object.create(null) as Operations,
+  accountOperations,
+  adminOperations,
+  configOperations,
+  friendOperations,
+  organisationOperations,
   pointsOperations,
+  userOperations,
+  wechatOperations,
 )

@@ -1,5 +1,12 @@
 import type { Hono } from 'hono'
 import type { Server } from '../app.ts'
+import { mountOutbox } from './outbox.ts'
+import { mountPictureCode } from './pictureCode.ts'
+import { mountWechat } from './wechat.ts'
 
 /** The services beside the operation table; each has a file of its own. */
-export function mountServices(_app: Hono, _server: Server): void {}
+export function mountServices(app: Hono, server: Server): void {
+  mountOutbox(app, server)
+  mountPictureCode(app, server)
+  mountWechat(app, server)
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { hashPassword, isMember, isPassword, needAdmin, needMember, userOfToken } from './access.ts'
+import { testServer } from './testing.ts'
+
+test('a token names its user until it ends', () => {
+  const { db, person } = testServer()
+  const { uid, token } = person()
+  expect(userOfToken(db, token)).toEqual({ id: uid, isAdmin: false })
+  expect(userOfToken(db, `${token}0`)).toBeNull()
+  db.prepare("UPDATE token SET expires = '2020-01-01 00:00:00'").run()
+  expect(userOfToken(db, token)).toBeNull()
+})
+
+test('passwords are stored as salted hashes', async () => {
+  const stored = await hashPassword('秘密 1')
+  expect(stored).not.toContain('秘密')
+  expect(await hashPassword('秘密 1')).not.toBe(stored)
+  expect(await isPassword('秘密 1', stored)).toBe(true)
+  expect(await isPassword('秘密 2', stored)).toBe(false)
+  expect(await isPassword('', '')).toBe(false)
+})
+
+test('members and administrators of an organisation', () => {
+  const { db, person, organisation } = testServer()
+  const [admin, member, stranger] = [person().uid, person().uid, person().uid]
+  const id = organisation(admin, member)
+  expect([admin, member, stranger].map((uid) => isMember(db, uid, id))).toEqual([true, true, false])
+  expect(() => needMember(db, stranger, id)).toThrow('您不是该组织的成员')
+  expect(() => needAdmin(db, member, id)).toThrow('需要管理员权限')
+  needAdmin(db, admin, id)
+})

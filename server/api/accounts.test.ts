@@ -1,0 +1,129 @@
+import { expect, test, vi } from 'vitest'
+import { needAdmin } from '../access.ts'
+import { testServer } from '../testing.ts'
+
+const mobile = '13912345678'
+
+function setUp() {
+  const server = testServer()
+  const { db, app, call } = server
+  const read = (sql: string) => db.prepare(sql).pluck().get() as string
+
+  async function smsCode(to = mobile) {
+    await app.request('/kestweb/verification/pic/get?key=7')
+    const picCode = read('SELECT text FROM pictureCode')
+    const sent = await call('/kestweb/verification/sms/get', { mobile: to, key: 7, picCode })
+    expect(sent.msg).toBe('success')
+    return /\d{4}/.exec(read('SELECT text FROM outbox ORDER BY id DESC LIMIT 1'))![0]
+  }
+  const register = (fields: Record<string, string>) =>
+    call('/kestweb/user/m/register', { mobile, nick: '小明', pwd: 'secret', ...fields })
+  const login = (pwd: string, more = {}) =>
+    call<{ token: string; uid: number }>('/kestweb/user/m/login', { mobile, pwd, ...more })
+  return { ...server, smsCode, register, login }
+}
+
+const wrong = (code: string) => (code === '0000' ? '1111' : '0000')
+
+test('a newcomer registers with a code, signs in and out', async () => {
+  const { call, smsCode, register, login } = setUp()
+  const code = await smsCode()
+  const postJsonString = '{"myzanstr":",,","myzannum":0}'
+  expect((await register({ code, postJsonString })).code).toBe(0)
+  const { token, uid } = (await login('secret')).data
+  expect(String(uid)).toHaveLength(7)
+  const detail = await call('/kestweb/user/detail', { token })
+  expect(detail.data).toMatchObject({ base: { id: uid, nick: '小明', mobile } })
+  expect(JSON.stringify(detail.data)).toContain(postJsonString)
+  expect((await call('/kestweb/user/amount', { token })).data).toMatchObject({ score: 50 })
+
+  await call('/kestweb/user/loginout', { token })
+  expect((await call('/kestweb/user/check-token', { token })).code).toBe(2000)
+})
+
+test('a code is good once and ends after five wrong tries', async () => {
+  const { smsCode, register } = setUp()
+  let code = await smsCode()
+  for (let tries = 0; tries < 5; tries++) {
+    expect((await register({ code: wrong(code) })).msg).toBe('验证码错误')
+  }
+  expect((await register({ code })).msg).toBe('验证码已失效，请重新获取')
+  code = await smsCode()
+  expect((await register({ code, postJsonString: '[1' })).code).toBe(400)
+  expect((await register({ code })).code).toBe(0)
+  expect((await register({ code })).msg).toBe('验证码已失效，请重新获取')
+  expect((await register({ code: await smsCode() })).code).toBe(10000)
+})
+
+test('wrong passwords make the next try wait', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { smsCode, register, login } = setUp()
+  await register({ code: await smsCode() })
+  const tries = await Promise.all(['1', '2', '3', '4', '5', '6'].map((pwd) => login(pwd)))
+  expect(tries.map(({ code }) => code)).toEqual([10000, 10000, 10000, 10000, 10000, 429])
+  expect((await login('secret')).code).toBe(429)
+  vi.setSystemTime(Date.now() + 6000)
+  expect((await login('secret')).code).toBe(0)
+  vi.useRealTimers()
+})
+
+test('a new password ends all tokens; unknown numbers are told so', async () => {
+  const { call, smsCode, register, login } = setUp()
+  const reset = async (to: string) =>
+    call('/kestweb/user/m/reset-pwd', { mobile: to, pwd: 'new', code: await smsCode(to) })
+  await register({ code: await smsCode() })
+  const { token } = (await login('secret')).data
+  expect((await reset('13911111111')).code).toBe(10000)
+  expect((await reset(mobile)).code).toBe(0)
+  expect((await call('/kestweb/user/check-token', { token })).code).toBe(2000)
+  expect((await login('secret')).code).toBe(10000)
+  expect((await login('new')).code).toBe(0)
+})
+
+test('a number is bound to one account; its own may be bound again', async () => {
+  const { call, person, smsCode } = setUp()
+  const [one, other] = [person(), person()]
+  const bind = async (token: string) =>
+    call('/kestweb/user/m/bind-mobile', { token, mobile, code: await smsCode() })
+  expect((await bind(one.token)).code).toBe(0)
+  expect((await bind(one.token)).code).toBe(0)
+  expect((await bind(other.token)).msg).toBe('该手机号已绑定其他帐号')
+})
+
+test('a deleted account is gone; its company passes to another member', async () => {
+  const { db, call, person, organisation } = setUp()
+  const [one, other] = [person(), person()]
+  const shared = organisation(one.uid, other.uid)
+  const own = organisation(one.uid)
+  await call('/kestweb/userIm/sendmessage', { token: one.token, uid: other.uid, content: '你好' })
+  expect((await call('/kestweb/user/delete', { token: one.token })).code).toBe(0)
+  expect((await call('/kestweb/user/check-token', { token: one.token })).code).toBe(2000)
+  expect((await call('/kestweb/user/anonymous/info', { id: one.uid })).code).toBe(700)
+  const owners = db.prepare('SELECT id, adminUid FROM organisation').all()
+  expect(owners).toEqual([{ id: shared, adminUid: other.uid }])
+  expect(own).not.toBe(shared)
+  expect(() => needAdmin(db, other.uid, shared)).not.toThrow()
+})
+
+test('nonsense is answered with a code and a message', async () => {
+  const { app, call } = setUp()
+  const calls: [string, Record<string, string>][] = [
+    ['/kestweb/user/m/login', {}],
+    ['/kestweb/user/m/login', { mobile: '1 OR 1=1', pwd: "'" }],
+    ['/kestweb/user/detail', { token: '\u0000\uFFFF' }],
+    ['/kestweb/user/m/register', { mobile, pwd: '1', postJsonString: '"text"' }],
+    ['/kestweb/user/anonymous/info', { id: '9e99' }],
+    ['/kestweb/verification/mail/get', { mail: 'a@b' }],
+  ]
+  for (const [path, fields] of calls) {
+    const answer = await call(path, fields)
+    expect([path, answer.code]).not.toEqual([path, 0])
+    expect([path, answer.code]).not.toEqual([path, 500])
+    expect(answer.msg).toMatch(/[\u4e00-\u9fff]/)
+  }
+  const odd = await app.request('/kestweb/user/m/login?mobile=%ff%', {
+    method: 'POST',
+    body: '%%%',
+  })
+  expect(odd.status).toBe(200)
+})

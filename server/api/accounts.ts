@@ -1,0 +1,151 @@
+import { hashPassword, hashToken, isPassword, issueToken, type UserRow } from '../access.ts'
+import { countAttempt, forgetAttempts } from '../attempts.ts'
+import { checkCode, checkPictureCode, endCode, sendCode } from '../codes.ts'
+import { createUser } from '../createUser.ts'
+import type { Db } from '../db.ts'
+import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
+import { leaveAllOrganisations } from './organisations.ts'
+import { extensionText } from './users.ts'
+
+/** The two names under which an account signs in. */
+const accountNames = {
+  mobile: { pattern: /^1\d{10}$/, wrong: '手机号码格式不正确', taken: '该手机号已注册' },
+  email: { pattern: /^[^\s@]+@[^\s@]+\.[^\s@]+$/, wrong: '邮箱格式不正确', taken: '该邮箱已注册' },
+}
+type AccountName = keyof typeof accountNames
+
+function readName(form: Form, kind: AccountName, field: string = kind): string {
+  const name = form.text(field).trim().toLowerCase()
+  if (name.length > 111 || !accountNames[kind].pattern.test(name)) {
+    throw new Refusal(400, accountNames[kind].wrong)
+  }
+  return name
+}
+
+export const isMobile = (text: string) => accountNames.mobile.pattern.test(text)
+
+function findUser(db: Db, kind: AccountName, name: string): UserRow | undefined {
+  return db.prepare<[string], UserRow>(`SELECT * FROM user WHERE ${kind} = ?`).get(name)
+}
+
+function needPassword(form: Form): string {
+  if (!form.text('pwd')) throw new Refusal(400, '请输入密码')
+  return form.text('pwd')
+}
+
+/** The answer of every login: a token of its own for this device. */
+export const signedIn = ({ db, form }: Call, uid: number) =>
+  ok({ token: issueToken(db, uid, form.number('expireSeconds')), uid })
+
+const login = (kind: AccountName) => async (call: Call) => {
+  const { db, form } = call
+  const name = readName(form, kind)
+  countAttempt(db, `login:${name}`)
+  const user = findUser(db, kind, name)
+  // Also without such a user: the answer takes the same time and says the same.
+  if (!(await isPassword(form.text('pwd'), user?.password ?? '')) || !user) {
+    throw new Refusal(10000, '帐号或密码不正确')
+  }
+  forgetAttempts(db, `login:${name}`)
+  return signedIn(call, user.id)
+}
+
+const register = (kind: AccountName) => async (call: Call) => {
+  const { db, form } = call
+  const name = readName(form, kind)
+  const typed = needPassword(form)
+  const ext = extensionText(form, 'postJsonString') ?? '{}'
+  checkCode(db, name, form.text('code'))
+  const password = await hashPassword(typed)
+  const uid = db.transaction(() => {
+    if (findUser(db, kind, name)) throw new Refusal(10000, accountNames[kind].taken)
+    endCode(db, name)
+    const nick = form.text('nick')
+    return createUser(db, { [kind]: name, password, nick, ext, referrer: form.number('referrer') })
+  })()
+  return form.flag('autoLogin') ? signedIn(call, uid) : ok({ uid })
+}
+
+const resetPassword =
+  (kind: AccountName) =>
+  async ({ db, form }: Call) => {
+    const name = readName(form, kind)
+    const typed = needPassword(form)
+    checkCode(db, name, form.text('code'))
+    const password = await hashPassword(typed)
+    db.transaction(() => {
+      const user = findUser(db, kind, name)
+      if (!user) throw new Refusal(10000, '当前用户不存在，请先注册')
+      endCode(db, name)
+      db.prepare('UPDATE user SET password = ? WHERE id = ?').run(password, user.id)
+      // Whoever knew the old password is signed out everywhere.
+      db.prepare('DELETE FROM token WHERE uid = ?').run(user.id)
+    })()
+    forgetAttempts(db, `login:${name}`)
+    return ok()
+  }
+
+export const accountOperations: Operations = {
+  '/user/check-token'(call) {
+    call.needUser()
+    return ok()
+  },
+  '/user/loginout'({ db, form }) {
+    db.prepare('DELETE FROM token WHERE hash = ?').run(hashToken(form.text('token')))
+    return ok()
+  },
+  '/user/delete'(call) {
+    const { id } = call.needUser()
+    call.db.transaction(() => {
+      leaveAllOrganisations(call.db, id)
+      call.db.prepare('DELETE FROM user WHERE id = ?').run(id)
+    })()
+    return ok()
+  },
+
+  '/user/m/login': login('mobile'),
+  '/user/email/login': login('email'),
+  '/user/m/register': register('mobile'),
+  '/user/email/register': register('email'),
+  '/user/m/reset-pwd': resetPassword('mobile'),
+  '/user/email/reset-pwd': resetPassword('email'),
+
+  '/user/m/loginMobile'(call) {
+    const { db, form } = call
+    const mobile = readName(form, 'mobile')
+    const ext = extensionText(form, 'postJsonString') ?? '{}'
+    checkCode(db, mobile, form.text('code'))
+    const uid = db.transaction(() => {
+      const user = findUser(db, 'mobile', mobile)
+      if (!user && !form.flag('autoReg')) throw new Refusal(10000, '当前用户不存在，请先注册')
+      endCode(db, mobile)
+      return user?.id ?? createUser(db, { mobile, ext })
+    })()
+    return signedIn(call, uid)
+  },
+  '/user/m/bind-mobile'(call) {
+    const { db, form } = call
+    const { id } = call.needUser()
+    const mobile = readName(form, 'mobile')
+    checkCode(db, mobile, form.text('code'))
+    db.transaction(() => {
+      // One's own number again is fine: it proves that the number is still in hand.
+      const other = findUser(db, 'mobile', mobile)
+      if (other && other.id !== id) throw new Refusal(10000, '该手机号已绑定其他帐号')
+      endCode(db, mobile)
+      db.prepare('UPDATE user SET mobile = ? WHERE id = ?').run(mobile, id)
+    })()
+    return ok()
+  },
+
+  '/verification/sms/get'({ db, form }) {
+    const mobile = readName(form, 'mobile')
+    checkPictureCode(db, form.text('key'), form.text('picCode'))
+    sendCode(db, mobile)
+    return ok()
+  },
+  '/verification/mail/get'({ db, form }) {
+    sendCode(db, readName(form, 'email', 'mail'))
+    return ok()
+  },
+}

@@ -1,0 +1,122 @@
+import { publicUser, readUser, type UserRow } from '../access.ts'
+import { localTime, type Db } from '../db.ts'
+import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+
+function needOther(call: Call): number {
+  const uid = call.form.number('uid')
+  if (!readUser(call.db, uid)) throw new Refusal(700, '用户不存在')
+  return uid
+}
+
+/** Each appears in the other's list, which is how a notice finds its reader. */
+function befriend(db: Db, one: number, other: number): void {
+  const add = db.prepare('INSERT OR IGNORE INTO friend (uid, friendUid, dateAdd) VALUES (?, ?, ?)')
+  add.run(one, other, localTime())
+  add.run(other, one, localTime())
+}
+
+export function sendMessage(db: Db, from: number, to: number, txt: string): void {
+  db.transaction(() => {
+    befriend(db, from, to)
+    const add = db.prepare(
+      'INSERT INTO message (owner, other, uidReceive, txt, dateAdd) VALUES (?, ?, ?, ?, ?)',
+    )
+    add.run(from, to, to, txt, localTime())
+    if (from !== to) add.run(to, from, to, txt, localTime())
+  })()
+}
+
+/** The people at the other end of a list of pairs, newest first. */
+function peopleList(call: Call, table: 'friend' | 'follow', me: string, them: string) {
+  const { id } = call.needUser()
+  const { limit, offset } = pageOf(call.form)
+  const rows = call.db
+    .prepare<[number, number, number], UserRow & { since: string }>(
+      `SELECT user.*, ${table}.dateAdd AS since FROM ${table} JOIN user ON user.id = ${them}
+       WHERE ${me} = ? ORDER BY since DESC, user.id DESC LIMIT ? OFFSET ?`,
+    )
+    .all(id, limit, offset)
+  const total = call.db
+    .prepare(`SELECT COUNT(*) FROM ${table} WHERE ${me} = ?`)
+    .pluck()
+    .get(id) as number
+  const result = rows.map((row) => ({
+    ...publicUser(row),
+    uid: row.id,
+    uids: row.id,
+    dateAdd: row.since,
+  }))
+  return listAnswer(result, total, limit)
+}
+
+export const friendOperations: Operations = {
+  '/user/friend/list': (call) => peopleList(call, 'friend', 'uid', 'friendUid'),
+  '/user/friend/add'(call) {
+    const { id } = call.needUser()
+    const other = needOther(call)
+    call.db.transaction(() => befriend(call.db, id, other))()
+    return ok()
+  },
+  '/user/friend/delete'(call) {
+    const { id } = call.needUser()
+    // Only one's own list: the other may still have messages to read.
+    call.db
+      .prepare('DELETE FROM friend WHERE uid = ? AND friendUid = ?')
+      .run(id, call.form.number('uid'))
+    return ok()
+  },
+
+  '/userIm/list'(call) {
+    const { id } = call.needUser()
+    const { limit, offset } = pageOf(call.form, 10000)
+    const result = call.db
+      .prepare(
+        `SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
+         txt, dateAdd FROM message WHERE owner = ? AND other = ? ORDER BY id LIMIT ? OFFSET ?`,
+      )
+      .all(id, call.form.number('uid'), limit, offset)
+    // An empty conversation is no refusal: the messages page tells the two apart.
+    return ok({ result })
+  },
+  '/userIm/sendmessage'(call) {
+    const { id } = call.needUser()
+    const other = needOther(call)
+    if (!call.form.text('content')) throw new Refusal(400, '消息内容为空')
+    sendMessage(call.db, id, other, call.form.text('content'))
+    return ok()
+  },
+  '/userIm/empty'(call) {
+    const { id } = call.needUser()
+    call.db
+      .prepare('DELETE FROM message WHERE owner = ? AND other = ?')
+      .run(id, call.form.number('uid'))
+    return ok()
+  },
+
+  '/user/attention/check'(call) {
+    const { id } = call.needUser()
+    const follows = call.db
+      .prepare('SELECT 1 FROM follow WHERE uid = ? AND followed = ?')
+      .get(id, call.form.number('uid'))
+    return follows ? ok() : nothing('未关注')
+  },
+  '/user/attention/add'(call) {
+    const { id } = call.needUser()
+    const other = needOther(call)
+    if (other === id) throw new Refusal(400, '不能关注自己')
+    call.db
+      .prepare('INSERT OR IGNORE INTO follow (uid, followed, dateAdd) VALUES (?, ?, ?)')
+      .run(id, other, localTime())
+    return ok()
+  },
+  '/user/attention/remove'(call) {
+    const { id } = call.needUser()
+    call.db
+      .prepare('DELETE FROM follow WHERE uid = ? AND followed = ?')
+      .run(id, call.form.number('uid'))
+    return ok()
+  },
+  '/user/attention/attention-me': (call) => peopleList(call, 'follow', 'followed', 'uid'),
+  '/user/attention/my-attention': (call) => peopleList(call, 'follow', 'uid', 'followed'),
+}

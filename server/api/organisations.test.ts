@@ -1,0 +1,103 @@
+import { expect, test, vi } from 'vitest'
+import { testServer } from '../testing.ts'
+
+interface List {
+  result: { id: number; uid: number; isAdmin: boolean; userInfo: { mobile: string } }[]
+}
+
+function setUp() {
+  const server = testServer()
+  const run = <Data>(name: string, fields: Record<string, string | number | boolean>) =>
+    server.call<Data>(`/kestweb/organizeInfo/${name}`, fields)
+  return { ...server, run }
+}
+
+test('two devices that start at once share one personal organisation', async () => {
+  const { person, run } = setUp()
+  const { uid, token } = person()
+  expect((await run('myOrganizeInfo', { token, type: 0 })).code).toBe(700)
+  const make = () => run<{ id: number }>('create', { token, name: uid, priceId: 361 })
+  const [one, two] = await Promise.all([make(), make()])
+  expect(one.data.id).toBe(two.data.id)
+  expect((await run<List>('myOrganizeInfo', { token, type: 0 })).data.result).toHaveLength(1)
+  expect((await run('myOrganizeInfo', { token, type: 1 })).code).toBe(700)
+})
+
+test('an invitation joins once, ends in time and comes from administrators only', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { person, run } = setUp()
+  const [boss, guest, late] = [person(), person(), person()]
+  const company = { token: boss.token, name: '山水公司', remark: 'organize' }
+  const founded = await run<{ id: number }>('createV2', company)
+  expect((await run('createV2', { token: guest.token, name: '山水公司' })).code).toBe(41000)
+  const organizeId = founded.data.id
+  const key = (token: string, minutes: number, renew: boolean) =>
+    run<string>('joinKey', { token, organizeId, minutes, renew })
+
+  expect((await key(guest.token, 480, false)).code).toBe(50000)
+  const lasting = (await key(boss.token, 52_560_000, true)).data
+  const short = (await key(boss.token, 10, false)).data
+  expect(short).not.toBe(lasting)
+  expect(short).toMatch(/^[a-z0-9]+$/)
+  expect((await run('join', { token: guest.token, joinKey: short })).code).toBe(0)
+  expect((await run('join', { token: guest.token, joinKey: short })).code).toBe(0)
+
+  expect((await key(guest.token, 52_560_000, false)).data).toBe(lasting)
+  expect((await key(guest.token, 52_560_000, true)).code).toBe(10000)
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  expect((await run('join', { token: late.token, joinKey: short })).code).toBe(30000)
+  expect((await run('join', { token: late.token, joinKey: 'no such key' })).code).toBe(700)
+  vi.useRealTimers()
+})
+
+test('who may do what in an organisation', async () => {
+  const { db, person, organisation, run } = setUp()
+  const [boss, helper, member, stranger] = [person(), person(), person(), person()]
+  const organizeId = organisation(boss.uid, helper.uid, member.uid)
+  const as = async (who: { token: string }, name: string, fields = {}) =>
+    (await run(name, { token: who.token, organizeId, ...fields })).code
+
+  expect(await as(stranger, 'members')).toBe(50000)
+  expect(await as(helper, 'grantAdmin', { uid: helper.uid, isAdmin: true })).toBe(10000)
+  expect(await as(boss, 'grantAdmin', { uid: helper.uid, isAdmin: true })).toBe(0)
+  expect(await as(helper, 'kick', { uid: boss.uid })).toBe(10000)
+  expect(await as(member, 'kick', { uid: helper.uid })).toBe(10000)
+  expect(await as(helper, 'kick', { uid: member.uid })).toBe(0)
+  expect(await as(member, 'members')).toBe(50000)
+  expect(await as(boss, 'kickSelf')).toBe(10000)
+  expect(await as(helper, 'deleteOrganize')).toBe(10000)
+
+  db.prepare('UPDATE user SET mobile = id').run()
+  const mobiles = async () => {
+    const { data } = await run<List>('members', { token: helper.token, organizeId })
+    return data.result.map(({ isAdmin, userInfo }) => [isAdmin, userInfo.mobile !== ''])
+  }
+  const shown = [true, false]
+  expect(await mobiles()).toEqual([shown, shown])
+  expect(await as(boss, 'modify', { remark: 'organize' })).toBe(0)
+  expect(await mobiles()).toEqual([
+    [true, true],
+    [true, true],
+  ])
+  expect(await as(boss, 'deleteOrganize')).toBe(0)
+  expect(await as(boss, 'members')).toBe(700)
+})
+
+test('notices are written by administrators and read by members', async () => {
+  const { person, organisation, call } = setUp()
+  const [boss, member, stranger] = [person(), person(), person()]
+  const organizeId = organisation(boss.uid, member.uid)
+  const run = (name: string, who: { token: string }, fields: Record<string, string | number>) =>
+    call<{ id: number }>(`/kestweb/organizeNotice/${name}`, { token: who.token, ...fields })
+  const notice = { organizeId, title: '1', content: '{"a":1}' }
+  expect((await run('save', member, notice)).code).toBe(10000)
+  const { id } = (await run('save', boss, notice)).data
+  await run('save', boss, { id, content: '{"a":2}' })
+  expect((await run('detail', member, { id })).data).toMatchObject({
+    title: '1',
+    content: '{"a":2}',
+  })
+  expect((await run('detail', stranger, { id })).code).toBe(50000)
+  expect((await run('del', boss, { id })).code).toBe(0)
+  expect((await run('list', member, { organizeId })).code).toBe(700)
+})

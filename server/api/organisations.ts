@@ -1,0 +1,326 @@
+import { randomBytes } from 'node:crypto'
+import { isMember, needAdmin, needMember, publicUser, type UserRow } from '../access.ts'
+import { localTime, type Db } from '../db.ts'
+import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+
+interface Organisation {
+  id: number
+  name: string
+  remark: string
+  pic: string
+  adminUid: number
+  dateAdd: string
+}
+
+/** What marks an organisation as a company; personal ones and the public home have no remark. */
+export const COMPANY = 'organize'
+
+function readOrganisation(db: Db, id: number): Organisation {
+  const found = db
+    .prepare<[number], Organisation>('SELECT * FROM organisation WHERE id = ?')
+    .get(id)
+  if (!found) throw new Refusal(700, '组织不存在')
+  return found
+}
+
+function needCreator(call: Call): Organisation {
+  const { id } = call.needUser()
+  const organisation = readOrganisation(call.db, call.form.number('organizeId'))
+  if (organisation.adminUid !== id) throw new Refusal(10000, '只有创建者可以这样做')
+  return organisation
+}
+
+export function addMember(db: Db, organizeId: number, uid: number, isAdmin = false): void {
+  db.prepare(
+    'INSERT OR IGNORE INTO member (organizeId, uid, isAdmin, dateAdd) VALUES (?, ?, ?, ?)',
+  ).run(organizeId, uid, isAdmin ? 1 : 0, localTime())
+}
+
+export function createOrganisation(db: Db, uid: number, name: string, remark = ''): number {
+  return db.transaction(() => {
+    const { lastInsertRowid } = db
+      .prepare('INSERT INTO organisation (name, remark, adminUid, dateAdd) VALUES (?, ?, ?, ?)')
+      .run(name, remark, uid, localTime())
+    addMember(db, Number(lastInsertRowid), uid, true)
+    return Number(lastInsertRowid)
+  })()
+}
+
+function needName(call: Call): string {
+  const name = call.form.text('name')
+  if (!name.trim()) throw new Refusal(400, '请输入名称')
+  return name
+}
+
+/** Before an account goes: what it created passes to another member, or goes when there is none. */
+export function leaveAllOrganisations(db: Db, uid: number): void {
+  const created = db
+    .prepare<[number], { id: number }>('SELECT id FROM organisation WHERE adminUid = ?')
+    .all(uid)
+  for (const { id } of created) {
+    const heir = db
+      .prepare<[number, number], { uid: number }>(
+        `SELECT uid FROM member WHERE organizeId = ? AND uid <> ?
+         ORDER BY isAdmin DESC, dateAdd, uid LIMIT 1`,
+      )
+      .get(id, uid)
+    if (heir) {
+      db.prepare('UPDATE organisation SET adminUid = ? WHERE id = ?').run(heir.uid, id)
+      db.prepare('UPDATE member SET isAdmin = 1 WHERE organizeId = ? AND uid = ?').run(id, heir.uid)
+    } else {
+      db.prepare('DELETE FROM organisation WHERE id = ?').run(id)
+    }
+  }
+  db.prepare('DELETE FROM member WHERE uid = ?').run(uid)
+}
+
+const HUNDRED_YEARS = 52_560_000
+
+/**
+ * The key that lets others join. A key answers only for the minutes it was made for, so an
+ * invitation of ten minutes never hands out one that lasts for years.
+ */
+function joinKeyOf(call: Call): string {
+  const { id } = call.needUser()
+  const { db, form } = call
+  const organizeId = form.number('organizeId')
+  needMember(db, id, organizeId)
+  const minutes = Math.min(Math.max(Math.trunc(form.number('minutes', 480)), 1), HUNDRED_YEARS)
+  const now = Date.now()
+  if (!form.flag('renew')) {
+    // Nine tenths of the time are enough, or every start of the app would make a new key.
+    const current = db
+      .prepare<[number, number, number], { joinKey: string }>(
+        `SELECT joinKey FROM joinKey WHERE organizeId = ? AND minutes = ? AND expires >= ?
+         ORDER BY expires DESC LIMIT 1`,
+      )
+      .get(organizeId, minutes, now + minutes * 54_000)
+    if (current) return current.joinKey
+  }
+  needAdmin(db, id, organizeId)
+  const joinKey = randomBytes(12).toString('hex')
+  db.prepare('DELETE FROM joinKey WHERE organizeId = ? AND expires < ?').run(
+    organizeId,
+    now - 30 * 24 * 3_600_000,
+  )
+  const keep = db.prepare(
+    'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
+  )
+  keep.run(joinKey, organizeId, minutes, now + minutes * 60_000)
+  return joinKey
+}
+
+function join(call: Call) {
+  const { id } = call.needUser()
+  const key = call.db
+    .prepare<[string], { organizeId: number; expires: number }>(
+      'SELECT organizeId, expires FROM joinKey WHERE joinKey = ?',
+    )
+    .get(call.form.text('joinKey').trim())
+  if (!key) throw new Refusal(700, '邀请码不正确')
+  if (!isMember(call.db, id, key.organizeId)) {
+    if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
+    addMember(call.db, key.organizeId, id)
+  }
+  return ok({ organizeId: key.organizeId })
+}
+
+interface MemberRow extends UserRow {
+  isMemberAdmin: number
+  memberNick: string
+  joined: string
+}
+
+interface Notice {
+  id: number
+  organizeId: number
+  uid: number
+  title: string
+  content: string
+  dateAdd: string
+}
+
+function readNotice(call: Call, check: typeof needMember): Notice {
+  const { id } = call.needUser()
+  const notice = call.db
+    .prepare<[number], Notice>('SELECT * FROM organiseNotice WHERE id = ?')
+    .get(call.form.number('id'))
+  if (!notice) throw new Refusal(700, '公告不存在')
+  check(call.db, id, notice.organizeId)
+  return notice
+}
+
+export const organisationOperations: Operations = {
+  '/organizeInfo/myOrganizeInfo'(call) {
+    const { id } = call.needUser()
+    const { db, form } = call
+    // 0 asks for those the user created, 1 for those joined, no type for all.
+    const type = form.text('type')
+    const filter = { 0: 'AND adminUid = @id', 1: 'AND adminUid <> @id' }[type] ?? ''
+    const from = `FROM organisation JOIN member ON member.organizeId = organisation.id
+      WHERE member.uid = @id ${filter}`
+    const { limit, offset } = pageOf(form)
+    const rows = db
+      .prepare(
+        `SELECT organisation.*, member.isAdmin ${from}
+         ORDER BY organisation.id LIMIT @limit OFFSET @offset`,
+      )
+      .all({ id, limit, offset }) as (Organisation & { isAdmin: number })[]
+    const total = db.prepare(`SELECT COUNT(*) ${from}`).pluck().get({ id }) as number
+    const result = rows.map((row) => ({ ...row, isAdmin: row.isAdmin === 1 }))
+    return listAnswer(result, total, limit)
+  },
+  '/organizeInfo/create'(call) {
+    const { id } = call.needUser()
+    const name = needName(call)
+    // The personal organisation bears the user's id; two devices that start at once share one.
+    const own = call.db
+      .prepare<[number, string], { id: number }>(
+        'SELECT id FROM organisation WHERE adminUid = ? AND name = ? ORDER BY id LIMIT 1',
+      )
+      .get(id, name)
+    if (own && name === String(id)) return ok({ id: own.id })
+    return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
+  },
+  '/organizeInfo/createV2'(call) {
+    const { id } = call.needUser()
+    const name = needName(call)
+    const taken = call.db.prepare('SELECT 1 FROM organisation WHERE name = ?').get(name)
+    if (taken) throw new Refusal(41000, '该名称已被使用')
+    return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
+  },
+  '/organizeInfo/modify'(call) {
+    const { id } = needCreator(call)
+    const { db, form } = call
+    if (form.has('name')) needName(call)
+    db.transaction(() => {
+      for (const field of ['name', 'remark', 'pic'].filter((field) => form.has(field))) {
+        db.prepare(`UPDATE organisation SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
+      }
+    })()
+    return ok()
+  },
+  '/organizeInfo/deleteOrganize'(call) {
+    const { id } = needCreator(call)
+    call.db.prepare('DELETE FROM organisation WHERE id = ?').run(id)
+    return ok()
+  },
+  '/organizeInfo/organizeDetail'(call) {
+    const { id } = call.needUser()
+    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
+    needMember(call.db, id, organisation.id)
+    return ok({ organizeInfo: organisation })
+  },
+
+  '/organizeInfo/joinKey': (call) => ok(joinKeyOf(call)),
+  '/organizeInfo/join': join,
+  '/organizeInfo/joinNoApply': join,
+
+  '/organizeInfo/members'(call) {
+    const { id } = call.needUser()
+    const { db, form } = call
+    const organisation = readOrganisation(db, form.number('organizeId'))
+    needMember(db, id, organisation.id)
+    const { limit, offset } = pageOf(form)
+    const rows = db
+      .prepare<[number, number, number], MemberRow>(
+        `SELECT user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
+         member.dateAdd AS joined FROM member JOIN user ON user.id = member.uid
+         WHERE organizeId = ? ORDER BY member.dateAdd, member.uid LIMIT ? OFFSET ?`,
+      )
+      .all(organisation.id, limit, offset)
+    const total = db
+      .prepare('SELECT COUNT(*) FROM member WHERE organizeId = ?')
+      .pluck()
+      .get(organisation.id) as number
+    // Colleagues see each other's numbers; the public home group shows them to nobody.
+    const showsMobile = organisation.remark === COMPANY
+    const result = rows.map((row) => ({
+      uid: row.id,
+      isAdmin: row.isMemberAdmin === 1,
+      nick: row.memberNick,
+      dateAdd: row.joined,
+      userInfo: {
+        ...publicUser(row),
+        uid: row.id,
+        remark: row.remark,
+        mobile: showsMobile ? (row.mobile ?? '') : '',
+      },
+    }))
+    return listAnswer(result, total, limit)
+  },
+  '/organizeInfo/grantAdmin'(call) {
+    const organisation = needCreator(call)
+    const uid = call.form.number('uid')
+    needMember(call.db, uid, organisation.id)
+    if (uid === organisation.adminUid) throw new Refusal(10000, '创建者始终是管理员')
+    call.db
+      .prepare('UPDATE member SET isAdmin = ? WHERE organizeId = ? AND uid = ?')
+      .run(call.form.flag('isAdmin') ? 1 : 0, organisation.id, uid)
+    return ok()
+  },
+  '/organizeInfo/kick'(call) {
+    const { id } = call.needUser()
+    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
+    const uid = call.form.number('uid')
+    needAdmin(call.db, id, organisation.id)
+    needMember(call.db, uid, organisation.id)
+    if (uid === organisation.adminUid) throw new Refusal(10000, '不能移除创建者')
+    call.db.prepare('DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
+    return ok()
+  },
+  '/organizeInfo/kickSelf'(call) {
+    const { id } = call.needUser()
+    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
+    needMember(call.db, id, organisation.id)
+    if (id === organisation.adminUid) throw new Refusal(10000, '创建者不能退出，可以解散该组织')
+    call.db.prepare('DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, id)
+    return ok()
+  },
+  '/organizeInfo/nick'(call) {
+    const { id } = call.needUser()
+    const organizeId = call.form.number('organizeId')
+    needMember(call.db, id, organizeId)
+    call.db
+      .prepare('UPDATE member SET nick = ? WHERE organizeId = ? AND uid = ?')
+      .run(call.form.text('nick'), organizeId, id)
+    return ok()
+  },
+
+  '/organizeNotice/list'(call) {
+    const { id } = call.needUser()
+    const organizeId = call.form.number('organizeId')
+    needMember(call.db, id, organizeId)
+    const { limit, offset } = pageOf(call.form)
+    const dataList = call.db
+      .prepare('SELECT * FROM organiseNotice WHERE organizeId = ? ORDER BY id LIMIT ? OFFSET ?')
+      .all(organizeId, limit, offset)
+    return dataList.length ? ok({ dataList }) : nothing()
+  },
+  '/organizeNotice/detail': (call) => ok(readNotice(call, needMember)),
+  '/organizeNotice/save'(call) {
+    const { db, form } = call
+    if (form.number('id')) {
+      const { id } = readNotice(call, needAdmin)
+      for (const field of ['title', 'content'].filter((field) => form.has(field))) {
+        db.prepare(`UPDATE organiseNotice SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
+      }
+      return ok({ id })
+    }
+    const { id: uid } = call.needUser()
+    const organizeId = form.number('organizeId')
+    needAdmin(db, uid, organizeId)
+    const { lastInsertRowid } = db
+      .prepare(
+        'INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
+      )
+      .run(organizeId, uid, form.text('title'), form.text('content'), localTime())
+    return ok({ id: Number(lastInsertRowid) })
+  },
+  '/organizeNotice/del'(call) {
+    const { id } = readNotice(call, needAdmin)
+    call.db.prepare('DELETE FROM organiseNotice WHERE id = ?').run(id)
+    return ok()
+  },
+}

@@ -1,0 +1,47 @@
+import { publicUser, readUser } from '../access.ts'
+import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
+
+/** An extension object as it is stored: its JSON text just as it came, so that its order stays. */
+export function extensionText(form: Form, field: string): string | undefined {
+  const value = form.json(field)
+  if (value === undefined) return undefined
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
+    throw new Refusal(400, `参数格式不正确：${field}`)
+  }
+  return form.text(field)
+}
+
+const profileFields = ['nick', 'avatarUrl', 'province', 'city'] as const
+
+export const userOperations: Operations = {
+  '/user/detail'(call) {
+    const row = readUser(call.db, call.needUser().id)!
+    return ok({
+      base: {
+        ...publicUser(row),
+        mobile: row.mobile ?? '',
+        email: row.email ?? '',
+        province: row.province,
+        dateAdd: row.dateAdd,
+      },
+      ext: JSON.parse(row.ext) as unknown,
+    })
+  },
+  '/user/modify'(call) {
+    const { id } = call.needUser()
+    const { db, form } = call
+    const ext = extensionText(form, 'extJsonStr')
+    const changes = profileFields.filter((name) => form.has(name))
+    db.transaction(() => {
+      for (const name of changes) {
+        db.prepare(`UPDATE user SET ${name} = ? WHERE id = ?`).run(form.text(name), id)
+      }
+      if (ext !== undefined) db.prepare('UPDATE user SET ext = ? WHERE id = ?').run(ext, id)
+    })()
+    return ok()
+  },
+  '/user/anonymous/info'({ db, form }) {
+    const row = readUser(db, form.number('id'))
+    return row ? ok({ userInfo: publicUser(row) }) : nothing('用户不存在')
+  },
+}

@@ -1,0 +1,54 @@
+import { signedIn } from './accounts.ts'
+import { extensionText } from './users.ts'
+import { createUser } from '../createUser.ts'
+import type { Db } from '../db.ts'
+import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+
+/** Who a code of the simulated WeChat stands for; each code is good once. */
+function takeOpenid(db: Db, code: string): string {
+  const openid = db
+    .prepare<[string, number], string>(
+      'DELETE FROM wechatCode WHERE code = ? AND expires > ? RETURNING openid',
+    )
+    .pluck()
+    .get(code, Date.now())
+  if (!openid) throw new Refusal(400, '微信授权已失效，请重新授权')
+  return openid
+}
+
+const accountOf = (db: Db, openid: string) =>
+  db.prepare<[string], number>('SELECT uid FROM wechat WHERE openid = ?').pluck().get(openid)
+
+const bind = (db: Db, openid: string, uid: number) =>
+  db.prepare('INSERT OR IGNORE INTO wechat (openid, uid) VALUES (?, ?)').run(openid, uid)
+
+function login(call: Call) {
+  const { db, form } = call
+  const ext = extensionText(form, 'postJsonString') ?? '{}'
+  const uid = db.transaction(() => {
+    const openid = takeOpenid(db, form.text('code'))
+    const known = accountOf(db, openid)
+    if (known) return known
+    const created = createUser(db, { ext })
+    bind(db, openid, created)
+    return created
+  })()
+  return signedIn(call, uid)
+}
+
+function bindOpenid(call: Call) {
+  const { id } = call.needUser()
+  const { db, form } = call
+  const openid = takeOpenid(db, form.text('code'))
+  bind(db, openid, id)
+  if (accountOf(db, openid) !== id) throw new Refusal(10000, '该微信已绑定其他帐号')
+  return ok()
+}
+
+export const wechatOperations: Operations = {
+  '/user/wxsns/authorization': login,
+  '/user/wxmp/auth': login,
+  '/user/wxsns/bindOpenid': bindOpenid,
+  '/user/wxsns/bindOpenid/v2': bindOpenid,
+  '/user/wxmp/bindOpenid': bindOpenid,
+}

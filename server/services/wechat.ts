@@ -1,0 +1,93 @@
+import { randomBytes } from 'node:crypto'
+import type { Context, Hono } from 'hono'
+import { html } from 'hono/html'
+import type { Server } from '../app.ts'
+
+/** Test identities; each is a WeChat user of its own. */
+const identities = ['微信用户甲', '微信用户乙', '微信用户丙']
+const GOOD_FOR = 5 * 60_000
+
+/** Where to return with the code: only to this very site, so that no code leaves it. */
+function returnAddress(c: Context, text: string): URL | undefined {
+  const here = new URL(c.req.url)
+  if (!URL.canParse(text, here)) return undefined
+  const address = new URL(text, here)
+  return address.host === here.host && /^https?:$/.test(address.protocol) ? address : undefined
+}
+
+/**
+ * Stands in for WeChat's authorisation page: /wechat/authorize?redirect_uri=…&state=… asks who is
+ * signing in and returns there with `code` and `state`.
+ */
+export function mountWechat(app: Hono, { db }: Server): void {
+  app.get('/wechat/authorize', (c) => {
+    const target = returnAddress(c, c.req.query('redirect_uri') ?? '')
+    if (!target) return c.text('回调地址不正确。', 400)
+    const choices = identities.map(
+      (name, at) => html`<button name="identity" value="${at}">${name}</button>`,
+    )
+    return c.html(
+      html`<!doctype html>
+        <html lang="zh-CN">
+          <meta charset="utf-8" />
+          <meta name="viewport" content="width=device-width, initial-scale=1" />
+          <title>模拟微信</title>
+          <style>
+            body {
+              margin: 0 auto;
+              max-width: 420px;
+              padding: 48px 24px;
+              background: #f8f8f8;
+              color: #303133;
+              font:
+                16px/1.5 system-ui,
+                sans-serif;
+              text-align: center;
+            }
+            h1 {
+              font-size: 20px;
+            }
+            p {
+              color: #909399;
+              font-size: 14px;
+            }
+            form {
+              display: grid;
+              gap: 12px;
+              margin-top: 32px;
+            }
+            button {
+              min-height: 48px;
+              border: 0;
+              border-radius: 12px;
+              background: #07c160;
+              color: #fff;
+              font: inherit;
+              cursor: pointer;
+            }
+          </style>
+          <h1>模拟微信</h1>
+          <p>本地服务没有连接真实的微信。请选择以哪位测试用户的身份授权登录 Moravel。</p>
+          <form method="post">
+            <input type="hidden" name="redirect_uri" value="${target.href}" />
+            <input type="hidden" name="state" value="${c.req.query('state') ?? ''}" />
+            ${choices}
+          </form>
+        </html>`,
+    )
+  })
+
+  app.post('/wechat/authorize', async (c) => {
+    const form = new URLSearchParams(await c.req.text())
+    const target = returnAddress(c, form.get('redirect_uri') ?? '')
+    const identity = Number(form.get('identity') ?? Number.NaN)
+    if (!target || !identities[identity]) return c.text('授权请求不正确。', 400)
+    const code = randomBytes(16).toString('hex')
+    db.prepare('DELETE FROM wechatCode WHERE expires < ?').run(Date.now())
+    const keep = db.prepare('INSERT INTO wechatCode (code, openid, expires) VALUES (?, ?, ?)')
+    keep.run(code, `simulated-${identity}`, Date.now() + GOOD_FOR)
+    target.searchParams.set('code', code)
+    if (form.get('state')) target.searchParams.set('state', form.get('state')!)
+    return c.redirect(target.href, 303)
+  })
+}

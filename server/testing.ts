@@ -1,0 +1,48 @@
+import { randomUUID } from 'node:crypto'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { issueToken } from './access.ts'
+import { createApp } from './app.ts'
+import { localTime, openDatabase } from './db.ts'
+
+type Fields = Record<string, string | number | boolean>
+
+/** A back end in memory, called without a socket: `call('/kestweb/user/detail', { token })`. */
+export function testServer() {
+  const db = openDatabase(':memory:')
+  const dataDir = join(tmpdir(), `moravel-${randomUUID()}`)
+  const app = createApp({ db, dataDir })
+
+  /** Tests name what they read of the answer: `call<{ uid: number }>(…)`. */
+  async function call<Data = unknown>(path: string, fields: Fields = {}) {
+    const body = new URLSearchParams(
+      Object.entries(fields).map(([name, value]) => [name, String(value)]),
+    )
+    const answer = await app.request(path, { method: 'POST', body })
+    return (await answer.json()) as { code: number; msg: string; data: Data }
+  }
+
+  /** Somebody who is logged in, without the way through registration. */
+  function person(nick = '测试', isAdmin = false) {
+    const { lastInsertRowid } = db
+      .prepare('INSERT INTO user (nick, isAdmin, dateAdd) VALUES (?, ?, ?)')
+      .run(nick, isAdmin ? 1 : 0, localTime())
+    const uid = Number(lastInsertRowid)
+    return { uid, token: issueToken(db, uid) }
+  }
+
+  /** An organisation of these members; the first one administers it. */
+  function organisation(...uids: number[]): number {
+    const now = localTime()
+    const { lastInsertRowid } = db
+      .prepare('INSERT INTO organisation (name, adminUid, dateAdd) VALUES (?, ?, ?)')
+      .run('测试组织', uids[0], now)
+    const add = db.prepare(
+      'INSERT INTO member (organizeId, uid, isAdmin, dateAdd) VALUES (?, ?, ?, ?)',
+    )
+    uids.forEach((uid, at) => add.run(lastInsertRowid, uid, at === 0 ? 1 : 0, now))
+    return Number(lastInsertRowid)
+  }
+
+  return { db, dataDir, app, call, person, organisation }
+}
