@@ -1,0 +1,106 @@
+import { reactive } from 'vue'
+import { homeGroup, organisationPriceId } from './deployment'
+import { ownMerchant, ownTenant } from './settings'
+
+const env = (import.meta.env ?? {}) as Record<string, string | undefined>
+const webAddress = typeof location === 'undefined' ? 'http://localhost:8080' : location.origin
+
+/**
+ * Ids, links and flags of this deployment. Only `homechat`, `homechatkey`, `Orientation`, `messages`
+ * and `zindex` change while the app runs.
+ */
+export const globalData = reactive({
+  /** Usage statistics are sent only under this name. */
+  projectName: env.VITE_PROJECT_NAME || 'corvessa',
+  /** Start of share links, QR codes and invitations. */
+  h5Domain: env.VITE_H5_DOMAIN || webAddress,
+  softwareName: 'Moravel',
+  /** WeChat official account: login and payment inside the WeChat browser. */
+  wxGZHAppId: env.VITE_WX_OFFICIAL_APPID || 'wx0000000000000001',
+  Orientation: 'portrait' as 'portrait' | 'landscape',
+  /** Reservation item of the coach-base application. */
+  jidi: 1482,
+  /** Library articles of random reading. */
+  kaiweiCate: 100072,
+  /** Goods item ordered once before each AI answer. */
+  aiGoodsid: 1402864,
+  /** Price plan of organisations; `priceId` is the same plan under its other name. */
+  defaultOrgId: organisationPriceId,
+  priceId: organisationPriceId,
+  feedBackCateId: 201227,
+  raceFeedBackCateId: 203328,
+  /** AI conversations. */
+  aichatCID: 106532,
+  assemblyLineCID: { home: 202768, my: 203228, square: 203229, assist: 203251 },
+  /** Goods item that turns balance into points. */
+  moneyToScore: 1917113,
+  /** Current organisation and its join key, kept in step with the store's `groupId`, `groupKey`. */
+  homechat: homeGroup.id as number,
+  homechatkey: homeGroup.joinKey,
+  goodsCate: 535866,
+  /** E-books among the goods. */
+  bookcate: 387437,
+  /** Unsent AI jobs, game and diary records. */
+  itemcate: 102500,
+  /** Unread messages, shown on the me tab. */
+  messages: 0,
+  /** Albums and documents opened from them. */
+  quancate: 109256,
+  /** Documents published on the square. */
+  opencate: 102512,
+  /** Recycle bin. */
+  recycle: 123172,
+  /** Stacking counter of raised editing toolbars. */
+  zindex: 9990,
+  subDomain: ownTenant,
+  merchantId: ownMerchant,
+  version: '2.0.0',
+  sysconfigkeys:
+    'showAi,mallName,shopMod,share_profile,recharge_amount_min,open_growth,shopping_cart_vop_open,needIdCheck',
+  addressLevel: 3,
+  /** Customer service phone. */
+  kefu: env.VITE_SERVICE_PHONE || '400-000-0000',
+  shareAppImageUrl: '/static/image/share.png',
+  /** WeChat open platform: payment and login of the installed app; desktop share. */
+  wxAppid: env.VITE_WX_APPID || 'wx0000000000000002',
+  wxOpenAppId: env.VITE_WX_OPEN_APPID || 'wx0000000000000003',
+  /** Default parent category of built-in ways of thinking. */
+  thinkCateId_tamrix: 122322,
+  /** Project documents. */
+  thinkCategoryId: 179246,
+  softwareLogoImage: '/static/image/logo.png',
+  rateCategoryId: 197584,
+  wenJuanCateId: 1207097,
+  gameCID: {
+    monopolyRoundRecords: 181707,
+    gameRecords: 185513,
+    monopolyRecords: 181657,
+    energyChainRecords: 184611,
+    subRecords: 188019,
+  },
+  fileDirectory: { shareCID: 199303, pictureCID: 199304 },
+  qualityBook: {
+    classifyID: 536122,
+    NodeCID: 195231,
+    NodeDelCID: 195232,
+    goodsID: 2157970,
+    goodsFreeID: 2157970,
+  },
+  /** Each user's inbox article. */
+  messageCategoryID: 199310,
+  /** Customer documents. */
+  customerCategoryID: 199311,
+  /** JSON-store type of the cloud-document folder tree. */
+  FILE_DIRECTORY: 'fileDirectory',
+  /** Organisation of public reading notes and public items. */
+  publicGroupId: 0,
+  configData: {
+    uploadPic: true,
+    uploadPicFree: false,
+    mentionMemeber: false,
+    isOrganization: false,
+    batchOperate: false,
+    /** Edition name that the private space compares with the project edition. */
+    softwareVersion: '',
+  },
+})

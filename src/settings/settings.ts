@@ -1,0 +1,60 @@
+import { merchants } from './deployment'
+
+const env = (import.meta.env ?? {}) as Record<string, string | undefined>
+/** Every service answers at the app's own address unless the build names another one. */
+const origin = typeof location === 'undefined' ? 'http://localhost:8080' : location.origin
+const address = (name: string) => (env[`VITE_${name}`] || origin).replace(/\/+$/, '')
+
+/** Accounts, shop and orders; also other tenants' content. No "/" at its end. */
+export const API_BASE_URL = address('API_BASE_URL')
+/** JSON store, profile writes, page contents, temp data. */
+export const COMMON_BASE_URL = `${address('COMMON_BASE_URL')}/`
+/** Organisations, articles and their cell fields. */
+export const CMS_BASE_URL = `${address('CMS_BASE_URL')}/`
+/** Operations that only administrators may use. */
+export const ADMIN_BASE_URL = address('ADMIN_BASE_URL')
+/** Uploads of pictures, recordings and documents. */
+export const FILE_BASE_URL = address('FILE_BASE_URL')
+/** The second back end: agent tokens, points charges, organisation tags. */
+export const QUICK_API_BASE_URL = address('QUICK_API_BASE_URL')
+/** Update check, usage statistics, topic tags, order check. */
+export const UTILITY_BASE_URL = address('UTILITY_BASE_URL')
+/** Keeps a record of each AI step. */
+export const RECORD_BASE_URL = address('RECORD_BASE_URL')
+/** AI relay over HTTP, and the same address as a web socket. */
+export const RELAY_BASE_URL = address('RELAY_BASE_URL')
+export const RELAY_SOCKET_URL = env.VITE_RELAY_SOCKET_URL || RELAY_BASE_URL.replace(/^http/, 'ws')
+/** Runs the stored AI workflows. */
+export const WORKFLOW_BASE_URL = address('WORKFLOW_BASE_URL')
+/** Turns speech into text. */
+export const SPEECH_SOCKET_URL = env.VITE_SPEECH_SOCKET_URL || origin.replace(/^http/, 'ws')
+
+/**
+ * The route for users abroad: requests to these domains go to the proxy's domain instead, under the
+ * same first host label. Off while `proxy` is empty.
+ */
+export const overseas = {
+  apiDomain: env.VITE_API_DOMAIN ?? '',
+  contentDomain: env.VITE_CONTENT_DOMAIN ?? '',
+  proxy: env.VITE_OVERSEAS_DOMAIN ?? '',
+}
+
+/** The app's own tenant and its number. */
+export const ownTenant = env.VITE_TENANT || 'kestweb'
+export const ownMerchant = Number(env.VITE_MERCHANT_ID) || merchants.kestweb
+
+/** Tenants whose records the app reads beside its own. */
+export const libraryTenant = 'reading'
+export const healthTenant = 'health'
+export const cardTenant = 'cards'
+export const hexagramTenant = 'yijing'
+export const agentTenant = 'corvessa'
+export const modeTenant = 'tamrix'
+
+/** Editions of the app, told by its own tenant; each changes a few screens. */
+export const educationEdition = 'zoviradav'
+export const projectEdition = env.VITE_PROJECT_EDITION || 'project'
+export const studyEdition = env.VITE_STUDY_EDITION || 'study'
+
+/** Grows with each released build; the update check compares it. */
+export const versionCode = Number(env.VITE_VERSION_CODE) || 200

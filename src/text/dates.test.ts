@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { formatTimeAgo, getNowTime } from './dates'
+
+const now = new Date(2024, 4, 3, 10, 0, 0)
+
+test.each([
+  ['2024-05-03 10:05:00', '刚刚', '刚刚'],
+  ['2024-05-03 09:59:01', '刚刚', '刚刚'],
+  ['2024-05-03 09:01:00', '59分钟前', '59分钟前'],
+  ['2024-05-02 10:00:01', '23小时前', '23小时前 '],
+  ['2024-05-02 04:07:00', '昨天 04:07', '昨天 04:07'],
+  ['2024-05-01 08:00:00', '前天 08:00', '前天 08:00'],
+  ['2024-04-30 12:00:00', '24/04/30', '24-04-30'],
+  ['2024-04-30', '24/04/30', '24-04-30'],
+  ['', '', ''],
+])('%s', (time, slash, list) => {
+  expect([formatTimeAgo(time, 'slash', now), formatTimeAgo(time, 'list', now)]).toEqual([
+    slash,
+    list,
+  ])
+})
+
+test('the time now', () => {
+  expect(getNowTime(new Date(2024, 4, 1, 9, 3, 5))).toBe('2024/05/01 09:03:05')
+})

@@ -1,0 +1,43 @@
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** 2024-05-01, in local time. */
+export const localDate = (date: Date) =>
+  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+
+/** 2024-05-01 09:03:05, the form the back end uses. */
+export const localTime = (date: Date) =>
+  `${localDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`
+
+/** 2024/05/01 09:03:05 */
+export const getNowTime = (now = new Date()) => localTime(now).replaceAll('-', '/')
+
+/** Reads the back end's local times; an invalid date for anything else. */
+export function parseTime(text: string): Date {
+  const [year, month, day, ...clock] = (text.match(/\d+/g) ?? []).map(Number)
+  if (!year || !month || !day) return new Date(Number.NaN)
+  return new Date(year, month - 1, day, clock[0] ?? 0, clock[1] ?? 0, clock[2] ?? 0)
+}
+
+/**
+ * How long ago a back-end time was. Cloud documents show older dates as 24/05/01 ("slash"), record
+ * lists as 24-05-01 with a blank after the hours ("list").
+ */
+export function formatTimeAgo(
+  time: string,
+  style: 'slash' | 'list' = 'slash',
+  now = new Date(),
+): string {
+  const then = parseTime(time)
+  if (Number.isNaN(then.getTime())) return ''
+  const seconds = Math.trunc((now.getTime() - then.getTime()) / 1000)
+  if (seconds < 60) return '刚刚'
+  if (seconds < 3600) return `${Math.floor(seconds / 60)}分钟前`
+  if (seconds < 86400) return `${Math.floor(seconds / 3600)}小时前${style === 'list' ? ' ' : ''}`
+  const daysBack = (days: number) =>
+    localDate(new Date(now.getFullYear(), now.getMonth(), now.getDate() - days))
+  const clock = time.split(' ')[1]?.slice(0, 5) ?? ''
+  if (localDate(then) === daysBack(1)) return `昨天 ${clock}`
+  if (localDate(then) === daysBack(2) && seconds < 259200) return `前天 ${clock}`
+  const date = localDate(then).slice(2)
+  return style === 'slash' ? date.replaceAll('-', '/') : date
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import {
+  cleanHtmlToText,
+  decodeHtmlEntities,
+  decodeReferences,
+  escape2Html,
+  extractTextFromHTML,
+  html2Escape,
+  isBlankHtml,
+  stripHtmlTags,
+  textToHtml,
+} from './html'
+
+test.each([
+  // what the order of steps decides
+  [decodeHtmlEntities, 'a&amp;b', 'ab'],
+  [decodeHtmlEntities, '&amp;quot;', 'quot;'],
+  [decodeHtmlEntities, '＆amp;', ''],
+  [decodeHtmlEntities, undefined, ''],
+  [stripHtmlTags, ' <p>a&nbsp;b</p> <b', 'a&nbsp;b'],
+  [extractTextFromHTML, '<p>a&nbsp;&amp;&nbsp;b</p>', 'a & b'],
+  [extractTextFromHTML, '<p>x</p>&nbsp;', 'x'],
+  [cleanHtmlToText, '<p>a&nbsp;&amp;&nbsp;b</p>', 'a & b'],
+  [cleanHtmlToText, '<p>x</p>&nbsp;', 'x '],
+  [escape2Html, '&LT;b&Gt;&nbsp;&quot;&copy;', '<b> "&copy;'],
+  [escape2Html, '&amp;lt;', '&lt;'],
+  [decodeReferences, '&amp;#39;&#39;&#x4e00;&unknown;', "&#39;'一&unknown;"],
+  [textToHtml, '<b>\r\n"&"', '&lt;b&gt;<br>&quot;&amp;&quot;'],
+])('%o of %j', (read, text, expected) => {
+  expect((read as (text: unknown) => string)(text)).toBe(expected)
+})
+
+test('missing values come back as they came', () => {
+  expect([escape2Html(null), html2Escape(undefined), html2Escape('')]).toEqual([
+    null,
+    undefined,
+    '',
+  ])
+})
+
+test('HTML without text can still show something', () => {
+  expect(['<p><br></p>', '&nbsp;', '<p><img src="a"></p>', 'a'].map(isBlankHtml)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
+})

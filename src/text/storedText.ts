@@ -1,0 +1,45 @@
+import { decodeReferences, plainText } from './html'
+
+/** Line breaks and tabs that stand bare inside a JSON text are escaped, as JSON asks. */
+const escapeBareBreaks = (json: string) =>
+  json.replace(/"(?:[^"\\]|\\.)*"/gs, (text) =>
+    text.replace(/[\n\r\t]/g, (sign) => ({ '\n': '\\n', '\r': '\\r', '\t': '\\t' })[sign]!),
+  )
+
+/** From the text as it came to the guesses that old records need; the first that parses wins. */
+const readings: ((text: string) => string)[] = [
+  (text) => text,
+  escapeBareBreaks,
+  decodeReferences,
+  (text) => escapeBareBreaks(decodeReferences(text)),
+  (text) => escapeBareBreaks(plainText(text, 'content').replace(/^<p>|<\/p>$/g, '')),
+]
+
+/**
+ * Reads a value stored as JSON inside text; undefined when the text holds none. Texts inside the
+ * value are as they were typed: clean them for display one by one, never the JSON.
+ */
+export function parseStored<T = unknown>(text: unknown): T | undefined {
+  if (typeof text !== 'string') return text === null ? undefined : (text as T | undefined)
+  const trimmed = text.trim()
+  if (!trimmed) return undefined
+  for (const reading of readings) {
+    try {
+      return JSON.parse(reading(trimmed)) as T
+    } catch {
+      // The next reading may understand it.
+    }
+  }
+  return undefined
+}
+
+const escapeSign = (sign: string) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`
+
+/**
+ * JSON that survives servers and readers which escape or decode HTML. With a separator (of signs that
+ * JSON itself doesn't use), the text can stand beside others joined by it.
+ */
+export function writeStored(value: unknown, separator = ''): string {
+  const signs = new RegExp(`[${[...`&<>${separator}`].map(escapeSign).join('')}]`, 'g')
+  return (JSON.stringify(value) ?? 'null').replace(signs, escapeSign)
+}
