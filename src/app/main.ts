@@ -1,3 +1,19 @@
-import { createApp, h } from 'vue'
+import './theme.css'
+import { createApp } from 'vue'
+import { Cancelled } from '@/platform/dialogs'
+import { definePages, startPages } from '@/platform/pages'
+import { startStorage } from '@/platform/storage'
+import App from './App.vue'
+import { pageTable } from './pageTable'
+import { startServiceWorker } from './serviceWorker'
 
-createApp({ render: () => h('main', 'Moravel') }).mount('#app')
+// A dialog that was closed is an answer, not a fault, for callers that only wait for "yes".
+window.addEventListener('unhandledrejection', (event) => {
+  if (event.reason instanceof Cancelled) event.preventDefault()
+})
+
+definePages(pageTable)
+await startStorage()
+startPages()
+createApp(App).mount('#app')
+startServiceWorker()

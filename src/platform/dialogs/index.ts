@@ -1,0 +1,141 @@
+import { shallowReactive } from 'vue'
+import { holdBack } from '../pages'
+
+export interface ModalOptions {
+  title?: string
+  content: string
+  showCancel?: boolean
+  cancelText?: string
+  confirmText?: string
+  confirmColor?: string
+}
+
+export interface TextOptions {
+  title: string
+  value?: string
+  placeholder?: string
+  multiline?: boolean
+}
+
+export type Question =
+  | ({ kind: 'modal' } & ModalOptions)
+  | ({ kind: 'text' } & TextOptions)
+  | { kind: 'sheet'; items: string[]; title?: string }
+  | { kind: 'menu'; items: string[]; x: number; y: number }
+
+export interface Asked {
+  id: number
+  question: Question
+  answer: (value: unknown) => void
+  cancel: () => void
+}
+
+export interface Notice {
+  id: number
+  text: string
+  icon: 'success' | 'fail' | 'none' | 'loading'
+}
+
+/** What every question rejects with when the person closes it; the shell keeps it out of the log. */
+export class Cancelled extends Error {
+  override name = 'Cancelled'
+}
+
+/** What `DialogHost` draws: one question at a time, and one slot for toast and loading. */
+export const dialogState = shallowReactive<{
+  asked?: Asked
+  notice?: Notice
+  preview?: { urls: string[]; index: number; close: () => void }
+}>({})
+
+let lastId = 0
+
+function ask<T>(question: Question): Promise<T> {
+  dialogState.asked?.cancel()
+  return new Promise<T>((resolve, reject) => {
+    const id = ++lastId
+    const close = () => {
+      release()
+      if (dialogState.asked?.id === id) dialogState.asked = undefined
+    }
+    const cancel = () => {
+      close()
+      reject(new Cancelled('cancel'))
+    }
+    const release = holdBack(cancel)
+    const answer = (value: unknown) => {
+      close()
+      resolve(value as T)
+    }
+    dialogState.asked = { id, question, answer, cancel }
+  })
+}
+
+/** Asks or tells something; a newer call replaces an open one. Rejects on cancel. */
+export function $showModal(options: ModalOptions): Promise<{ confirm: true }> {
+  return ask({ kind: 'modal', ...options })
+}
+
+/** The same question for an `if`. */
+export function confirmed(options: ModalOptions): Promise<boolean> {
+  return $showModal(options).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Lets the person choose; gives the place in the list. Rejects on cancel. */
+export function showActionSheet(items: string[], title?: string): Promise<number> {
+  return ask({ kind: 'sheet', items, title })
+}
+
+/** Asks for a text. Rejects on cancel. */
+export function askText(options: TextOptions): Promise<string> {
+  return ask({ kind: 'text', ...options })
+}
+
+/** A small menu at a touch point, kept on the screen. Rejects on cancel. */
+export function popupMenu(point: { x: number; y: number }, items: string[]): Promise<number> {
+  return ask({ kind: 'menu', items, ...point })
+}
+
+let noticeTimer: ReturnType<typeof setTimeout> | undefined
+
+function notify(text: string, icon: Notice['icon'], duration: number) {
+  clearTimeout(noticeTimer)
+  dialogState.notice = { id: ++lastId, text, icon }
+  if (duration) noticeTimer = setTimeout(() => (dialogState.notice = undefined), duration)
+}
+
+export interface ToastOptions {
+  icon?: 'success' | 'fail' | 'none'
+  duration?: number
+}
+
+/** A short notice; it also ends a loading sign. Long texts stay a little longer. */
+export function toast(text: string, options: ToastOptions = {}) {
+  const { icon = 'none', duration = Math.min(6000, 1500 + Math.max(0, text.length - 10) * 80) } =
+    options
+  notify(text, icon, duration)
+}
+
+export function showLoading(text = '加载中') {
+  notify(text, 'loading', 0)
+}
+
+/** Ends the loading sign; a toast that took its place stays. */
+export function hideLoading() {
+  if (dialogState.notice?.icon === 'loading') dialogState.notice = undefined
+}
+
+/** Shows pictures on the whole screen: swipe, pinch, save. */
+export function previewPictures(urls: string[], index = 0) {
+  if (!urls.length) return
+  dialogState.preview?.close()
+  const close = () => {
+    release()
+    dialogState.preview = undefined
+  }
+  const release = holdBack(close)
+  dialogState.preview = { urls, index: Math.min(Math.max(0, index), urls.length - 1), close }
+}

@@ -1,0 +1,105 @@
+/** Opens the phone's file chooser. Gives [] when the person chooses nothing. */
+function choose(accept: string, multiple: boolean, capture?: 'environment' | 'user') {
+  return new Promise<File[]>((resolve) => {
+    const input = document.createElement('input')
+    input.type = 'file'
+    input.accept = accept
+    input.multiple = multiple
+    if (capture) input.capture = capture
+    input.style.display = 'none'
+    const finish = () => {
+      resolve([...(input.files ?? [])])
+      input.remove()
+    }
+    input.addEventListener('change', finish)
+    input.addEventListener('cancel', finish)
+    document.body.append(input) // some phones forget an input that isn't on the page
+    input.click()
+  })
+}
+
+export async function chooseImages(count = 1, from?: 'camera' | 'album'): Promise<File[]> {
+  const files = await choose('image/*', count > 1, from === 'camera' ? 'environment' : undefined)
+  return files.filter(({ type }) => type.startsWith('image/')).slice(0, count)
+}
+
+/** `accept` as in a file input, such as ".xls,.xlsx". */
+export async function chooseFiles(accept = '', count = 1): Promise<File[]> {
+  return (await choose(accept, count > 1)).slice(0, count)
+}
+
+export async function chooseVideo(from?: 'camera' | 'album'): Promise<File | undefined> {
+  return (await choose('video/*', false, from === 'camera' ? 'environment' : undefined))[0]
+}
+
+/** Loads a picture from an address or a file; rejects when it isn't one. */
+export async function loadPicture(source: string | Blob): Promise<HTMLImageElement> {
+  const url = typeof source === 'string' ? source : URL.createObjectURL(source)
+  const picture = new Image()
+  if (/^https?:/.test(url) && !url.startsWith(location.origin)) picture.crossOrigin = 'anonymous'
+  picture.src = url
+  try {
+    await picture.decode()
+    return picture
+  } finally {
+    if (typeof source !== 'string') URL.revokeObjectURL(url)
+  }
+}
+
+export async function pictureSize(source: string | Blob) {
+  const { naturalWidth: width, naturalHeight: height } = await loadPicture(source)
+  return { width, height }
+}
+
+export interface CompressOptions {
+  /** The longer side, in px. */
+  maxSide?: number
+  maxSizeMB?: number
+  /** 0 to 1 */
+  quality?: number
+  type?: 'image/jpeg' | 'image/png' | 'image/webp'
+}
+
+/** Makes a picture smaller; one that can't be made smaller comes back as it was. */
+export async function compressPicture(file: File, options: CompressOptions = {}): Promise<File> {
+  const { default: compress } = await import('browser-image-compression')
+  try {
+    const small = await compress(file, {
+      maxWidthOrHeight: options.maxSide,
+      maxSizeMB: options.maxSizeMB,
+      initialQuality: options.quality,
+      fileType: options.type,
+      useWebWorker: false,
+    })
+    return small.size < file.size || options.type ? small : file
+  } catch (error) {
+    console.warn('picture not compressed', error)
+    return file
+  }
+}
+
+export function dataUrlToFile(dataUrl: string, name: string): File {
+  const [head = '', body = ''] = dataUrl.split(',', 2)
+  const type = /^data:([^;,]+)/.exec(head)?.[1] ?? 'application/octet-stream'
+  const bytes = Uint8Array.from(atob(body), (char) => char.charCodeAt(0))
+  return new File([bytes], name, { type })
+}
+
+export function fileToDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.addEventListener('load', () => resolve(reader.result as string))
+    reader.addEventListener('error', () => reject(reader.error as Error))
+    reader.readAsDataURL(file)
+  })
+}
+
+/** Hands a file to the phone's downloads. */
+export function saveFile(content: Blob | string, name: string) {
+  const link = document.createElement('a')
+  link.href = typeof content === 'string' ? content : URL.createObjectURL(content)
+  link.download = name
+  link.rel = 'noopener'
+  link.click()
+  if (typeof content !== 'string') setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}

@@ -1,0 +1,193 @@
+import { getCurrentInstance, inject, shallowRef, type Component } from 'vue'
+import { buildAddress, parseAddress, resolveTarget, type QueryInput } from './address'
+import { pageScopeKey } from './hooks'
+import {
+  emptyStack,
+  makeEntry,
+  opened,
+  redirected,
+  relaunched,
+  restored,
+  tabSwitched,
+  topOf,
+  wentBack,
+  type PageEntry,
+  type PageStack,
+} from './stack'
+import { followStack, isMark, marksOf } from './trail'
+
+export type { Query, QueryInput } from './address'
+export { buildAddress, parseAddress } from './address'
+export {
+  onBackPress,
+  onPageHide,
+  onPageLoad,
+  onPageScroll,
+  onPageShow,
+  onPageUnload,
+  onPullDown,
+  onReachBottom,
+  passNotice,
+  useEmbedded,
+  useParams,
+} from './hooks'
+
+export interface PageRecord {
+  /** Such as "pages/index/index". */
+  path: string
+  load: () => Promise<{ default: Component }>
+  title?: string
+  /** The page draws its own title bar. */
+  custom?: boolean
+  tab?: { index: number; text: string; icon: string }
+}
+
+const table = new Map<string, PageRecord>()
+let home = ''
+let lastId = Date.now() // ids stay in the browser's history, so a reload must not give them again
+let sync: () => Promise<void> = () => Promise.resolve()
+const layers: (() => void)[] = []
+
+/** What is open; the shell draws it. */
+export const pageStack = shallowRef<PageStack>(emptyStack)
+
+export function definePages(records: PageRecord[]) {
+  table.clear()
+  for (const record of records) table.set(record.path, record)
+  home = tabPages()[0]?.path ?? records[0]?.path ?? ''
+}
+
+export function findPage(path: string): PageRecord | undefined {
+  return table.get(parseAddress(path).path)
+}
+
+export function tabPages(): PageRecord[] {
+  return [...table.values()].filter(({ tab }) => tab).sort((a, b) => a.tab!.index - b.tab!.index)
+}
+
+const isTab = (path: string) => !!table.get(path)?.tab
+
+function change(next: PageStack) {
+  for (const close of layers.splice(0).reverse()) close()
+  pageStack.value = next
+  void sync()
+}
+
+const entryFor = (path: string, query?: QueryInput) =>
+  makeEntry(++lastId, buildAddress(path, query))
+
+export function openPage(path: string, query?: QueryInput) {
+  if (findPage(path)?.tab) return switchTab(path)
+  change(opened(pageStack.value, entryFor(path, query)))
+}
+
+/** Opens a page in place of the one in front. */
+export function redirectPage(path: string, query?: QueryInput) {
+  if (findPage(path)?.tab) return switchTab(path)
+  change(redirected(pageStack.value, entryFor(path, query)))
+}
+
+/** Goes back, never past the first page. From a page that was opened alone the way back is home. */
+export function goBack(steps = 1) {
+  const { pages } = pageStack.value
+  if (pages.length > 1) change(wentBack(pageStack.value, steps))
+  else if (pages[0] && !isTab(pages[0].path)) relaunch(home)
+}
+
+/** Closes all pages and opens this one. */
+export function relaunch(path: string, query?: QueryInput) {
+  const entry = entryFor(path, query)
+  change(relaunched(entry, isTab(entry.path)))
+}
+
+export function switchTab(path: string) {
+  if (!findPage(path)?.tab) return relaunch(path)
+  change(tabSwitched(pageStack.value, entryFor(path)))
+}
+
+/** The full address of the page in front, with its query as it was opened: "/pages/pay/order?id=1". */
+export function currentPath(): string {
+  return topOf(pageStack.value)?.address ?? ''
+}
+
+/** How many pages lie on each other; 1 means that there is none to go back to. */
+export function pageCount(): number {
+  return pageStack.value.pages.length
+}
+
+/** Opens an address that came from data. False means that it leads nowhere this app would go. */
+export function openTarget(address: string): boolean {
+  const target = resolveTarget(address, location.origin, (path) => table.has(path))
+  if (!target) return false
+  if ('page' in target) openPage(target.page)
+  else window.open(target.url, '_blank', 'noopener,noreferrer')
+  return true
+}
+
+/** Sends the browser itself elsewhere, after the history has settled (a step back would undo it). */
+export async function leaveTo(url: string) {
+  await sync()
+  location.assign(url)
+}
+
+/**
+ * For what lies above a page (a dialog, a panel): the next step back calls `close` and stays.
+ * Returns the function to call when it was closed otherwise.
+ */
+export function holdBack(close: () => void): () => void {
+  layers.push(close)
+  void sync()
+  return () => {
+    const index = layers.indexOf(close)
+    if (index < 0) return
+    layers.splice(index, 1)
+    void sync()
+  }
+}
+
+// The shell registers here who may refuse the phone's back button.
+let staysOnBack: () => boolean = () => false
+export function askBeforeBack(ask: () => boolean) {
+  staysOnBack = ask
+}
+
+/** The page that the calling component lies in; call it in setup. */
+export function usePage(): PageEntry | undefined {
+  return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
+}
+
+/** Scrolls the page of the calling component; call it in setup. */
+export function usePageScroll(): (target: number | Element, smooth?: boolean) => void {
+  const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
+  return (target, smooth = true) => {
+    const behavior = smooth ? 'smooth' : 'instant'
+    if (typeof target !== 'number') target.scrollIntoView({ behavior, block: 'start' })
+    else scope?.scroller()?.scrollTo({ top: target, behavior })
+  }
+}
+
+/** Opens what the address bar names, or what was open before a reload. */
+export function startPages() {
+  const state: unknown = history.state
+  const here = location.pathname + location.search
+  if (isMark(state) && state.pages.every(({ address }) => findPage(address))) {
+    pageStack.value = restored(emptyStack, state.pages, isTab)
+  } else {
+    const entry = entryFor(findPage(here) ? here : home)
+    pageStack.value = relaunched(entry, isTab(entry.path))
+  }
+  sync = followStack(
+    window,
+    () => marksOf(pageStack.value.pages, layers.length),
+    (mark) => {
+      const count = pageStack.value.pages.length
+      if (layers.length) {
+        for (const close of layers.splice(mark.pages.length < count ? 0 : mark.layer).reverse())
+          close()
+      }
+      if (mark.pages.length < count && staysOnBack()) return
+      pageStack.value = restored(pageStack.value, mark.pages, isTab)
+    },
+  )
+  void sync()
+}

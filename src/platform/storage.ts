@@ -1,0 +1,131 @@
+import { createStore, delMany, entries, setMany, type UseStore } from 'idb-keyval'
+
+// The cell cache of documents outgrows localStorage. Its keys begin so, and lie in IndexedDB behind
+// a copy in memory, so that reading stays synchronous.
+const BIG = 'data-'
+
+type Small = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
+
+/** Where the big values stay between two starts. */
+export interface BigStore {
+  read(): Promise<[string, unknown][]>
+  write(changed: [string, unknown][], removed: string[]): Promise<void>
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text) as unknown
+  } catch {
+    return text // written by something else: the text itself
+  }
+}
+
+/** Synchronous storage whose values keep their type. A full store throws "QuotaExceededError". */
+export function createStorage(small: Small, big: BigStore) {
+  const copy = new Map<string, unknown>()
+  const pending = new Set<string>()
+  let writing: Promise<void> | undefined
+
+  async function writeBig() {
+    while (pending.size) {
+      await Promise.resolve() // changes made together are written together
+      const keys = [...pending]
+      pending.clear()
+      await big
+        .write(
+          keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)]),
+          keys.filter((key) => !copy.has(key)),
+        )
+        .catch((error: unknown) => console.error('big values were not stored', error))
+    }
+  }
+
+  function changed(key: string) {
+    pending.add(key)
+    writing ??= writeBig().finally(() => (writing = undefined))
+  }
+
+  return {
+    /** Reads the big values; resolves when `getStorage` knows them. */
+    async start() {
+      const stored = await big.read().catch((error: unknown) => {
+        console.error('big values were not read', error)
+        return []
+      })
+      for (const [key, value] of stored) if (!copy.has(key)) copy.set(key, value)
+    },
+    /** Resolves when everything has been written. */
+    settled: () => writing ?? Promise.resolve(),
+
+    getStorage<T = unknown>(key: string): T | '' {
+      if (key.startsWith(BIG)) {
+        return copy.has(key) ? (structuredClone(copy.get(key)) as T) : ''
+      }
+      const text = small.getItem(key)
+      return text === null ? '' : (parse(text) as T)
+    },
+
+    setStorage(key: string, value: unknown) {
+      const text = JSON.stringify(value) as string | undefined
+      if (text === undefined) return this.removeStorage(key)
+      if (!key.startsWith(BIG)) return small.setItem(key, text)
+      copy.set(key, JSON.parse(text))
+      changed(key)
+    },
+
+    removeStorage(key: string) {
+      if (!key.startsWith(BIG)) return small.removeItem(key)
+      if (copy.delete(key)) changed(key)
+    },
+
+    storageKeys(): string[] {
+      const keys = Array.from({ length: small.length }, (_, index) => small.key(index) ?? '')
+      return [...keys, ...copy.keys()]
+    },
+  }
+}
+
+function browserStore(): Small {
+  try {
+    localStorage.setItem('storage-test', '1')
+    localStorage.removeItem('storage-test')
+    return localStorage
+  } catch (error) {
+    if ((error as Error).name === 'QuotaExceededError') return localStorage
+    return memoryStore() // private windows of some phones refuse: the app works until it is closed
+  }
+}
+
+/** A stand-in for localStorage that forgets. */
+export function memoryStore(): Small {
+  const values = new Map<string, string>()
+  return {
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: (key) => void values.delete(key),
+    key: (index) => [...values.keys()][index] ?? null,
+    get length() {
+      return values.size
+    },
+  }
+}
+
+let database: UseStore | undefined
+const openDatabase = () => (database ??= createStore('moravel', 'big'))
+
+const storage = createStorage(browserStore(), {
+  read: () => entries<string, unknown>(openDatabase()),
+  async write(changed, removed) {
+    await setMany(changed, openDatabase())
+    await delMany(removed, openDatabase())
+  },
+})
+
+export const startStorage = () => storage.start()
+
+/** The stored value with its type, or "" when there is none. */
+export const getStorage = <T = unknown>(key: string): T | '' => storage.getStorage<T>(key)
+/** Throws an error named "QuotaExceededError" when the store is full. */
+export const setStorage = (key: string, value: unknown): void => storage.setStorage(key, value)
+export const removeStorage = (key: string): void => storage.removeStorage(key)
+export const storageKeys = (): string[] => storage.storageKeys()

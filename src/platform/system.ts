@@ -1,0 +1,97 @@
+import { readonly, shallowReactive, shallowRef } from 'vue'
+import { getStorage, setStorage } from './storage'
+
+const size = shallowReactive({ width: 375, height: 812 })
+const online = shallowRef(true)
+const keyboard = shallowRef(0)
+
+/** The window's size in px; it follows the window. */
+export const windowSize = readonly(size)
+/** Whether there is a network; it follows the phone's reports. */
+export const network = readonly(online)
+/** How much of the window the soft keyboard covers, in px. */
+export const keyboardHeight = readonly(keyboard)
+
+if (typeof window !== 'undefined') {
+  const measure = () => {
+    size.width = window.innerWidth
+    size.height = window.innerHeight
+    const view = window.visualViewport
+    // Less than that is a browser bar that moves, not a keyboard.
+    const covered = view && view.scale === 1 ? window.innerHeight - view.height : 0
+    keyboard.value = covered > 120 ? Math.round(covered) : 0
+  }
+  const report = () => (online.value = navigator.onLine)
+  measure()
+  report()
+  window.addEventListener('resize', measure)
+  window.visualViewport?.addEventListener('resize', measure)
+  window.addEventListener('online', report)
+  window.addEventListener('offline', report)
+}
+
+export function orientation(): 'portrait' | 'landscape' {
+  return size.width > size.height ? 'landscape' : 'portrait'
+}
+
+/** Turns the screen where the phone allows it, which most do only in full screen. */
+export async function lockOrientation(to: 'portrait' | 'landscape' | 'any'): Promise<boolean> {
+  const screenOrientation = screen.orientation as ScreenOrientation & {
+    lock?: (to: string) => Promise<void>
+  }
+  try {
+    if (to === 'any') screenOrientation.unlock()
+    else if (screenOrientation.lock) await screenOrientation.lock(to)
+    else return false
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Enters or leaves full screen; false when the phone refused. */
+export async function fullScreen(on: boolean): Promise<boolean> {
+  try {
+    if (on) await document.documentElement.requestFullscreen()
+    else if (document.fullscreenElement) await document.exitFullscreen()
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** A word that stays with this browser, so that the same account on two devices can be told apart. */
+export function deviceId(): string {
+  const known = getStorage<string>('deviceId')
+  if (known) return known
+  const words = crypto.getRandomValues(new Uint32Array(4))
+  const made = Array.from(words, (word) => word.toString(16).padStart(8, '0')).join('')
+  try {
+    setStorage('deviceId', made)
+  } catch {
+    // a full store: the id holds until the app is closed
+  }
+  return made
+}
+
+/** Which kind of phone speaks, as the back end names them. */
+export function deviceName(): 'ios' | 'android' {
+  return /iPhone|iPad|iPod|Macintosh/.test(navigator.userAgent) ? 'ios' : 'android'
+}
+
+/** Shows a notice of the phone; false when that isn't allowed. A tap on it calls `tapped`. */
+export async function notifyPhone(title: string, body: string, tapped?: () => void) {
+  try {
+    if (Notification.permission === 'default') await Notification.requestPermission()
+    if (Notification.permission !== 'granted') return false
+    const notice = new Notification(title, { body, icon: '/icons/icon-192.png' })
+    notice.addEventListener('click', () => {
+      window.focus()
+      notice.close()
+      tapped?.()
+    })
+    return true
+  } catch {
+    return false
+  }
+}

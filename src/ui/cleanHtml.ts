@@ -1,0 +1,59 @@
+import DOMPurify from 'dompurify'
+
+const TAGS =
+  'a abbr audio b blockquote br caption code col colgroup dd del details div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q rp rt ruby s section small source span strike strong sub summary sup table tbody td tfoot th thead tr u ul video'
+const ATTRIBUTES =
+  'align alt class color colspan controls data-list dir height href lang loop muted poster rel rowspan size span src start style target title valign width'
+const MEDIA = new Set(['IMG', 'AUDIO', 'VIDEO', 'SOURCE'])
+const STYLES =
+  /^(color|background|background-color|font-size|font-weight|font-style|font-family|text-align|text-decoration(-\w+)?|text-indent|line-height|letter-spacing|vertical-align|white-space|width|height|max-width|min-width|max-height|(margin|padding|border)(-[\w-]+)?|list-style(-type)?|border-collapse|display)$/
+
+/** Web addresses and those of our own server; for pictures also data. */
+function isAllowed(address: string, isPicture: boolean): boolean {
+  try {
+    const { protocol, pathname } = new URL(address, location.href)
+    if (/^https?:$/.test(protocol)) return true
+    const isData = protocol === 'data:' && /^image\/(png|jpe?g|gif|webp|bmp)[;,]/i.test(pathname)
+    return isPicture && (isData || protocol === 'blob:')
+  } catch {
+    return false
+  }
+}
+
+let purify: ReturnType<typeof DOMPurify> | undefined
+
+function cleaner() {
+  if (purify) return purify
+  purify = DOMPurify(window)
+  purify.addHook('afterSanitizeAttributes', (node) => {
+    if (!(node instanceof HTMLElement)) return
+    for (const name of ['href', 'src', 'poster']) {
+      const value = node.getAttribute(name)
+      if (value !== null && !isAllowed(value, name !== 'href' && MEDIA.has(node.tagName))) {
+        node.removeAttribute(name)
+      }
+    }
+    if (node.tagName === 'A') {
+      node.setAttribute('target', '_blank')
+      node.setAttribute('rel', 'noopener noreferrer')
+    }
+    for (const name of Array.from(node.style)) {
+      // A foreign style must neither load anything nor lie over the app.
+      if (!STYLES.test(name) || /url\(|expression/i.test(node.style.getPropertyValue(name))) {
+        node.style.removeProperty(name)
+      }
+    }
+    if (node.getAttribute('style') === '') node.removeAttribute('style')
+  })
+  return purify
+}
+
+/** Makes stored or foreign HTML harmless: text, tables and media stay, everything that acts goes. */
+export function cleanHtml(html: string): string {
+  return cleaner().sanitize(html, {
+    ALLOWED_TAGS: TAGS.split(' '),
+    ALLOWED_ATTR: ATTRIBUTES.split(' '),
+    ALLOW_DATA_ATTR: false,
+    ALLOW_UNKNOWN_PROTOCOLS: true, // the hook above decides about addresses
+  })
+}
