@@ -1,0 +1,49 @@
+import { watch } from 'vue'
+import { isOk } from '@/backend/answers'
+import { queryConfigBatch as fetchConfig } from '@/backend/operations'
+import { newestEdition } from '@/backend/utility'
+import { openPage } from '@/platform/pages'
+import { deviceName, network } from '@/platform/system'
+import { autoLogin } from '@/session/session'
+import { setStoreValue } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { versionCode } from '@/settings/settings'
+
+let isWatching = false
+
+/** Starts over each time the network returns; set up once, after the first failure. */
+function launchOnReconnection() {
+  if (isWatching) return
+  isWatching = true
+  watch(network, (online) => {
+    if (online) launch()
+  })
+}
+
+/** Shows the update page when a newer edition is out. Nothing is downloaded or run. */
+async function checkUpdate() {
+  const edition = await newestEdition(deviceName(), versionCode)
+  if (
+    edition &&
+    Number(edition.edition_number) > versionCode &&
+    Number(edition.edition_issue) === 1
+  )
+    openPage('/pages/update/index', { obj: JSON.stringify(edition) })
+}
+
+/** Takes the system settings into the store; after a refusal the stored ones stay. */
+async function queryConfigBatch() {
+  if (!globalData.sysconfigkeys) return
+  const answer = await fetchConfig(globalData.sysconfigkeys)
+  if (isOk(answer)) {
+    const settings = answer.data.map(({ key, value }) => [key, value])
+    setStoreValue('sysconfigMap', Object.fromEntries(settings))
+  }
+}
+
+/** What happens beside the first page at every start; nothing here holds it up. */
+export function launch() {
+  autoLogin().catch(() => {})
+  checkUpdate().catch(launchOnReconnection)
+  queryConfigBatch().catch(() => {})
+}

@@ -1,0 +1,109 @@
+import { http, type HttpOptions } from '@/platform/http'
+import { ADMIN_BASE_URL, CMS_BASE_URL, COMMON_BASE_URL } from '@/settings/settings'
+import type { ApiResponse } from './answers'
+import type {
+  Article,
+  Entry,
+  ExtJson,
+  Goods,
+  Id,
+  Order,
+  Organisation,
+  Page,
+  Paging,
+} from './operations'
+
+/** Sends one call as an administrator. `xtoken` lives in the page that fetched it and nowhere else. */
+async function send<T>(
+  path: string,
+  xtoken: string,
+  form: object,
+  method: 'GET' | 'POST' = 'POST',
+) {
+  const answer = await http(path.startsWith('http') ? path : `${ADMIN_BASE_URL}${path}`, {
+    method,
+    headers: { 'X-Token': xtoken },
+    form: form as HttpOptions['form'],
+  })
+  return answer.data as ApiResponse<T>
+}
+
+/** Exchanges a login for an administrator's token; refused for everybody else. */
+export const getXtoken = (form: { token: string }) =>
+  send<{ token: string; uid: number }>('/login/token', '', form)
+
+export const delArticle = (xtoken: string, form: { id: Id }) =>
+  send(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)
+/** Rewrites fields of any article. */
+export const addCms = (
+  xtoken: string,
+  form: Partial<
+    Pick<Article, 'title' | 'categoryId' | 'descript' | 'content' | 'keywords' | 'tags'>
+  > & {
+    id: Id
+  },
+) => send('/user/apiExtNews/save', xtoken, form)
+
+export const addUser = (
+  xtoken: string,
+  form: { nick: string; mobile: string; xiaoqu: string; pwd: string; remark: string },
+) => send<{ id: number }>('/user/apiExtUser/addNewUser', xtoken, form)
+export const modifyUser = (xtoken: string, form: { id: Id; nick: string; remark: string }) =>
+  send('/user/apiExtUser/modify', xtoken, form)
+export const getUserInfo = (xtoken: string, id: Id) =>
+  send<{ userBase: { nick: string; mobile: string } }>(
+    `${COMMON_BASE_URL}hostedUser/userBase/info`,
+    xtoken,
+    { id },
+    'GET',
+  )
+
+interface OrderQuery extends Paging {
+  goodsId?: Id
+  status?: Id
+  refundStatus?: Id
+  isPay?: boolean
+  dateAddBegin?: string
+  dateAddEnd?: string
+}
+
+/** An order as administrators see it. */
+export interface ManagedOrder extends Order {
+  remarkAdmin: string
+  goodsList?: { goodsName: string; number: number }[]
+}
+
+export const orderList = (xtoken: string, form: OrderQuery) =>
+  send<Page<ManagedOrder>>('/user/apiExtOrder/list', xtoken, form)
+export const orderRemark = (xtoken: string, form: { id: Id; remarkAdmin: string }) =>
+  send('/user/apiExtOrder/remarkAdmin', xtoken, form)
+/** One order; here the id comes first. */
+export const orderDetail = (id: Id, xtoken: string) =>
+  send<{ order: ManagedOrder; [part: string]: unknown }>(
+    '/user/apiExtOrder/detail',
+    xtoken,
+    { id },
+    'GET',
+  )
+/** Ships an order; `maskMobile` are the last four digits of the receiver's number. */
+export const fahuo = (
+  xtoken: string,
+  form: { id: Id; expressCompanyId: Id; number: string; maskMobile: string },
+) => send('/user/apiExtOrder/fahuo', xtoken, form)
+export const goodsList = (xtoken: string, form: Paging & { categoryIdSel: Id }) =>
+  send<Page<Goods>>('/user/apiExtShopGoods/list', xtoken, form)
+export const userPayList = (
+  xtoken: string,
+  form: Paging & { dateAddBegin?: string; dateAddEnd?: string },
+) => send<Page<ExtJson>>('/user/apiExtUserPay/list', xtoken, form)
+
+/** The entries handed in to an item, by everybody. */
+export const yuyueList = (
+  xtoken: string,
+  form: Paging & { yuyueId: Id; status?: number; remark?: string },
+) => send<Page<Entry>>('/user/yuyueJoin/list', xtoken, form)
+/** One entry; here the id comes first. */
+export const yuyueInfo = (id: Id, xtoken: string) =>
+  send<Entry>('/user/yuyueJoin/info', xtoken, { id }, 'GET')
+export const organizeInfoList = (xtoken: string, form: Paging) =>
+  send<Page<Organisation>>('/user/organizeInfo/list', xtoken, form)

@@ -1,0 +1,36 @@
+import { $showModal, toast } from '@/platform/dialogs'
+
+/** What every operation answers; a refusal is an answer too, with a code other than 0. */
+export interface ApiResponse<T = unknown> {
+  code: number
+  msg: string
+  data: T
+}
+
+/** What these functions need of an answer; a body that is no answer counts as a refusal. */
+type Coded = { code: number } | null | undefined
+
+export const isOk = (answer: Coded) => answer?.code === 0
+/** Nothing of that kind exists yet. Any other refusal says nothing about what is stored. */
+export const isNone = (answer: Coded) => answer?.code === 700
+/** Somebody else has written meanwhile; `data` is what is stored now. */
+export const isStale = (answer: Coded) => answer?.code === 30000
+
+const bannedWords = '内容含有违法违规内容'
+
+/** Banned words named by a refusal; empty for any other answer. */
+export const refusedWords = (answer: Partial<ApiResponse>): string[] =>
+  answer.code !== 0 && answer.msg === bannedWords && Array.isArray(answer.data)
+    ? answer.data.map(String)
+    : []
+
+/** Tells the user why something was refused; `fallback` is for answers without a message. */
+export function showRefusal(
+  answer: Partial<ApiResponse> | null | undefined,
+  fallback = '操作失败，请稍后再试',
+) {
+  const words = refusedWords(answer ?? {})
+  if (words.length) {
+    $showModal({ title: '违禁词', content: words.join('，'), showCancel: false }).catch(() => {})
+  } else toast(answer?.msg || fallback)
+}

@@ -1,0 +1,38 @@
+import { cmsTenant } from '../request'
+import type { Id } from './records'
+
+/** One keyed value of an article; sheets keep each cell as one. */
+export interface CellField {
+  k: string
+  /** JSON text. */
+  content: string
+  /** Grows with each accepted write. */
+  version: number
+  uidLast?: number
+  dateUpdate?: string
+}
+
+/** 700: the article has none yet. */
+export const newsExtFieldList = (token: string, organizeId: Id, newsId: Id) =>
+  cmsTenant<{ extFields: CellField[] }>(
+    '/newsExtField/extFields',
+    { token, organizeId, newsId },
+    'get',
+  )
+
+interface CellsForm {
+  token: string
+  organizeId: Id
+  newsId: Id
+}
+
+/** Writes one cell from the version it was read with; 30000: stale, `data` is the stored cell. */
+export const newsExtFieldSet = (
+  form: CellsForm & Pick<CellField, 'k' | 'content'> & { version: number },
+) => cmsTenant<CellField>('/newsExtField/setField', form)
+/** Creates or overwrites many cells at once; `content` is the JSON text of `k`, `content` pairs. */
+export const initExtFields = (form: CellsForm & { content: string }) =>
+  cmsTenant('/newsExtField/initFields', form)
+/** What others changed during the last minute. */
+export const newsExtFieldDynamic = (token: string, newsId: Id) =>
+  cmsTenant<CellField[]>('/newsExtField/dynamic', { token, newsId }, 'get')

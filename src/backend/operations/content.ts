@@ -1,0 +1,185 @@
+import { COMMON_BASE_URL, ownTenant } from '@/settings/settings'
+import { apiGet, apiPost, cmsMerchant, commonTenant, request } from '../request'
+import type { ExtJson, Id, Page, Paging } from './records'
+
+export interface Category {
+  id: number
+  pid: number
+  name: string
+  /** Of a way of thinking: its kind. Of a category above such ones: the tenant they belong to. */
+  type: string
+  key?: string
+  remark?: string
+  pic?: string
+  icon?: string
+  linkUrl?: string
+  keywords?: string
+  descript?: string
+  paixu?: number
+}
+
+export interface CategoryDetail {
+  info: Category
+  extJson?: ExtJson
+}
+
+/** Any record a person makes or reads: a document, a game play, an album, a post, a lesson. */
+export interface Article {
+  id: number
+  uid: number
+  categoryId: number
+  title: string
+  /** In lists only when asked for with `hasContent`. */
+  content?: string
+  /** Marker that lists filter by, such as "更新" or "置顶". */
+  descript: string
+  keywords: string
+  tags: string
+  /** Of a document: its kind, mode, parent category and a fourth field, joined by commas. */
+  audio: string
+  video: string
+  pic: string
+  author: string
+  address: string
+  income: string
+  isDraft: boolean
+  status2: number
+  paixu: number
+  signType: number
+  numberExt1: number
+  numberExt2: number
+  organizeId: number
+  organizeEditable: boolean
+  dateAdd: string
+  dateUpdate: string
+  views: number
+  usefulNumber: number
+  commentNumber: number
+}
+
+export interface ArticleDetail {
+  info: Article & { content: string }
+  extJson?: ExtJson
+  pics?: { pic: string }[]
+}
+
+export interface ArticleQuery extends Paging {
+  token?: string
+  uid?: Id
+  categoryId?: Id
+  orderBy?: 'newer' | 'older' | 'updateDateDesc' | 'addedUp' | 'addedDown'
+  /** Text anywhere in the article. */
+  k?: string
+  keywords?: string
+  keywordsLike?: string
+  tagsLike?: string
+  title?: string
+  titleLike?: string
+  descript?: string
+  dateAddBegin?: string
+  dateAddEnd?: string
+  hasContent?: boolean
+  showPics?: boolean
+  isDraft?: boolean
+  organizeId?: Id
+  organizeEditable?: boolean
+  address?: string
+  numberExt1?: number
+  numberExt2?: number
+  income?: string
+  video?: string
+  audio?: string
+  signType?: number
+}
+
+/** With `id`, only the fields sent change; without it, a new article is made. */
+export interface ArticleForm {
+  token: string
+  id?: Id
+  categoryId?: Id
+  title?: string
+  content?: string
+  descript?: string
+  keywords?: string
+  tags?: string
+  isDraft?: boolean
+  status2?: number
+  audio?: string
+  video?: string
+  pic?: string
+  pics?: string
+  videoId?: string
+  author?: string
+  address?: string
+  income?: string
+  paixu?: number
+  signType?: number
+  numberExt1?: number
+  numberExt2?: number
+  organizeId?: Id
+  organizeEditable?: boolean
+  /** The whole extension record, as JSON. */
+  postJsonString?: string
+}
+
+export const cmsCategories = () => apiGet<Category[]>('/cms/category/list')
+
+/** Categories that live on the common service. */
+const commonCategories = new Set([
+  122322, 106532, 106693, 106691, 106690, 127545, 106692, 127555, 112392, 112393, 106689, 129339,
+  105750, 120444, 105740, 130531, 134959, 140274, 140476, 180231, 135568,
+])
+
+export function cmsCategoryDetail(id: Id) {
+  const path = '/cms/category/info'
+  return commonCategories.has(Number.parseInt(String(id), 10))
+    ? commonTenant<CategoryDetail>(path, { id }, 'get')
+    : apiGet<CategoryDetail>(path, { id })
+}
+
+export const cmsArticlesV3 = (form: ArticleQuery) =>
+  cmsMerchant<Page<Article> & { pics?: { newsId: number; pic: string }[] }>(
+    '/cms/news/list/v2',
+    form,
+  )
+/** 10000 or 50000: this token may not read it. */
+export const cmsArticleDetail = (id: Id, token = '') =>
+  cmsMerchant<ArticleDetail>('/cms/news/detail/v2', { id, token }, 'get')
+export const cmsArticleDetailV3 = (form: { id: Id; token: string }) =>
+  cmsMerchant<ArticleDetail>('/cms/news/detail/v2', form, 'get')
+/** 50000: the user is no member of the organisation. */
+export const cmsArticleCreateV2 = (form: ArticleForm) => cmsMerchant<Article>('/cms/news/put', form)
+export const cmsArticleDeleteV2 = (token: string, id: Id) =>
+  cmsMerchant('/cms/news/del', { token, id })
+
+/** Likes an article. */
+export const cmsArticleUseless = (form: { token: string; id: Id; isUseful: true }) =>
+  apiPost('/cms/news/useful', form)
+export const cmsArticleFavPut = (token: string, newsId: Id) =>
+  apiPost('/cms/news/fav/add', { token, newsId })
+export const cmsArticleFavDeleteByNewsId = (token: string, newsId: Id) =>
+  apiPost('/cms/news/fav/delete', { token, newsId })
+
+export interface PageContent {
+  info: { title: string; type: string; content: string }
+  extJson?: ExtJson
+}
+
+const ownPage = (key: number) =>
+  [15, 45, 103].includes(key) ||
+  key > 1000 ||
+  [
+    [41, 43],
+    [47, 54],
+    [58, 64],
+    [67, 74],
+    [76, 88],
+  ].some(([first, last]) => key >= first! && key <= last!)
+
+/** A page of texts or settings that the back end keeps under a number. */
+export function cmsPage(key: Id, tenant: string = ownTenant) {
+  const path = '/cms/page/info/v2'
+  if (!ownPage(Number.parseInt(String(key), 10)) && tenant !== ownTenant)
+    return request<PageContent>(`/${tenant}${path}`, false, 'get', { key })
+  return request<PageContent>(`${COMMON_BASE_URL}${ownTenant}${path}`, false, 'get', { key })
+}

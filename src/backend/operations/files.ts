@@ -1,0 +1,16 @@
+import { http } from '@/platform/http'
+import { apiAddress, request, type ApiResponse } from '../request'
+
+/** Stores a file; it is kept for ever unless a number of hours is given. */
+export async function uploadFile(token: string, file: Blob, expireHours: number | '' = '') {
+  const body = new FormData()
+  body.set('upfile', file)
+  body.set('token', token)
+  body.set('expireHours', String(expireHours))
+  const answer = await http(apiAddress('/dfs/upload/file'), { method: 'POST', body })
+  return answer.data as ApiResponse<{ url: string }>
+}
+
+/** Signature for the cloud video service; refused when the day's limit is reached. */
+export const tcVodSignature = (token: string) =>
+  request<string>('/maker/tcVodSignature', false, 'get', { token })

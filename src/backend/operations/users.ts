@@ -1,0 +1,99 @@
+import { apiGet, apiPost, commonTenant } from '../request'
+import type { ExtJson, Id, Page, Paging } from './records'
+
+export interface UserBase {
+  id: number
+  nick: string
+  avatarUrl: string
+  mobile?: string
+  province?: string
+  city?: string
+  grade: number
+  isSeller?: boolean
+}
+
+/** The logged-in user, with the settings and lists kept on the account. */
+export interface UserDetail {
+  base: UserBase
+  ext?: ExtJson
+}
+
+/** What everybody may know of a user. */
+export type PublicUser = Pick<UserBase, 'id' | 'nick' | 'avatarUrl' | 'grade' | 'city' | 'isSeller'>
+
+export const userDetail = (token: string) => apiGet<UserDetail>('/user/detail', { token })
+
+/** Replaces the whole extension object: go through `updateUserExt` to change one of its keys. */
+export const modifyUserInfo = (form: {
+  token: string
+  province?: string
+  city?: string
+  nick?: string
+  avatarUrl?: string
+  extJsonStr?: string
+}) => commonTenant('/user/modify', form)
+
+export const anonymousUserInfo = (id: Id) =>
+  apiGet<{ userInfo: PublicUser }>('/user/anonymous/info', { id })
+
+type ListForm = Paging & { token: string }
+
+export interface Friend {
+  uids: number
+  nick?: string
+  avatarUrl?: string
+}
+
+export const friendList = (form: ListForm) => apiPost<Page<Friend>>('/user/friend/list', form)
+export const addFriend = (token: string, uid: Id) => apiPost('/user/friend/add', { token, uid })
+export const deleteFriend = (token: string, uid: Id) =>
+  apiPost('/user/friend/delete', { token, uid })
+
+export interface DirectMessage {
+  id: number
+  uidReceive: number
+  txt: string
+  dateAdd: string
+}
+
+export const userImList = (form: ListForm & { uid: Id }) =>
+  apiPost<Page<DirectMessage>>('/userIm/list', form)
+export const userImSendmessage = (token: string, uid: Id, content: string) =>
+  apiPost('/userIm/sendmessage', { token, uid, content })
+export const userImEmpty = (token: string, uid: Id) => apiPost('/userIm/empty', { token, uid })
+
+/** Code 0 when the user follows that user. */
+export const userAttentioncheck = (token: string, uid: Id) =>
+  apiGet('/user/attention/check', { token, uid })
+export const userAttentionAdd = (token: string, uid: Id) =>
+  apiPost('/user/attention/add', { token, uid })
+export const userAttentionRemove = (token: string, uid: Id) =>
+  apiPost('/user/attention/remove', { token, uid })
+/** Followers. */
+export const userAttentionMeList = (form: ListForm) =>
+  apiPost<Page<FollowedUser>>('/user/attention/attention-me', form)
+/** Followed users. */
+export const userMyAttentionList = (form: ListForm) =>
+  apiPost<Page<FollowedUser>>('/user/attention/my-attention', form)
+
+export interface FollowedUser {
+  uid: number
+  nick: string
+  avatarUrl: string
+}
+
+export interface Comment {
+  id: number
+  /** 0, or the comment that this one answers. */
+  pid: number
+  uid: number
+  content: string
+  dateAdd: string
+  commentUserInfo?: { nick: string; avatarUrl: string }
+}
+
+export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; content: string }) =>
+  apiPost<Comment>('/comment/add', form)
+export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
+export const commentList = (form: Paging & { refId: Id; type: 3; st: '0,1,2' }) =>
+  apiPost<Comment[]>('/comment/list', form)

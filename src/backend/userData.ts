@@ -1,0 +1,133 @@
+import { getStorage } from '@/platform/storage'
+import { isNone, isOk, type ApiResponse } from './answers'
+import {
+  jsonDelete,
+  jsonListV2,
+  jsonSet,
+  modifyUserInfo,
+  userDetail,
+  type ExtJson,
+  type Id,
+  type JsonRecord,
+} from './operations'
+
+/** Jobs under one name run one after the other; a failed one doesn't hold up the next. */
+const last = new Map<string, Promise<unknown>>()
+function oneByOne<T>(name: string, job: () => Promise<T>): Promise<T> {
+  const run = (last.get(name) ?? Promise.resolve()).then(job, job)
+  last.set(name, run)
+  return run
+}
+
+const userToken = () => getStorage<string>('token')
+
+/** Returned by a change that finds nothing to do: then nothing is written. */
+export const unchanged = Symbol('unchanged')
+
+/**
+ * The only way to change the object of small settings kept on the user's account. It is read afresh,
+ * `change` alters its own keys in place, and the whole is written back, one change at a time. The
+ * answer is that of the write, or of the read when that was refused and nothing was written.
+ */
+export const updateUserExt = (
+  change: (ext: ExtJson) => void | typeof unchanged,
+): Promise<ApiResponse> =>
+  oneByOne('ext', async () => {
+    const token = userToken()
+    const read = await userDetail(token)
+    if (!isOk(read)) return read
+    const ext = read.data.ext ?? {}
+    if (change(ext) === unchanged) return read
+    return modifyUserInfo({
+      token,
+      province: read.data.base.province ?? '',
+      extJsonStr: JSON.stringify(ext),
+    })
+  })
+
+/**
+ * Changes the one record of a type in the user's JSON store, one change at a time. `change` gets what
+ * is stored (undefined when there is none yet) and gives what to store.
+ */
+export const updateJsonRecord = <T>(
+  type: Id,
+  change: (value: T | undefined) => T | typeof unchanged,
+  refId?: Id,
+): Promise<ApiResponse> =>
+  oneByOne(`${type}|${refId ?? ''}`, async () => {
+    const token = userToken()
+    const read = await jsonListV2<T>({ token, type, refId })
+    if (!isOk(read) && !isNone(read)) return read
+    const record = isOk(read) ? read.data.result[0] : undefined
+    const value = change(record?.jsonData)
+    if (value === unchanged) return read
+    return jsonSet({ token, type, refId, id: record?.id, content: JSON.stringify(value) })
+  })
+
+/** The records of a type; null when there are none or they can't be read. */
+export async function getJsonObjectX<T = unknown>(
+  token: string,
+  type: Id,
+  refId?: Id,
+): Promise<JsonRecord<T>[] | null> {
+  const answer = await jsonListV2<T>({ token, type, refId: refId || undefined })
+  return isOk(answer) ? answer.data.result : null
+}
+
+export const getJsonObject = async <T = unknown>(token: string, type: Id, refId: Id) =>
+  type && refId ? getJsonObjectX<T>(token, type, refId) : undefined
+
+/** The stored values of a type, in their order; null when there are none. */
+export async function getJsonArrayByType<T = unknown>(token: string, type: Id) {
+  const records = token && type ? await getJsonObjectX<T>(token, type) : undefined
+  return records?.length ? records.map((record) => record.jsonData) : null
+}
+
+/** Writes a record: a new one, or the one with that id. */
+export const setJsonObjectX = async (
+  token: string,
+  type: Id,
+  value: unknown,
+  id?: Id,
+  refId?: Id,
+): Promise<boolean> =>
+  isOk(
+    await jsonSet({
+      token,
+      type,
+      content: JSON.stringify(value),
+      id: id || undefined,
+      refId: refId || undefined,
+    }),
+  )
+
+/** Creates the record unless there is one already; true when it was created. */
+export const addJsonObject = async (token: string, type: Id, refId: Id, value: unknown) => {
+  if (!type || !refId) return undefined
+  return oneByOne(`${type}|${refId}`, async () => {
+    const found = await jsonListV2({ token, type, refId })
+    return isNone(found) ? setJsonObjectX(token, type, value, undefined, refId) : undefined
+  })
+}
+
+/** Sets one field in the record whose value carries the id `refId`. */
+export const updateJsonObject = async (
+  token: string,
+  type: Id,
+  refId: Id,
+  field: string,
+  value: unknown,
+) => {
+  if (!type || !refId || !field) return undefined
+  return oneByOne(`${type}|${refId}`, async () => {
+    const records = await getJsonObject<ExtJson>(token, type, refId)
+    const record = records?.find(({ jsonData }) => jsonData?.id === refId)
+    if (!record) return false
+    const changed = { ...record.jsonData, [field]: value }
+    return setJsonObjectX(token, record.type, changed, record.id, record.refId)
+  })
+}
+
+/** Undefined when an argument is missing. */
+export const delJsonObject = async (token: string, id: Id) =>
+  token && id ? jsonDelete(token, id) : undefined

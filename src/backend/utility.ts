@@ -1,0 +1,42 @@
+import { http, type HttpOptions } from '@/platform/http'
+import { globalData } from '@/settings/globalData'
+import { UTILITY_BASE_URL } from '@/settings/settings'
+
+const post = async (path: string, form: HttpOptions['form']) =>
+  (await http(`${UTILITY_BASE_URL}${path}`, { method: 'POST', form })).data
+
+/** A newer edition of the app. */
+export interface Edition {
+  edition_number: number | string
+  edition_issue: number
+  [field: string]: unknown
+}
+
+/** The newest edition for this kind of phone; undefined when the answer holds none. */
+export async function newestEdition(platform: string, installed: number) {
+  const answer = (await post('/checkUpdate', {
+    version_type: platform,
+    edition_number: installed,
+  })) as { result?: unknown } | null
+  try {
+    return (JSON.parse(String(answer?.result)) as { data?: Edition } | null)?.data
+  } catch {
+    return undefined
+  }
+}
+
+/** Counts a use of a tool, game or tab. Never fails, never waits. */
+export function tongji(uid: string, mode: string, type: string, plat = 'app') {
+  if (globalData.projectName !== 'corvessa') return
+  post('/addTongji', { uid, mode, type, plat }).catch(() => {})
+}
+
+/** True when an order of the AI goods has taken its points. */
+export async function checkOrder(uid: string, orderId: number | string): Promise<boolean> {
+  const answer = (await post('/checkOrder', {
+    subMain: globalData.subDomain,
+    uid,
+    order_id: orderId,
+  })) as { message?: string; data?: { message?: string } } | null
+  return (answer?.data?.message ?? answer?.message) === 'SUCCESS'
+}

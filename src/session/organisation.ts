@@ -1,0 +1,115 @@
+import { isNone, isOk } from '@/backend/answers'
+import * as api from '@/backend/operations'
+import type { Id, Organisation } from '@/backend/operations'
+import { globalData } from '@/settings/globalData'
+import { saveMygroup, setStoreValue, store } from './store'
+
+/** Join keys of the own organisations are good for a hundred years. */
+const KEY_MINUTES = 52_560_000
+
+/** Makes an organisation current everywhere; new documents, messages and notices are filed there. */
+export function setOrganisation(id: Id, key = '') {
+  setStoreValue('groupId', id)
+  setStoreValue('groupKey', key)
+  globalData.homechat = Number(id) || 0
+  globalData.homechatkey = key
+}
+
+/** The organisation named after the user, made when it is certain that there is none. */
+async function personalOrganisation(token: string, uid: string) {
+  const list = await api.getmyGroup({ token, page: 1, pageSize: 1000, type: 0 })
+  if (!isOk(list) && !isNone(list)) return undefined
+  const own = (isOk(list) ? list.data.result : [])
+    .filter(({ name }) => String(name) === uid)
+    .map(({ id }) => id)
+  if (own.length) return { id: Math.min(...own), isNew: false }
+  const made = await api.createGroup({ name: uid, priceId: globalData.defaultOrgId, token })
+  return isOk(made) ? { id: made.data.id, isNew: true } : undefined
+}
+
+async function settle(): Promise<boolean> {
+  const { token, uid } = store
+  if (!token || !uid) return false
+  // Another user may sign in while an answer is on its way: then it counts for nothing.
+  const isSame = () => store.token === token
+  if (Number(store.groupId) > 0) {
+    const id = store.groupId
+    const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
+    if (!isSame() || store.groupId !== id) return false
+    // Refused with these codes, the user is no longer a member of it.
+    if (![10000, 50000].includes(key.code)) {
+      setOrganisation(id, isOk(key) ? key.data : store.groupKey)
+      return true
+    }
+  }
+  const own = await personalOrganisation(token, uid)
+  if (!own || !isSame()) return false
+  setOrganisation(own.id)
+  const key = await api.getgroupKey(own.id, KEY_MINUTES, own.isNew, token)
+  if (isOk(key) && isSame() && store.groupId === own.id) setOrganisation(own.id, key.data)
+  return isSame()
+}
+
+let running: Promise<boolean> | undefined
+
+/**
+ * Sees to it that the user has a current organisation; whoever files something new waits for this.
+ * True when there is one. Calls at the same time share one run.
+ */
+export function settleOrganisation(): Promise<boolean> {
+  const isSettled =
+    store.token &&
+    store.groupKey &&
+    Number(store.groupId) > 0 &&
+    Number(store.groupId) === globalData.homechat
+  if (isSettled) return Promise.resolve(true)
+  running ??= settle()
+    .catch(() => false)
+    .finally(() => (running = undefined))
+  return running
+}
+
+/** Leaves all companies: the personal organisation becomes current again. */
+export async function clearMygroupStore() {
+  saveMygroup()
+  setStoreValue('groupId', '')
+  await settleOrganisation()
+}
+
+/** A company that people founded together; the personal organisation and the home group are none. */
+const isCompany = ({ remark }: Organisation) => remark === 'organize'
+
+/**
+ * Reads the user's companies again and settles the current one: the one asked for, else the one that
+ * was current, else the first.
+ */
+export async function updateGroupList(wanted: Id = 0) {
+  const { token } = store
+  const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
+  if (token !== store.token || (!isOk(list) && !isNone(list))) return
+  const companies = (isOk(list) ? list.data.result : []).filter(isCompany)
+  if (!companies.length) return clearMygroupStore()
+  const data = companies.map(({ name, pic, id }) => ({ title: name, icon: pic ?? '', id }))
+  const remembered = Number(wanted) > 0 ? wanted : store.groupId
+  const selectIndex = Math.max(
+    0,
+    data.findIndex(({ id }) => Number(id) === Number(remembered)),
+  )
+  const current = data[selectIndex]!
+  saveMygroup({ data, selectIndex })
+  if (Number(current.id) === Number(store.groupId) && store.groupKey) {
+    globalData.homechat = current.id as number
+    return
+  }
+  await switchCompany(current.id)
+}
+
+/** Makes one of the user's organisations current, with its join key. */
+export async function switchCompany(id: Id) {
+  const { token } = store
+  setOrganisation(id)
+  const selectIndex = store.user.myGroup.data.findIndex((group) => Number(group.id) === Number(id))
+  if (selectIndex >= 0) saveMygroup({ ...store.user.myGroup, selectIndex })
+  const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
+  if (isOk(key) && store.token === token && store.groupId === id) setOrganisation(id, key.data)
+}

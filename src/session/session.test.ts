@@ -1,0 +1,121 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getStorage, setStorage } from '@/platform/storage'
+import { globalData } from '@/settings/globalData'
+import { settleOrganisation, updateGroupList } from './organisation'
+import { endSession, signIn } from './session'
+import { setStoreValue, store } from './store'
+
+interface Group {
+  id: number
+  name: string
+  remark: string
+}
+
+const server = vi.hoisted(() => ({
+  groups: [] as Group[],
+  listCode: 0,
+  created: 0,
+  calls: [] as string[],
+}))
+
+vi.mock('@/platform/http', () => ({
+  async http(
+    url: string,
+    { form, json }: { form?: Record<string, string>; json?: { uid: string } },
+  ) {
+    await Promise.resolve()
+    const path = url.replace(/^https?:\/\/[^/]+/, '').replace(/^\/kestweb/, '')
+    server.calls.push(path)
+    const ok = (data: unknown) => ({ data: { code: 0, msg: '', data } })
+    switch (path) {
+      case '/user/detail':
+        return ok({ base: { id: Number(form!.token!.slice(1)), nick: '', avatarUrl: '' } })
+      case '/organizeInfo/myOrganizeInfo': {
+        const code = server.listCode || (server.groups.length ? 0 : 700)
+        return { data: { code, msg: '', data: code ? null : { result: server.groups } } }
+      }
+      case '/organizeInfo/create':
+        server.created++
+        server.groups.push({ id: 900 + server.created, name: String(form!.name), remark: '' })
+        return ok({ id: 900 + server.created })
+      case '/organizeInfo/joinKey':
+        return ok(`key${form!.organizeId}`)
+      case '/quickApi/quickLoginUser':
+        return { data: { code: 0, result: { code: 0, data: { token: `second${json!.uid}` } } } }
+      default:
+        return ok(null)
+    }
+  },
+}))
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn(), confirmed: vi.fn() }))
+vi.mock('@/platform/pages', () => ({ openPage: vi.fn() }))
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
+const company = (id: number) => ({ id, name: `公司${id}`, remark: 'organize' })
+
+beforeEach(async () => {
+  endSession()
+  await settled()
+  Object.assign(server, { groups: [], listCode: 0, created: 0, calls: [] })
+})
+
+test('a newcomer gets one organisation, however many ask for it at once', async () => {
+  setStoreValue('token', 't7')
+  setStoreValue('uid', '7')
+  await Promise.all([settleOrganisation(), settleOrganisation(), signIn({ token: 't7', uid: 7 })])
+  await settleOrganisation()
+  expect(server.created).toBe(1)
+  expect([store.groupId, store.groupKey, globalData.homechat]).toEqual([901, 'key901', 901])
+})
+
+test.each([
+  ['a list that cannot be read creates nothing', [], 500, '', 0],
+  ['of several own organisations the oldest counts', [12, 11], 0, 11, 0],
+])('%s', async (_, ids, listCode, groupId, created) => {
+  Object.assign(server, { groups: ids.map((id) => ({ id, name: '7', remark: '' })), listCode })
+  await signIn({ token: 't7', uid: 7 })
+  expect([store.groupId, server.created]).toEqual([groupId, created])
+})
+
+test('the next user of the phone finds nothing of the former one', async () => {
+  server.groups = [{ id: 11, name: '7', remark: '' }]
+  await signIn({ token: 't7', uid: 7 })
+  await settled()
+  expect(store.accessToken).toBe('second7')
+  setStorage('myInfo', { nick: '甲' })
+  setStorage('flowclip', '甲的文字')
+  setStorage('speechrate', 2)
+  endSession()
+  expect([store.token, store.groupId, store.accessToken, store.user.needLogin]).toEqual([
+    '',
+    '',
+    '',
+    true,
+  ])
+  expect([getStorage('token'), getStorage('myInfo'), getStorage('flowclip')]).toEqual([
+    '',
+    '',
+    '甲的文字',
+  ])
+
+  server.groups = []
+  await signIn({ token: 't8', uid: 8 })
+  await settled()
+  expect([store.groupId, store.accessToken, getStorage('flowclip')]).toEqual([901, 'second8', ''])
+  expect([store.user.username.base.nick, getStorage('speechrate')]).toEqual(['思考者', 2])
+})
+
+test('companies: the one asked for, then the remembered one, then the personal organisation', async () => {
+  server.groups = [{ id: 11, name: '7', remark: '' }, company(21), company(22)]
+  await signIn({ token: 't7', uid: 7 })
+  await updateGroupList('22')
+  expect([store.groupId, store.groupKey, store.user.myGroup.selectIndex]).toEqual([22, 'key22', 1])
+  await updateGroupList()
+  expect(store.groupId).toBe(22)
+  server.listCode = 500
+  await updateGroupList()
+  expect(store.groupId).toBe(22)
+  Object.assign(server, { listCode: 0, groups: server.groups.slice(0, 1) })
+  await updateGroupList()
+  expect([store.groupId, globalData.homechat, store.user.myGroup.data[0]!.id]).toEqual([11, 11, 0])
+})

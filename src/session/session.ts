@@ -1,0 +1,131 @@
+import { isOk } from '@/backend/answers'
+import { checkToken, joinGroup, loginout, userDetail, type Login } from '@/backend/operations'
+import { confirmed } from '@/platform/dialogs'
+import { openPage } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { homeGroup } from '@/settings/deployment'
+import { globalData } from '@/settings/globalData'
+import { checkAccessToken } from './accessToken'
+import { setOrganisation, settleOrganisation } from './organisation'
+import { clearAccessToken, islogin, saveMygroup, saveusername, setStoreValue, store } from './store'
+
+export { settleOrganisation }
+
+let markReady: () => void
+/** Resolves when the automatic login has ended, however it ended. */
+export const ready = new Promise<void>((resolve) => (markReady = resolve))
+
+/** Kept when another person signs in on this phone; everything else in storage was the former user's. */
+const phoneKeys = new Set([
+  'lifeData',
+  'token',
+  'uid',
+  'lastUser',
+  'pageUrl',
+  'deviceId',
+  'app_api_route',
+  'speechrate',
+  'leftPanelWidth',
+  'hasSeenPromo_v1',
+])
+
+/** Traces that would show the former user's name, text or menu at once. */
+const personalKeys = ['myInfo', 'input', 'dataCache', 'myApp_selectedPath']
+
+function forgetFormerUser(uid: string) {
+  const former = getStorage<string>('lastUser')
+  if (former && former !== uid) {
+    for (const key of storageKeys()) if (!phoneKeys.has(key)) removeStorage(key)
+  }
+  setStorage('lastUser', uid)
+}
+
+function clearUser() {
+  islogin(true)
+  for (const name of ['token', 'uid', 'mobile', 'msgArticleId'] as const) setStoreValue(name, '')
+  setStoreValue('favChange', false)
+  setStoreValue('agreeYxtk', false)
+  clearAccessToken()
+  saveusername()
+  saveMygroup()
+  setOrganisation('')
+  globalData.messages = 0
+  for (const key of personalKeys) removeStorage(key)
+}
+
+/**
+ * Ends the login: for a logout, a deleted account and a refused token. Nothing of the user stays in
+ * the store. Text that wasn't sent yet waits on the phone for the same user and is dropped as soon as
+ * another one signs in.
+ */
+export function endSession() {
+  const { token } = store
+  clearUser()
+  if (token) loginout(token).catch(() => {})
+}
+
+/** Reads who the token belongs to and puts the user into the store. */
+async function loadUser(): Promise<boolean> {
+  const { token } = store
+  const user = await userDetail(token)
+  if (!isOk(user) || store.token !== token) return false
+  const { base, ext } = user.data
+  saveusername({
+    base: {
+      ...base,
+      avatarUrl: base.avatarUrl || '/static/image/132.png',
+      nick: base.nick || '思考者',
+      grade: base.grade || 1,
+    },
+    ext: ext ?? {},
+  })
+  islogin(false)
+  checkAccessToken().catch(() => {})
+  await settleOrganisation()
+  joinGroup({ joinKey: homeGroup.joinKey, token }).catch(() => {})
+  return true
+}
+
+/**
+ * Signs in with what a login answered, and settles the user's organisation. False when the user's
+ * data couldn't be read.
+ */
+export function signIn({ token, uid }: Login): Promise<boolean> {
+  clearUser()
+  forgetFormerUser(String(uid))
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  return loadUser()
+}
+
+/** True when the stored token is still good; a refused one ends the session. */
+export async function checkHasLoginedH5(): Promise<boolean> {
+  const { token } = store
+  if (!token) return false
+  if (isOk(await checkToken(token))) return true
+  if (store.token === token) endSession()
+  return false
+}
+
+/** Signs in with the stored token at start. Without a network the user stays signed in. */
+export async function autoLogin() {
+  try {
+    if (await checkHasLoginedH5()) await loadUser()
+  } finally {
+    markReady()
+  }
+}
+
+/**
+ * Whether somebody is signed in; asks a guest to do so. `returnTo` is the page to show after the
+ * login.
+ */
+export async function requireLogin(returnTo = ''): Promise<boolean> {
+  await ready
+  if (store.token) return true
+  if (await confirmed({ title: '', content: '请先登录', confirmText: '去登录' })) {
+    if (returnTo) setStorage('pageUrl', returnTo)
+    openPage('/pages/login/login')
+  }
+  return false
+}
