@@ -19,6 +19,18 @@ export function openDatabase(file: string): Db {
   return db
 }
 
+const prepared = new WeakMap<Db, Map<string, Database.Statement<unknown[], unknown>>>()
+
+/** The statement of this text, prepared once for each database. Values are always bound. */
+export function sql<Row = unknown>(db: Db, text: string): Database.Statement<unknown[], Row> {
+  let statements = prepared.get(db)
+  // Lists build their text from the filters sent, so the number of texts needs a bound.
+  if (!statements || statements.size > 1000) prepared.set(db, (statements = new Map()))
+  let statement = statements.get(text)
+  if (!statement) statements.set(text, (statement = db.prepare(text)))
+  return statement as Database.Statement<unknown[], Row>
+}
+
 /** Local time as stored and sent everywhere: "2027-01-01 09:05:00". */
 export function localTime(at = new Date()): string {
   const two = (value: number) => String(value).padStart(2, '0')

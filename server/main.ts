@@ -2,10 +2,12 @@ import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { openDatabase } from './db.ts'
+import { seed } from './seed.ts'
 
 const port = Number(process.env.PORT ?? 8080)
 const dataDir = resolve(process.env.DATA_DIR ?? './data')
 const db = openDatabase(join(dataDir, 'moravel.db'))
+await seed(db)
 
 serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
   console.log(`Moravel: http://localhost:${port}`)

@@ -46,3 +46,18 @@ export function testServer() {
 
   return { db, dataDir, app, call, person, organisation }
 }
+
+/** A server with two members of one organisation, a stranger, and a way to write articles. */
+export function testTown() {
+  const server = testServer()
+  const [author, member, stranger] = [server.person(), server.person(), server.person()]
+  const organizeId = server.organisation(author.uid, member.uid)
+
+  /** Creates or rewrites an article; gives its id. */
+  async function write(fields: Fields, token = author.token): Promise<number> {
+    const answer = await server.call<{ id: number }>('/7/cms/news/put', { token, ...fields })
+    return answer.data.id
+  }
+
+  return { ...server, author, member, stranger, organizeId, write }
+}

@@ -7,6 +7,13 @@ import { organisationOperations } from './organisations.ts'
 import { pointsOperations } from './points.ts'
 import { userOperations } from './users.ts'
 import { wechatOperations } from './wechat.ts'
+import { articleOperations } from './articles.ts'
+import { categoryOperations } from './categories.ts'
+import { cellOperations } from './cells.ts'
+import { commentOperations } from './comments.ts'
+import { jsonStoreOperations } from './jsonStore.ts'
+import { pageOperations } from './pages.ts'
+import { tempDataOperations } from './tempData.ts'
 
 /** Every operation of the back end; each family has a file of its own beside this one. */
 export const operations: Operations = Object.assign(
@@ -19,4 +26,11 @@ export const operations: Operations = Object.assign(
   pointsOperations,
   userOperations,
   wechatOperations,
+  articleOperations,
+  categoryOperations,
+  cellOperations,
+  commentOperations,
+  jsonStoreOperations,
+  pageOperations,
+  tempDataOperations,
 )

@@ -1,0 +1,185 @@
+import { expect, test } from 'vitest'
+import { insertArticle } from '../articles.ts'
+import { sql } from '../db.ts'
+import { testTown } from '../testing.ts'
+
+interface Listed {
+  result: { id: number; title: string; content?: string }[]
+  totalRow: number
+}
+
+const list = '/7/cms/news/list/v2'
+const put = '/7/cms/news/put'
+const detail = '/7/cms/news/detail/v2'
+
+test('a rewrite changes only the fields sent, and texts come back as stored', async () => {
+  const { call, author, write } = testTown()
+  const extJson = '{"应变矩阵":"0","打卡":"1","a":{"z":1,"b":[1,2]}}'
+  const id = await write({
+    title: " '); DROP TABLE article; -- ",
+    content: ' ',
+    descript: '&lt;更新&gt;\r\n',
+    isDraft: true,
+    paixu: -1700000000,
+    pics: '/a.png,/b.png',
+    postJsonString: extJson,
+  })
+  expect(id).toBe(3900001)
+  const read = () =>
+    call<{ info: Record<string, unknown>; extJson: unknown }>(detail, { id, token: author.token })
+  const before = (await read()).data
+  expect(before.info).toMatchObject({
+    uid: author.uid,
+    title: " '); DROP TABLE article; -- ",
+    content: ' ',
+    descript: '&lt;更新&gt;\r\n',
+    isDraft: true,
+    paixu: -1700000000,
+  })
+  expect(JSON.stringify(before.extJson)).toBe(extJson)
+
+  await write({ id, numberExt2: 1, uid: 5, dateAdd: '2000-01-01' })
+  const starred = (await read()).data
+  expect(starred).toEqual({
+    ...before,
+    info: { ...before.info, numberExt2: 1, dateUpdate: starred.info.dateUpdate },
+  })
+
+  await write({ id, descript: '', isDraft: false, postJsonString: '{"b":2}' })
+  const { info, extJson: replaced } = (await read()).data
+  expect([info.descript, info.isDraft, info.title]).toEqual(['', false, before.info.title])
+  expect(replaced).toEqual({ b: 2 })
+  expect((await call(put, { token: author.token, id, postJsonString: '{"b"' })).code).toBe(400)
+  expect((await call(put, { token: author.token, id: 'undefined' })).code).toBe(404)
+})
+
+test('who reads, writes and deletes which article', async () => {
+  const { call, author, member, stranger, organizeId, write } = testTown()
+  const kinds = {
+    draft: { isDraft: true, organizeId, organizeEditable: true },
+    shared: { isDraft: false, organizeId, organizeEditable: true },
+    shown: { isDraft: false, organizeId, organizeEditable: false },
+    open: { isDraft: false },
+  }
+  // For each kind: the codes of reading and of writing, for member, stranger and nobody.
+  const expected = {
+    draft: [50000, 50000, 50000, 50000, 50000, 2000],
+    shared: [0, 10000, 10000, 0, 50000, 2000],
+    shown: [0, 10000, 10000, 50000, 50000, 2000],
+    open: [0, 0, 0, 50000, 50000, 2000],
+  }
+  const tokens = [member.token, stranger.token, '']
+  for (const [kind, fields] of Object.entries(kinds)) {
+    const id = await write({ title: kind, categoryId: 5, ...fields })
+    const codes = []
+    for (const token of tokens) codes.push((await call(detail, { id, token })).code)
+    for (const token of tokens) codes.push((await call(put, { id, token, tags: 'x' })).code)
+    expect([kind, codes]).toEqual([kind, expected[kind as keyof typeof expected]])
+    expect((await call('/7/cms/news/del', { id, token: member.token })).code).toBe(50000)
+  }
+  const seen = async (token: string) => {
+    const { data } = await call<Listed>(list, { token, categoryId: 5, orderBy: 'older' })
+    return data.result.map(({ title }) => title)
+  }
+  expect(await seen(author.token)).toEqual(['draft', 'shared', 'shown', 'open'])
+  expect(await seen(member.token)).toEqual(['shared', 'shown', 'open'])
+  expect(await seen(stranger.token)).toEqual(['open'])
+  expect(await seen('')).toEqual(['open'])
+  expect((await call(put, { token: stranger.token, title: 'x', organizeId })).code).toBe(50000)
+})
+
+test('list filters and orders', async () => {
+  const { db, call, author, member } = testTown()
+  sql(db, 'INSERT INTO category (id, pid) VALUES (10, 0), (11, 10), (12, 11), (20, 0)').run()
+  const add = (title: string, dateAdd: string, more = {}) =>
+    insertArticle(db, { uid: author.uid, title, dateAdd, categoryId: 10, ...more })
+  add('A', '2024-07-07 23:59:59', { keywords: '3900012,50%', numberExt2: 1 })
+  add('B', '2024-07-08 00:00:00', { categoryId: 12, descript: '更新', tags: '家庭,a_b' })
+  add('C', '2024-07-08 23:59:59', { categoryId: 20, isDraft: 1, audio: 'zuhe,1,2,0' })
+  add('D', '2024-07-09 00:00:00', { categoryId: 11, paixu: -5, content: '正文 Plan' })
+  add('E', '2024-07-10 00:00:00', { uid: member.uid, paixu: -9, keywords: 'Plan' })
+
+  const cases: [Record<string, string | number | boolean>, string][] = [
+    [{}, 'EDCBA'],
+    [{ orderBy: 'newer' }, 'EDCBA'],
+    [{ orderBy: 'older' }, 'ABCDE'],
+    [{ orderBy: 'newer', page: 2, pageSize: 2 }, 'CB'],
+    [{ page: 4, pageSize: 2 }, ''],
+    [{ categoryId: 10 }, 'EDBA'],
+    [{ categoryId: 11 }, 'DB'],
+    [{ categoryId: 12, title: '' }, 'B'],
+    [{ categoryId: 0 }, ''],
+    [{ categoryId: 'x' }, ''],
+    [{ uid: author.uid }, 'DCBA'],
+    [{ uid: 'undefined' }, ''],
+    [{ uid: author.uid, numberExt2: 0 }, 'DCB'],
+    [{ numberExt2: 1 }, 'A'],
+    [{ numberExt2: '' }, 'EDCBA'],
+    [{ descript: '更新' }, 'B'],
+    [{ descript: ' ' }, ''],
+    [{ audio: 'zuhe,1,2,0' }, 'C'],
+    [{ isDraft: true }, 'C'],
+    [{ isDraft: false, organizeEditable: false }, 'EDBA'],
+    [{ organizeEditable: true }, ''],
+    [{ keywordsLike: '3900012' }, 'A'],
+    [{ keywordsLike: '%' }, 'A'],
+    [{ tagsLike: 'a_b' }, 'B'],
+    [{ titleLike: 'a' }, 'A'],
+    [{ k: 'plan' }, 'E'],
+    [{ k: "' OR 1=1 --" }, ''],
+    [{ dateAddBegin: '2024-07-08', dateAddEnd: '2024-07-08' }, 'CB'],
+    [{ dateAddEnd: '2024-07-08' }, 'CBA'],
+    [{ orderBy: 'id; DROP TABLE article' }, 'EDCBA'],
+  ]
+  for (const [filter, titles] of cases) {
+    const answer = await call<Listed>(list, { token: author.token, ...filter })
+    const found = answer.code === 0 ? answer.data.result.map(({ title }) => title).join('') : ''
+    expect([filter, answer.code, found]).toEqual([filter, titles ? 0 : 700, titles])
+  }
+  const { data } = await call<Listed>(list, { token: author.token, pageSize: 2 })
+  expect([data.totalRow, data.result[0]?.content]).toEqual([5, undefined])
+  const full = await call<Listed>(list, { token: author.token, title: 'D', hasContent: true })
+  expect(full.data.result[0]?.content).toBe('正文 Plan')
+})
+
+test('banned words are refused where others could read them', async () => {
+  const { db, call, author, write } = testTown()
+  sql(db, "INSERT INTO bannedWord VALUES ('赌博网站'), ('代考')").run()
+  const text = { title: '计划', content: '<p>代考，赌博网站</p>' }
+  const refused = { code: 40001, msg: '内容含有违法违规内容', data: ['代考', '赌博网站'] }
+  expect(await call(put, { token: author.token, ...text })).toEqual(refused)
+  const id = await write({ ...text, isDraft: true })
+  expect(id).toBeGreaterThan(0)
+  expect(await call(put, { token: author.token, id, isDraft: false })).toEqual(refused)
+  const answer = await call<{ info: { isDraft: boolean } }>(detail, { id, token: author.token })
+  expect(answer.data.info.isDraft).toBe(true)
+})
+
+test('comments, likes and views are counted', async () => {
+  const { call, author, stranger, write } = testTown()
+  const id = await write({ title: '公开' })
+  const { token } = stranger
+  const added = await call<{ id: number }>('/kestweb/comment/add', {
+    token,
+    refId: id,
+    type: 3,
+    pid: 0,
+    content: '<b>好</b>',
+  })
+  await call('/kestweb/cms/news/useful', { token, id, isUseful: true })
+  const read = async () => {
+    const answer = await call<{ info: object }>(detail, { id, token })
+    return answer.data.info
+  }
+  expect(await read()).toMatchObject({ commentNumber: 1, usefulNumber: 1 })
+  expect(await call('/kestweb/comment/list', { refId: id, type: 3 })).toMatchObject({
+    data: {
+      result: [{ uid: stranger.uid, content: '<b>好</b>', commentUserInfo: { nick: '测试' } }],
+    },
+  })
+  const del = (by: string) => call('/kestweb/comment/del', { token: by, id: added.data.id })
+  expect((await del(author.token)).code).toBe(10000)
+  expect((await del(token)).code).toBe(0)
+  await call('/kestweb/cms/news/useful', { token, id, isUseful: true })
+  expect(await read()).toMatchObject({ commentNumber: 0, usefulNumber: 0, views: 2 })
+})

@@ -1,0 +1,226 @@
+import {
+  articleInfo,
+  changeOf,
+  createArticle,
+  deleteArticle,
+  needOwner,
+  needReader,
+  pictureList,
+  readArticle,
+  rewriteArticle,
+  type Article,
+} from '../articles.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+
+interface Counts {
+  views: number
+  commentNumber: number
+  usefulNumber: number
+}
+
+const noCounts: Counts = { views: 0, commentNumber: 0, usefulNumber: 0 }
+
+const counts =
+  'ifnull(views, 0) AS views, ifnull(commentNumber, 0) AS commentNumber, ' +
+  'ifnull(usefulNumber, 0) AS usefulNumber'
+
+const equalTexts = ['title', 'descript', 'keywords', 'audio', 'video', 'income', 'address']
+const equalNumbers = ['uid', 'organizeId', 'numberExt1', 'numberExt2', 'signType', 'status2']
+
+const orders: Record<string, string> = {
+  newer: 'dateAdd DESC, id DESC',
+  addedDown: 'dateAdd DESC, id DESC',
+  older: 'dateAdd, id',
+  addedUp: 'dateAdd, id',
+  updateDateDesc: 'dateUpdate DESC, id DESC',
+}
+/** Pinned articles hold minus their pin time, so the latest pin comes first. */
+const pinnedFirst = 'paixu, dateAdd DESC, id DESC'
+
+/** A category and all below it; 0 stands for none, not for the root of all. */
+function categoryTree(db: Db, id: number): number[] {
+  return sql<{ id: number }>(
+    db,
+    `WITH RECURSIVE tree (id) AS (
+       VALUES (?) UNION SELECT category.id FROM category JOIN tree ON category.pid = tree.id AND pid > 0
+     ) SELECT id FROM tree`,
+  )
+    .all(id)
+    .map((row) => row.id)
+}
+
+/** The conditions of a list as SQL. An empty field is no condition, 0 is one. */
+function conditionsOf(db: Db, form: Form, user: User | null) {
+  const conditions: string[] = []
+  const values: unknown[] = []
+  const add = (condition: string, ...bound: unknown[]) => {
+    conditions.push(condition)
+    values.push(...bound)
+  }
+  const given = (name: string) => form.text(name) !== ''
+  // No article has -1 anywhere: what isn't a number finds nothing instead of everything.
+  const number = (name: string) => form.number(name, -1)
+
+  for (const name of equalTexts) if (given(name)) add(`${name} = ?`, form.text(name))
+  for (const name of equalNumbers) if (given(name)) add(`${name} = ?`, number(name))
+  if (given('isDraft')) add('isDraft = ?', form.flag('isDraft') ? 1 : 0)
+  // Callers that send false want their documents whether members may edit them or not.
+  if (form.flag('organizeEditable')) add('organizeEditable = 1')
+  if (given('categoryId')) {
+    const tree = categoryTree(db, number('categoryId'))
+    if (tree.length === 1) add('categoryId = ?', tree[0])
+    else add('categoryId IN (SELECT value FROM json_each(?))', JSON.stringify(tree))
+  }
+  if (given('keywordsLike')) add('instr(keywords, ?) > 0', form.text('keywordsLike'))
+  if (given('tagsLike')) add('instr(tags, ?) > 0', form.text('tagsLike'))
+  if (given('titleLike')) add('instr(lower(title), lower(?)) > 0', form.text('titleLike'))
+  if (given('k')) {
+    add(
+      'instr(lower(title || char(10) || descript || char(10) || keywords), lower(?)) > 0',
+      form.text('k').trim(),
+    )
+  }
+  if (given('dateAddBegin')) add('dateAdd >= ?', form.text('dateAddBegin'))
+  // The end is meant whole, a day as well as a minute: all its times sort before the "~".
+  if (given('dateAddEnd')) add('dateAdd < ?', `${form.text('dateAddEnd')}~`)
+
+  if (!user) add('isDraft = 0 AND organizeId = 0')
+  else if (number('uid') !== user.id) {
+    add(
+      `(uid = ? OR isDraft = 0 AND (organizeId = 0 OR
+        organizeId IN (SELECT organizeId FROM member WHERE uid = ?)))`,
+      user.id,
+      user.id,
+    )
+  }
+  return { where: conditions.join(' AND ') || 'TRUE', values }
+}
+
+function countOnce(db: Db, id: number, column: keyof Counts, by: number) {
+  sql(
+    db,
+    `INSERT INTO articleCount (newsId, ${column}) VALUES (?, ?)
+     ON CONFLICT DO UPDATE SET ${column} = ${column} + excluded.${column}`,
+  ).run(id, by)
+}
+
+export const articleOperations: Operations = {
+  '/cms/news/list/v2'({ db, form, user }) {
+    const { where, values } = conditionsOf(db, form, user)
+    const { limit, offset } = pageOf(form)
+    const order = orders[form.text('orderBy')] ?? pinnedFirst
+    const content = form.flag('hasContent')
+      ? ', (SELECT content FROM articleText WHERE newsId = id) AS content'
+      : ''
+    const rows = sql<Article & Counts>(
+      db,
+      `SELECT article.*, ${counts}${content} FROM article LEFT JOIN articleCount ON newsId = id
+       WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+    ).all(...values, limit, offset)
+    const total =
+      rows.length && rows.length < limit
+        ? offset + rows.length
+        : sql<{ total: number }>(db, `SELECT count(*) AS total FROM article WHERE ${where}`).get(
+            ...values,
+          )!.total
+    const answer = listAnswer(rows.map(articleInfo), total, limit)
+    if (answer.code === 0 && form.flag('showPics')) {
+      Object.assign(answer.data as object, { pics: rows.flatMap(pictureList) })
+    }
+    return answer
+  },
+
+  '/cms/news/detail/v2'({ db, form, user }) {
+    const article = readArticle(db, form.number('id'))
+    if (!article) return nothing('内容不存在或已删除')
+    needReader(db, article, user)
+    // The author's own openings, most of all reads, write nothing.
+    if (!user || user.id !== article.uid) countOnce(db, article.id, 'views', 1)
+    const counted = sql<Counts>(
+      db,
+      'SELECT views, commentNumber, usefulNumber FROM articleCount WHERE newsId = ?',
+    ).get(article.id)
+    const info = { ...articleInfo(article), ...(counted ?? noCounts) }
+    const extJson = article.extJson ? { extJson: JSON.parse(article.extJson) as unknown } : {}
+    return ok({ info, pics: pictureList(article), ...extJson })
+  },
+
+  '/cms/news/put'({ db, form, needUser }) {
+    const user = needUser()
+    const change = changeOf(form)
+    return db.transaction(() => {
+      // "0" comes from pages that have no article yet; any other text must name one.
+      const sent = form.text('id') ? form.number('id', -1) : 0
+      const id = sent || createArticle(db, user, change)
+      if (sent) rewriteArticle(db, user, id, change)
+      return ok(
+        sql(db, 'SELECT id, title, categoryId, dateAdd, dateUpdate FROM article WHERE id = ?').get(
+          id,
+        ),
+      )
+    })()
+  },
+
+  '/cms/news/del'({ db, form, needUser }) {
+    const user = needUser()
+    const article = needOwner(db, form.number('id'))
+    if (article.uid !== user.id && !user.isAdmin) throw new Refusal(50000, '只能删除自己的内容')
+    deleteArticle(db, article.id)
+    return ok()
+  },
+
+  /** The same call gives a like and takes it back. */
+  '/cms/news/useful'({ db, form, needUser }) {
+    const user = needUser()
+    const article = needOwner(db, form.number('id'))
+    needReader(db, article, user)
+    return db.transaction(() => {
+      const back = sql(db, 'DELETE FROM articleLike WHERE newsId = ? AND uid = ?').run(
+        article.id,
+        user.id,
+      ).changes
+      if (!back) {
+        sql(db, 'INSERT INTO articleLike (newsId, uid) VALUES (?, ?)').run(article.id, user.id)
+      }
+      countOnce(db, article.id, 'usefulNumber', back ? -1 : 1)
+      return ok()
+    })()
+  },
+
+  '/cms/news/fav/add'({ db, form, needUser }) {
+    const user = needUser()
+    const article = needOwner(db, form.number('newsId'))
+    needReader(db, article, user)
+    sql(
+      db,
+      `INSERT INTO articleFavourite (uid, newsId, dateAdd) VALUES (?, ?, ?) ON CONFLICT DO NOTHING`,
+    ).run(user.id, article.id, localTime())
+    return ok()
+  },
+
+  '/cms/news/fav/delete'({ db, form, needUser }) {
+    sql(db, 'DELETE FROM articleFavourite WHERE uid = ? AND newsId = ?').run(
+      needUser().id,
+      form.number('newsId'),
+    )
+    return ok()
+  },
+
+  '/cms/news/fav/list'({ db, form, needUser }) {
+    const { id } = needUser()
+    const { limit, offset } = pageOf(form)
+    const rows = sql(
+      db,
+      `SELECT articleFavourite.id, newsId, title, pic, articleFavourite.dateAdd
+       FROM articleFavourite JOIN article ON article.id = newsId
+       WHERE articleFavourite.uid = ? ORDER BY articleFavourite.id DESC LIMIT ? OFFSET ?`,
+    ).all(id, limit, offset)
+    const { total } = sql<{ total: number }>(
+      db,
+      'SELECT count(*) AS total FROM articleFavourite WHERE uid = ?',
+    ).get(id)!
+    return listAnswer(rows, total, limit)
+  },
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { sql } from '../db.ts'
+import { testTown } from '../testing.ts'
+import { busy } from './cells.ts'
+
+const detail = '/7/cms/news/detail/v2'
+const cell = '/kestweb/newsExtField/setField'
+const cells = '/kestweb/newsExtField/extFields'
+const batch = '/kestweb/newsExtField/initFields'
+
+test('cells: a write needs the version it was based on', async () => {
+  const { call, author, member, stranger, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const set = (token: string, version: number, content: string) =>
+    call(cell, { token, newsId, k: '1_0_td1_1', version, content })
+  expect((await call(cells, { token: author.token, newsId })).code).toBe(700)
+  expect(await set(author.token, 0, '{"data":"一"}')).toMatchObject({
+    code: 0,
+    msg: 'success',
+    data: { k: '1_0_td1_1', version: 1, content: '{"data":"一"}', uidLast: author.uid },
+  })
+  expect(await set(member.token, 1, '二')).toMatchObject({ code: 0, data: { version: 2 } })
+  expect(await set(author.token, 1, '三')).toMatchObject({
+    code: 30000,
+    msg: '其他人已修改',
+    data: { version: 2, content: '二', uidLast: member.uid },
+  })
+  expect((await set(stranger.token, 2, '四')).code).toBe(50000)
+  expect((await call(cells, { token: stranger.token, newsId })).code).toBe(10000)
+  const changed = await call('/kestweb/newsExtField/dynamic', { token: member.token, newsId })
+  expect(changed).toMatchObject({ code: 0, data: [{ version: 2, content: '二' }] })
+})
+
+test('a batch of cells is stored whole or not at all, and goes with its article', async () => {
+  const { db, call, author, write } = testTown()
+  const newsId = await write({ isDraft: true })
+  const { token } = author
+  const send = (content: unknown) =>
+    call(batch, { token, newsId, content: JSON.stringify(content) })
+  await call(cell, { token, newsId, k: 'old', version: 0, content: 'x' })
+  busy.batches = 1
+  const fields = [
+    { k: 'new', content: '1', version: 7 },
+    { k: 'old', content: '2' },
+    { k: 'new', content: '3' },
+  ]
+  expect((await send(fields)).code).toBe(1300)
+  expect((await send([{ k: 'lost', content: '1' }, { content: '2' }])).code).toBe(400)
+  expect((await send(fields)).code).toBe(0)
+  const { data } = await call<{ extFields: object[] }>(cells, { token, newsId })
+  expect(data.extFields).toMatchObject([
+    { k: 'old', content: '2', version: 2 },
+    { k: 'new', content: '3', version: 1 },
+  ])
+  expect((await call('/7/cms/news/del', { token, id: newsId })).code).toBe(0)
+  expect(sql(db, 'SELECT * FROM cell').all()).toEqual([])
+  expect((await call(detail, { token, id: newsId })).code).toBe(700)
+})

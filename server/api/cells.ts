@@ -1,0 +1,112 @@
+import { needOwner, needReader, needWriter } from '../articles.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import {
+  nothing,
+  ok,
+  refuse,
+  Refusal,
+  type Form,
+  type Operations,
+  type User,
+} from '../operation.ts'
+
+interface Cell {
+  newsId: number
+  k: string
+  content: string
+  version: number
+  uidLast: number
+  dateUpdate: string
+}
+
+/** For tests: how many of the next batch writes to refuse as "busy, try again". */
+export const busy = { batches: Number(process.env.BUSY_BATCHES ?? 0) }
+
+const columns = 'newsId, k, content, version, uidLast, dateUpdate'
+
+/** Stores a cell: version 1 when it is new, else one more than before. */
+function writeCell(db: Db, user: User, newsId: number, k: string, content: string): Cell {
+  return sql<Cell>(
+    db,
+    `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, 1, ?, ?)
+     ON CONFLICT DO UPDATE SET content = excluded.content, version = version + 1,
+       uidLast = excluded.uidLast, dateUpdate = excluded.dateUpdate
+     RETURNING ${columns}`,
+  ).get(newsId, k, content, user.id, localTime())!
+}
+
+/** The cells of a batch; a key given twice is stored once, as given last. */
+function batchOf(form: Form): Map<string, string> {
+  const list = form.json('content')
+  if (!Array.isArray(list)) throw new Refusal(400, '参数格式不正确：content')
+  return new Map(
+    list.map((item: { k?: unknown; content?: unknown } | null) => {
+      const k = item?.k
+      if ((typeof k !== 'string' && typeof k !== 'number') || k === '') {
+        throw new Refusal(400, '参数格式不正确：content')
+      }
+      const content = item?.content ?? ''
+      return [String(k), typeof content === 'string' ? content : JSON.stringify(content)]
+    }),
+  )
+}
+
+/** The ext fields of articles: cells of sheets that several people edit at once. */
+export const cellOperations: Operations = {
+  '/newsExtField/extFields'({ db, form, user }) {
+    const article = needOwner(db, form.number('newsId'))
+    needReader(db, article, user)
+    const extFields = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? ORDER BY id`).all(
+      article.id,
+    )
+    return extFields.length ? ok({ extFields }) : nothing()
+  },
+
+  '/newsExtField/setField'({ db, form, needUser }) {
+    const user = needUser()
+    const k = form.text('k')
+    if (!k || !form.has('content')) throw new Refusal(400, '缺少参数')
+    return db.transaction(() => {
+      const article = needOwner(db, form.number('newsId'))
+      needWriter(db, article, user)
+      const stored = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? AND k = ?`).get(
+        article.id,
+        k,
+      )
+      if (stored && stored.version !== form.number('version')) {
+        return refuse(30000, '其他人已修改', stored)
+      }
+      return ok(writeCell(db, user, article.id, k, form.text('content')))
+    })()
+  },
+
+  '/newsExtField/initFields'({ db, form, needUser }) {
+    const user = needUser()
+    const batch = batchOf(form)
+    if (busy.batches > 0) {
+      busy.batches--
+      return refuse(1300, '系统繁忙，请稍后再试')
+    }
+    return db.transaction(() => {
+      const article = needOwner(db, form.number('newsId'))
+      needWriter(db, article, user)
+      for (const [k, content] of batch) writeCell(db, user, article.id, k, content)
+      return ok()
+    })()
+  },
+
+  /**
+   * What changed within a day, or since the time `since` (the newest `dateUpdate` a caller holds,
+   * itself included): callers keep the highest version of each cell, so too much does no harm.
+   */
+  '/newsExtField/dynamic'({ db, form, user }) {
+    const article = needOwner(db, form.number('newsId'))
+    needReader(db, article, user)
+    const yesterday = localTime(new Date(Date.now() - 24 * 3600_000))
+    const changed = sql<Cell>(
+      db,
+      `SELECT ${columns} FROM cell WHERE newsId = ? AND dateUpdate >= ? ORDER BY dateUpdate, id`,
+    ).all(article.id, form.text('since') || yesterday)
+    return changed.length ? ok(changed) : nothing()
+  },
+}

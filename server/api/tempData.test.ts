@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { testTown } from '../testing.ts'
+
+test('temp data follows the rights of the article its key names; share copies are open', async () => {
+  const { call, author, stranger, write } = testTown()
+  const id = await write({ isDraft: true })
+  const set = (key: string, token = author.token) =>
+    call('/7/tempData/set', { key, content: ' {"a":1} ', token })
+  const get = async (key: string, token = '') => {
+    const { code, data } = await call('/7/tempData/get', { key, token })
+    return code === 0 ? data : code
+  }
+  for (const suffix of ['', '1', '-20270101', '_share']) {
+    const key = id + suffix
+    expect((await set(key, stranger.token)).code).toBe(50000)
+    expect((await set(key)).code).toBe(0)
+    expect(await get(key, author.token)).toBe(' {"a":1} ')
+    expect([suffix, await get(key, stranger.token)]).toEqual([
+      suffix,
+      suffix === '_share' ? ' {"a":1} ' : 50000,
+    ])
+  }
+  // What somebody left under an id in advance isn't handed to the article that gets it.
+  await set(`${id + 1}`, stranger.token)
+  await write({ isDraft: true })
+  expect(await get(`${id + 1}`, author.token)).toBe(700)
+})

@@ -1,0 +1,188 @@
+import { isMember, needMember } from './access.ts'
+import { localTime, sql, type Db } from './db.ts'
+import { checkWords } from './moderation.ts'
+import { Refusal, type Form, type User } from './operation.ts'
+
+const textFields = [
+  'title',
+  'content',
+  'descript',
+  'keywords',
+  'tags',
+  'audio',
+  'video',
+  'videoId',
+  'pic',
+  'author',
+  'address',
+  'income',
+] as const
+const numberFields = [
+  'categoryId',
+  'organizeId',
+  'paixu',
+  'status2',
+  'signType',
+  'numberExt1',
+  'numberExt2',
+] as const
+const flagFields = ['isDraft', 'organizeEditable'] as const
+
+type Values = Record<(typeof textFields)[number], string> &
+  Record<(typeof numberFields)[number] | (typeof flagFields)[number], number>
+
+/** An article as stored: flags are 0 or 1, `pics` and `extJson` JSON text. */
+export interface Article extends Values {
+  id: number
+  /** Null for the site's own articles. */
+  uid: number | null
+  isRecommend: number
+  dateAdd: string
+  dateUpdate: string
+  pics: string
+  extJson: string
+}
+
+/** The fields of a new article or of a rewrite; those left out are not touched. */
+export type ArticleChange = Partial<Values & Pick<Article, 'pics' | 'extJson' | 'isRecommend'>>
+
+export function readArticle(db: Db, id: number): Article | undefined {
+  return sql<Article>(
+    db,
+    'SELECT article.*, extJson, content FROM article JOIN articleText ON newsId = id WHERE id = ?',
+  ).get(id)
+}
+
+type Owned = Pick<Article, 'uid' | 'isDraft' | 'organizeId' | 'organizeEditable'>
+
+/** Drafts are for their author, an organisation's articles for its members. */
+export function needReader(db: Db, article: Owned, user: User | null): void {
+  if (user && article.uid === user.id) return
+  if (article.isDraft) throw new Refusal(50000, '该内容未公开')
+  if (article.organizeId && !(user && isMember(db, user.id, article.organizeId))) {
+    throw new Refusal(10000, '没有查看权限')
+  }
+}
+
+/** The author writes, and members of the organisation where the article lets them. */
+export function needWriter(db: Db, article: Owned, user: User): void {
+  if (article.uid === user.id) return
+  const shared = article.organizeEditable && article.organizeId && !article.isDraft
+  if (!shared || !isMember(db, user.id, article.organizeId)) {
+    throw new Refusal(50000, '没有修改权限')
+  }
+}
+
+const ownedBy = 'SELECT id, uid, isDraft, organizeId, organizeEditable FROM article WHERE id = ?'
+
+/** Whose article this is, without its texts; undefined when there is none. */
+export function readOwner(db: Db, id: number) {
+  return sql<Owned & { id: number }>(db, ownedBy).get(id)
+}
+
+/** As `readOwner`, refusing ids that name no article. */
+export function needOwner(db: Db, id: number) {
+  const article = readOwner(db, id)
+  if (!article) throw new Refusal(404, '内容不存在或已删除')
+  return article
+}
+
+/** Picture addresses come as text with commas, as a JSON list, or as a detail's list sent back. */
+function picturesOf(form: Form): string {
+  const text = form.text('pics')
+  const list = text.startsWith('[') ? form.json('pics') : text.split(',')
+  const pictures = (list as unknown[]).map((item) =>
+    typeof item === 'string' ? item : (item as { pic?: unknown } | null)?.pic,
+  )
+  return JSON.stringify(pictures.filter((item) => typeof item === 'string' && item))
+}
+
+/** The extension object stays text, so that its keys keep their order. */
+function extensionOf(form: Form): string {
+  const value = form.json('postJsonString')
+  if (value === undefined || value === null) return ''
+  if (typeof value !== 'object') throw new Refusal(400, '参数格式不正确：postJsonString')
+  return form.text('postJsonString')
+}
+
+/** The article fields that a call sends. */
+export function changeOf(form: Form): ArticleChange {
+  const change: ArticleChange = {}
+  for (const name of textFields) if (form.has(name)) change[name] = form.text(name)
+  for (const name of numberFields) if (form.has(name)) change[name] = form.number(name)
+  for (const name of flagFields) if (form.has(name)) change[name] = form.flag(name) ? 1 : 0
+  if (form.has('pics')) change.pics = picturesOf(form)
+  if (form.has('postJsonString')) change.extJson = extensionOf(form)
+  return change
+}
+
+/** Only what others can read is checked for banned words: notes for oneself are never refused. */
+function checkPublic(db: Db, change: ArticleChange) {
+  const { title = '', content = '', descript = '', keywords = '', tags = '' } = change
+  checkWords(db, title, content, descript, keywords, tags)
+}
+
+export function createArticle(db: Db, user: User, change: ArticleChange): number {
+  if (change.organizeId) needMember(db, user.id, change.organizeId)
+  if (!change.isDraft) checkPublic(db, change)
+  return insertArticle(db, { uid: user.id, ...change })
+}
+
+/** Stores an article as given; `createArticle` checks who may. */
+export function insertArticle(db: Db, values: Partial<Article>): number {
+  const now = localTime()
+  const { content = '', extJson = '', ...given } = values
+  const row = { dateAdd: now, dateUpdate: values.dateAdd ?? now, ...given }
+  const names = Object.keys(row)
+  const { lastInsertRowid } = sql(
+    db,
+    `INSERT INTO article (${names.join()}) VALUES (${names.map(() => '?').join()})`,
+  ).run(...Object.values(row))
+  sql(db, 'INSERT INTO articleText (newsId, extJson, content) VALUES (?, ?, ?)').run(
+    lastInsertRowid,
+    extJson,
+    content,
+  )
+  return Number(lastInsertRowid)
+}
+
+/** Changes only the fields given; the author stays. */
+export function rewriteArticle(db: Db, user: User, id: number, change: ArticleChange): void {
+  const article = needOwner(db, id)
+  needWriter(db, article, user)
+  if (change.organizeId && change.organizeId !== article.organizeId) {
+    needMember(db, user.id, change.organizeId)
+  }
+  if (!(change.isDraft ?? article.isDraft)) {
+    checkPublic(db, article.isDraft ? { ...readArticle(db, id), ...change } : change)
+  }
+  const { content, extJson, ...head } = change
+  const row = { ...head, dateUpdate: localTime() }
+  const columns = Object.keys(row).map((name) => `${name} = ?`)
+  sql(db, `UPDATE article SET ${columns.join()} WHERE id = ?`).run(...Object.values(row), id)
+  if (content === undefined && extJson === undefined) return
+  sql(
+    db,
+    `UPDATE articleText SET extJson = ifnull(?, extJson), content = ifnull(?, content)
+     WHERE newsId = ?`,
+  ).run(extJson ?? null, content ?? null, id)
+}
+
+/** Deletes an article for good, with its cells, comments, favourites and temp data. */
+export function deleteArticle(db: Db, id: number): void {
+  sql(db, 'DELETE FROM article WHERE id = ?').run(id)
+}
+
+/** An article as callers read it: flags as booleans, without the texts that have a place of their own. */
+export function articleInfo<Row extends Article>(row: Row) {
+  const { uid, isDraft, organizeEditable, extJson: _ext, pics: _pics, ...info } = row
+  return {
+    ...info,
+    uid: uid ?? 0,
+    isDraft: isDraft === 1,
+    organizeEditable: organizeEditable === 1,
+  }
+}
+
+export const pictureList = (article: Pick<Article, 'id' | 'pics'>) =>
+  (JSON.parse(article.pics) as string[]).map((pic) => ({ newsId: article.id, pic }))
