@@ -159,7 +159,7 @@ export const studyPrompt = {
 
   generateAIPrompt_lian_problemDevelop: prompt(
     (input: string) =>
-      `请沿着时间线，把“${input}”这件事一个阶段一个阶段地往回追溯，让我看清它是怎么一步步变成今天这样的。`,
+      `请沿着时间线，把“${input}”这件事一个阶段一个阶段地追溯，从最早写到今天，让我看清它是怎么一步步变成这样的。`,
     chain({
       stage: stageHeading,
       mark: '',
