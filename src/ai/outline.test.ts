@@ -60,9 +60,21 @@ describe('closing words', () => {
 })
 
 describe('assistant sections', () => {
-  const outline = parse(
-    ...['## a', '### 1 甲', '## 助手解构：主题', '落空', '**结论**：A', '继续', '**方案**：', 'B'],
-    ...['## 助手思考结论', '**结论**：C', '## 助手解构 ：主题', '又', '## 落空', '### 2 乙'],
+  const outline = new MarkdownParser().parse(
+    `## a
+    ### 1 甲
+    ## 助手解构：主题
+    落空
+    **结论**：A
+    继续
+    **方案**：
+    B
+    ## 助手思考结论
+    **结论**：C
+    ## 助手解构 ：主题
+    又
+    ## 落空
+    ### 2 乙`,
   )
 
   it('keep labelled texts; later text goes to the section made last', () => {
