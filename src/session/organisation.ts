@@ -36,8 +36,8 @@ async function settle(): Promise<boolean> {
     const id = store.groupId
     const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
     if (!isSame() || store.groupId !== id) return false
-    // Refused with these codes, the user is no longer a member of it.
-    if (![10000, 50000].includes(key.code)) {
+    // Refused with this code, the user is no longer a member of it.
+    if (key.code !== 50000) {
       setOrganisation(id, isOk(key) ? key.data : store.groupKey)
       return true
     }
