@@ -4,6 +4,7 @@ import { Cancelled } from '@/platform/dialogs'
 import { definePages, startPages } from '@/platform/pages'
 import { startStorage } from '@/platform/storage'
 import App from './App.vue'
+import { launch } from './launch'
 import { pageTable } from './pageTable'
 import { startServiceWorker } from './serviceWorker'
 
@@ -16,4 +17,5 @@ definePages(pageTable)
 await startStorage()
 startPages()
 createApp(App).mount('#app')
+launch()
 startServiceWorker()
