@@ -21,6 +21,11 @@ async function fieldsOf(c: Context): Promise<Map<string, string>> {
   return fields
 }
 
+/** Behind a proxy `PUBLIC_URL` says how the outside reaches this server. */
+export function originOf(c: Context): string {
+  return process.env.PUBLIC_URL?.replace(/\/+$/, '') || new URL(c.req.url).origin
+}
+
 export function isLocalRequest(c: Context): boolean {
   // What a proxy on this machine hands on comes from elsewhere.
   if (c.req.header('x-forwarded-for') ?? c.req.header('forwarded')) return false
@@ -63,6 +68,7 @@ export function createApp(server: Server): Hono {
       tenant: found.tenant,
       form,
       user,
+      origin: originOf(c),
       isLocal: isLocalRequest(c),
       adminToken: c.req.header('X-Token') ?? '',
       needUser() {

@@ -77,6 +77,8 @@ export interface Call {
   needUser(): User
   /** The header "X-Token" of administration calls; see `needSiteAdmin`. */
   adminToken: string
+  /** This server's address as the caller reached it, for links that leave the app. */
+  origin: string
   /** True when the request came from this machine. */
   isLocal: boolean
 }

@@ -1,9 +1,13 @@
 import type { Operations } from '../operation.ts'
 import { accountOperations } from './accounts.ts'
+import { addressOperations } from './addresses.ts'
 import { adminOperations } from './admin.ts'
 import { configOperations } from './config.ts'
 import { friendOperations } from './friends.ts'
+import { goodsOperations } from './goods.ts'
+import { orderOperations } from './orders.ts'
 import { organisationOperations } from './organisations.ts'
+import { paymentOperations } from './payments.ts'
 import { pointsOperations } from './points.ts'
 import { userOperations } from './users.ts'
 import { wechatOperations } from './wechat.ts'
@@ -19,10 +23,14 @@ import { tempDataOperations } from './tempData.ts'
 export const operations: Operations = Object.assign(
   Object.create(null) as Operations,
   accountOperations,
+  addressOperations,
   adminOperations,
   configOperations,
   friendOperations,
+  goodsOperations,
+  orderOperations,
   organisationOperations,
+  paymentOperations,
   pointsOperations,
   userOperations,
   wechatOperations,

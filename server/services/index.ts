@@ -1,12 +1,14 @@
 import type { Hono } from 'hono'
 import type { Server } from '../app.ts'
 import { mountOutbox } from './outbox.ts'
+import { mountPayPage } from './payPage.ts'
 import { mountPictureCode } from './pictureCode.ts'
 import { mountWechat } from './wechat.ts'
 
 /** The services beside the operation table; each has a file of its own. */
 export function mountServices(app: Hono, server: Server): void {
   mountOutbox(app, server)
+  mountPayPage(app, server)
   mountPictureCode(app, server)
   mountWechat(app, server)
 }

@@ -1,0 +1,109 @@
+import type { Db } from '../db.ts'
+import { nothing, ok, Refusal, type Operations } from '../operation.ts'
+import { regionNames, regionsIn } from '../regions.ts'
+
+interface AddressRow {
+  id: number
+  uid: number
+  linkMan: string
+  mobile: string
+  isDefault: number
+  provinceId: number
+  cityId: number
+  districtId: number
+  streetId: number
+  address: string
+}
+
+const textFields = ['linkMan', 'mobile', 'address'] as const
+const idFields = ['provinceId', 'cityId', 'districtId', 'streetId'] as const
+
+function addressRecord(row: AddressRow) {
+  const [provinceStr, cityStr, areaStr] = regionNames([row.provinceId, row.cityId, row.districtId])
+  return { ...row, isDefault: row.isDefault === 1, provinceStr, cityStr, areaStr, streetStr: '' }
+}
+
+function readAddress(db: Db, uid: number, id: number): AddressRow {
+  const row = db
+    .prepare<[number, number], AddressRow>('SELECT * FROM address WHERE id = ? AND uid = ?')
+    .get(id, uid)
+  if (!row) throw new Refusal(700, '地址不存在')
+  return row
+}
+
+function keepOneDefault(db: Db, uid: number, id: number): void {
+  db.prepare('UPDATE address SET isDefault = (id = ?) WHERE uid = ?').run(id, uid)
+}
+
+/** Delivery addresses, and the regions they are made of. */
+export const addressOperations: Operations = {
+  '/user/shipping-address/add'({ db, form, needUser }) {
+    const uid = needUser().id
+    if (!form.text('linkMan').trim()) throw new Refusal(400, '请填写收货人')
+    if (!form.text('address').trim()) throw new Refusal(400, '请填写详细地址')
+    return db.transaction(() => {
+      const { lastInsertRowid } = db
+        .prepare(
+          `INSERT INTO address (uid, ${textFields.join()}, ${idFields.join()})
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+        )
+        .run(
+          uid,
+          ...textFields.map((name) => form.text(name)),
+          ...idFields.map((name) => form.number(name)),
+        )
+      const id = Number(lastInsertRowid)
+      if (form.flag('isDefault')) keepOneDefault(db, uid, id)
+      return ok({ id })
+    })()
+  },
+
+  '/user/shipping-address/update'({ db, form, needUser }) {
+    const uid = needUser().id
+    const { id } = readAddress(db, uid, form.number('id'))
+    db.transaction(() => {
+      for (const name of [...textFields, ...idFields].filter((name) => form.has(name))) {
+        const value = name.endsWith('Id') ? form.number(name) : form.text(name)
+        db.prepare(`UPDATE address SET ${name} = ? WHERE id = ?`).run(value, id)
+      }
+      if (form.flag('isDefault')) keepOneDefault(db, uid, id)
+      else if (form.has('isDefault')) {
+        db.prepare('UPDATE address SET isDefault = 0 WHERE id = ?').run(id)
+      }
+    })()
+    return ok({ id })
+  },
+
+  '/user/shipping-address/delete'({ db, form, needUser }) {
+    const { id } = readAddress(db, needUser().id, form.number('id'))
+    db.prepare('DELETE FROM address WHERE id = ?').run(id)
+    return ok()
+  },
+
+  '/user/shipping-address/list/v2'({ db, needUser }) {
+    const rows = db
+      .prepare<[number], AddressRow>(
+        'SELECT * FROM address WHERE uid = ? ORDER BY isDefault DESC, id DESC',
+      )
+      .all(needUser().id)
+    if (!rows.length) return nothing('暂无收货地址')
+    return ok({ result: rows.map(addressRecord), totalRow: rows.length, totalPage: 1 })
+  },
+
+  '/user/shipping-address/default/v2'({ db, needUser }) {
+    const row = db
+      .prepare<[number], AddressRow>('SELECT * FROM address WHERE uid = ? AND isDefault = 1')
+      .get(needUser().id)
+    return row ? ok({ info: addressRecord(row) }) : nothing('暂无默认地址')
+  },
+
+  '/user/shipping-address/detail/v2': ({ db, form, needUser }) =>
+    ok({ info: addressRecord(readAddress(db, needUser().id, form.number('id'))) }),
+
+  '/common/region/v2/province': () => ok(regionsIn(0)),
+
+  '/common/region/v2/child'({ form }) {
+    const regions = regionsIn(form.number('pid', -1))
+    return regions.length ? ok(regions) : nothing('没有下级地区')
+  },
+}

@@ -1,0 +1,80 @@
+import { goodsCategories, readGoods, type Goods } from '../goods.ts'
+import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+
+const MANY = 999_999
+
+function numberOrders({ db }: Call, id: number): number {
+  const count = db.prepare<[number], number>(
+    `SELECT count(*) FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
+     WHERE goodsId = ? AND status > 0`,
+  )
+  return count.pluck().get(id) ?? 0
+}
+
+const goodsOf = ({ db, form }: Call, field: string): Goods => {
+  const goods = readGoods(db, form.number(field))
+  if (!goods) throw new Refusal(700, '商品不存在')
+  return goods
+}
+
+function goodsRecord(call: Call, goods: Goods) {
+  const { id, name, pic, categoryId, dateAdd } = goods
+  const sold = numberOrders(call, id)
+  return {
+    id,
+    name,
+    pic,
+    categoryId,
+    dateAdd,
+    minPrice: goods.cents / 100,
+    originalPrice: goods.cents / 100,
+    minScore: goods.score,
+    numberOrders: sold,
+    numberSells: sold,
+    stores: MANY,
+    shopId: 0,
+    logisticsId: 0,
+    hasAddition: false,
+  }
+}
+
+/** What the shop sells. */
+export const goodsOperations: Operations = {
+  '/shop/goods/category/all': () => ok(goodsCategories),
+
+  '/shop/goods/list/v2'(call) {
+    const { db, form } = call
+    const { limit, offset } = pageOf(form)
+    const filter = { categoryId: form.number('categoryId'), nameLike: form.text('nameLike') }
+    // Goods outside every category are services that pages order by their id.
+    const where = `categoryId > 0 AND (@categoryId = 0 OR categoryId = @categoryId)
+      AND instr(name, @nameLike) > 0`
+    const goods = db
+      .prepare<unknown[], Goods>(
+        `SELECT * FROM goods WHERE ${where} ORDER BY id LIMIT @limit OFFSET @offset`,
+      )
+      .all({ ...filter, limit, offset })
+    const total = db.prepare<unknown[], number>(`SELECT count(*) FROM goods WHERE ${where}`).pluck()
+    return listAnswer(
+      goods.map((entry) => goodsRecord(call, entry)),
+      total.get(filter) ?? 0,
+      limit,
+    )
+  },
+
+  '/shop/goods/detail'(call) {
+    const goods = goodsOf(call, 'id')
+    return ok({
+      basicInfo: goodsRecord(call, goods),
+      category: { id: goods.categoryId },
+      content: goods.content,
+      pics: goods.pic ? [{ pic: goods.pic }] : [],
+    })
+  },
+
+  '/shop/goods/price'(call) {
+    const { cents, score } = goodsOf(call, 'goodsId')
+    return ok({ price: cents / 100, score, stores: MANY })
+  },
+}

@@ -1,0 +1,66 @@
+import { localTime, type Db } from './db.ts'
+import { toCents } from './money.ts'
+
+/** One entry of content/goods.json. */
+export interface GoodsEntry {
+  id: number
+  title: string
+  /** Yuan, as "10.00". */
+  price: string
+  /** Points that one piece costs. */
+  score?: number
+  /** Points credited for each piece once it is paid. */
+  givesScore?: number
+  pic?: string
+  categoryId?: number
+  content?: string
+  once?: boolean
+}
+
+export interface Goods {
+  id: number
+  categoryId: number
+  name: string
+  pic: string
+  content: string
+  cents: number
+  score: number
+  givesScore: number
+  once: number
+  dateAdd: string
+}
+
+/** Categories of the shop; the app finds the first one by its name. */
+export const goodsCategories = [
+  { id: 535866, pid: 0, name: '产品', level: 1 },
+  { id: 387437, pid: 0, name: '电子书', level: 1 },
+]
+
+/** Puts goods on sale, and gives those already there their new price. */
+export function loadGoods(db: Db, entries: GoodsEntry[]): void {
+  const put = db.prepare(
+    `INSERT OR REPLACE INTO goods
+     (id, categoryId, name, pic, content, cents, score, givesScore, once, dateAdd)
+     VALUES (@id, @categoryId, @name, @pic, @content, @cents, @score, @givesScore, @once, @dateAdd)`,
+  )
+  for (const entry of entries) {
+    const cents = toCents(entry.price)
+    if (Number.isNaN(cents)) throw new Error(`goods ${entry.id}: "${entry.price}" is no price`)
+    put.run({
+      id: entry.id,
+      categoryId: entry.categoryId ?? 0,
+      name: entry.title,
+      pic: entry.pic ?? '',
+      content: entry.content ?? '',
+      cents,
+      score: entry.score ?? 0,
+      givesScore: entry.givesScore ?? 0,
+      once: entry.once ? 1 : 0,
+      dateAdd: localTime(),
+    })
+  }
+}
+
+export function readGoods(db: Db, id: number): Goods | undefined {
+  return db.prepare<[number], Goods>('SELECT * FROM goods WHERE id = ?').get(id)
+}
