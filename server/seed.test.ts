@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seed } from './seed.ts'
 import { testServer } from './testing.ts'
 
@@ -48,6 +48,30 @@ test('an empty database is filled once, and its content is served', async () => 
   })
   await seed(db, contentOf({ 'pages/1-late.txt': 'x' }))
   expect((await page(1)).code).toBe(700)
+})
+
+test('the content of a fresh install loads, and its demo accounts sign in', async () => {
+  const { db, call } = testServer()
+  vi.stubEnv('DEMO_PASSWORD', 'walk-through-1')
+  const said = vi.spyOn(console, 'log').mockReturnValue()
+  await seed(db)
+  expect(said.mock.calls.join()).not.toContain('walk-through-1')
+  const { data } = await call<{ token: string; uid: number }>('/kestweb/user/m/login', {
+    mobile: '13800138001',
+    pwd: 'walk-through-1',
+  })
+  const { token, uid } = data
+  expect(await call('/kestweb/user/amount', { token })).toMatchObject({
+    data: { balance: 20, score: 200 },
+  })
+  expect(await call('/7/cms/news/list/v2', { token, uid, numberExt2: 1 })).toMatchObject({
+    data: { totalRow: 1 },
+  })
+  const key = await call<{ info: { content: string } }>('/kestweb/cms/page/info/v2', { key: 108 })
+  const joined = { token, joinKey: key.data.info.content }
+  expect(await call('/kestweb/organizeInfo/join', joined)).toMatchObject({
+    data: { organizeId: 885 },
+  })
 })
 
 test('faults in the files are named together and leave the database empty', async () => {

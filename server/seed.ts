@@ -1,7 +1,10 @@
+import { randomBytes } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setConfig } from './api/config.ts'
 import { insertArticle, type Article } from './articles.ts'
 import { sql, type Db } from './db.ts'
+import { loadPeople, type People } from './seedPeople.ts'
 
 interface Category {
   id: number
@@ -164,6 +167,17 @@ function loadWords(db: Db, content: Content) {
   }
 }
 
+/** The demo accounts share a password, which is drawn and shown this once unless it is set. */
+async function addPeople(db: Db, content: Content) {
+  const people = content.json<People | null>('people.json', null)
+  if (!people) return
+  const set = process.env.DEMO_PASSWORD
+  const password = set || randomBytes(6).toString('hex')
+  await loadPeople(db, people, password)
+  const numbers = people.people.map(({ mobile }) => mobile).join(', ')
+  console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)
+}
+
 /** Fills an empty database from the content files, all or nothing. A filled one reads no file. */
 export async function seed(db: Db, dir = join(import.meta.dirname, 'content')): Promise<void> {
   if (db.pragma('user_version', { simple: true }) !== 0 || !existsSync(dir)) return
@@ -174,6 +188,9 @@ export async function seed(db: Db, dir = join(import.meta.dirname, 'content')): 
     loadCategories(db, content)
     await loadArticles(db, content)
     loadWords(db, content)
+    const config = content.json<Record<string, string>>('config.json', {})
+    for (const [key, value] of Object.entries(config)) setConfig(db, key, value)
+    await addPeople(db, content)
     if (content.faults.length) {
       throw new Error(`Faults in the content files:\n- ${content.faults.join('\n- ')}`)
     }

@@ -1,3 +1,4 @@
+import { needSiteAdmin } from '../access.ts'
 import {
   articleInfo,
   changeOf,
@@ -166,8 +167,16 @@ export const articleOperations: Operations = {
   '/cms/news/del'({ db, form, needUser }) {
     const user = needUser()
     const article = needOwner(db, form.number('id'))
-    if (article.uid !== user.id && !user.isAdmin) throw new Refusal(50000, '只能删除自己的内容')
+    if (article.uid !== user.id) throw new Refusal(50000, '只能删除自己的内容')
     deleteArticle(db, article.id)
+    return ok()
+  },
+
+  /** Administrators delete anybody's article. */
+  '/hostedUser/newsList/del'(call) {
+    needSiteAdmin(call)
+    const article = needOwner(call.db, call.form.number('id'))
+    deleteArticle(call.db, article.id)
     return ok()
   },
 

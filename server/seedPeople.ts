@@ -1,0 +1,124 @@
+import { hashPassword } from './access.ts'
+import { addMember, createOrganisation } from './api/organisations.ts'
+import { sendMessage } from './api/friends.ts'
+import { insertArticle, type Article } from './articles.ts'
+import { createUser } from './createUser.ts'
+import { localTime, sql, type Db } from './db.ts'
+import { changePurse, toCents } from './money.ts'
+
+/** A document of a demo account. Where it names no organisation it is private, or public to all. */
+interface Document extends Partial<
+  Pick<Article, 'categoryId' | 'title' | 'content' | 'descript' | 'keywords' | 'tags' | 'audio'>
+> {
+  /** Other fields of the article, as numbers: `status2`, `numberExt2` (1 = starred) and so on. */
+  numbers?: Partial<Pick<Article, 'status2' | 'numberExt1' | 'numberExt2' | 'paixu' | 'signType'>>
+  isDraft?: boolean
+  /** Shown to the members of the author's own organisation, who may edit it. */
+  shared?: boolean
+  /** How long ago it was written, so that a fresh install looks used. */
+  daysAgo?: number
+  extJson?: Record<string, unknown>
+  /** Cell key to the cell's content. */
+  cells?: Record<string, unknown>
+}
+
+interface Person {
+  mobile: string
+  nick: string
+  avatarUrl?: string
+  city?: string
+  isAdmin?: boolean
+  points?: number
+  /** Balance, as "20.00". */
+  yuan?: string
+  ext?: Record<string, unknown>
+  documents?: Document[]
+  /** Records of the JSON store by type. */
+  records?: Record<string, unknown>
+}
+
+/** people.json: people are named by their mobile number. */
+export interface People {
+  people: Person[]
+  /** The first member administers; `remark` "organize" marks a company. */
+  organisations?: {
+    id?: number
+    name: string
+    remark?: string
+    members: string[]
+    joinKey?: string
+  }[]
+  messages?: { from: string; to: string; text: string }[]
+}
+
+function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
+  const { numbers, isDraft, shared, daysAgo = 0, extJson, cells = {}, ...texts } = document
+  const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
+  const newsId = insertArticle(db, {
+    content: ' ',
+    descript: '更新',
+    ...texts,
+    ...numbers,
+    uid,
+    isDraft: isDraft ? 1 : 0,
+    organizeId: shared ? organizeId : 0,
+    organizeEditable: shared ? 1 : 0,
+    dateAdd: date,
+    extJson: extJson ? JSON.stringify(extJson) : '',
+  })
+  const add = sql(
+    db,
+    'INSERT INTO cell (newsId, k, uidLast, dateUpdate, content) VALUES (?, ?, ?, ?, ?)',
+  )
+  for (const [k, content] of Object.entries(cells)) {
+    add.run(newsId, k, uid, date, JSON.stringify(content))
+  }
+}
+
+/** Adds the demo accounts, which all sign in with this password, and what belongs to them. */
+export async function loadPeople(db: Db, content: People, password: string): Promise<void> {
+  const ids = new Map<string, number>()
+  const idOf = (mobile: string) => {
+    const id = ids.get(mobile)
+    if (!id) throw new Error(`people.json: nobody has the number ${mobile}`)
+    return id
+  }
+  for (const person of content.people) {
+    const { mobile, nick, avatarUrl, city, isAdmin, points = 0, yuan = '0' } = person
+    const ext = JSON.stringify(person.ext ?? {})
+    const account = { mobile, nick, avatarUrl, city, isAdmin, ext }
+    const uid = createUser(db, { ...account, password: await hashPassword(password) }, points)
+    ids.set(mobile, uid)
+    const cents = toCents(yuan)
+    if (cents) changePurse(db, uid, { kind: 'grant', cents, remark: '体验金' })
+    // As after registration: everybody has an organisation of their own, named after the user id.
+    const organizeId = createOrganisation(db, uid, String(uid))
+    for (const document of person.documents ?? []) addDocument(db, uid, organizeId, document)
+    for (const [type, value] of Object.entries(person.records ?? {})) {
+      sql(db, 'INSERT INTO jsonRecord (uid, type, content, dateUpdate) VALUES (?, ?, ?, ?)').run(
+        uid,
+        type,
+        JSON.stringify(value),
+        localTime(),
+      )
+    }
+  }
+  for (const { id, name, remark, members, joinKey } of content.organisations ?? []) {
+    const { lastInsertRowid } = sql(
+      db,
+      'INSERT INTO organisation (id, name, remark, adminUid, dateAdd) VALUES (?, ?, ?, ?, ?)',
+    ).run(id ?? null, name, remark ?? '', idOf(members[0] ?? ''), localTime())
+    const organizeId = Number(lastInsertRowid)
+    members.forEach((mobile, at) => addMember(db, organizeId, idOf(mobile), at === 0))
+    if (joinKey) {
+      const minutes = 100 * 365 * 24 * 60
+      sql(
+        db,
+        'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
+      ).run(joinKey, organizeId, minutes, Date.now() + minutes * 60_000)
+    }
+  }
+  for (const { from, to, text } of content.messages ?? []) {
+    sendMessage(db, idOf(from), idOf(to), text)
+  }
+}
