@@ -67,6 +67,9 @@ test('the content of a fresh install loads, and its demo accounts sign in', asyn
   expect(await call('/7/cms/news/list/v2', { token, uid, numberExt2: 1 })).toMatchObject({
     data: { totalRow: 1 },
   })
+  const answer = JSON.stringify([{ goodsId: 1402864, number: 1 }])
+  const order = { token, goodsJsonStr: answer, autoDeliver: true }
+  expect((await call('/kestweb/order/create', order)).code).toBe(0)
   const key = await call<{ info: { content: string } }>('/kestweb/cms/page/info/v2', { key: 108 })
   const joined = { token, joinKey: key.data.info.content }
   expect(await call('/kestweb/organizeInfo/join', joined)).toMatchObject({

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { setConfig } from './api/config.ts'
 import { insertArticle, type Article } from './articles.ts'
 import { sql, type Db } from './db.ts'
+import { loadGoods, type GoodsEntry } from './goods.ts'
 import { loadPeople, type People } from './seedPeople.ts'
 
 interface Category {
@@ -190,6 +191,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, 'content')): 
     loadWords(db, content)
     const config = content.json<Record<string, string>>('config.json', {})
     for (const [key, value] of Object.entries(config)) setConfig(db, key, value)
+    loadGoods(db, content.json<GoodsEntry[]>('goods.json', []))
     await addPeople(db, content)
     if (content.faults.length) {
       throw new Error(`Faults in the content files:\n- ${content.faults.join('\n- ')}`)

@@ -33,6 +33,9 @@ export const newsExtFieldSet = (
 /** Creates or overwrites many cells at once; `content` is the JSON text of `k`, `content` pairs. */
 export const initExtFields = (form: CellsForm & { content: string }) =>
   cmsTenant('/newsExtField/initFields', form)
-/** What others changed during the last minute. */
-export const newsExtFieldDynamic = (token: string, newsId: Id) =>
-  cmsTenant<CellField[]>('/newsExtField/dynamic', { token, newsId }, 'get')
+/**
+ * What changed since `since`, the newest `dateUpdate` a page holds, or else within a day; 700 when
+ * nothing did. Some of it may be known already: the highest version of each cell counts.
+ */
+export const newsExtFieldDynamic = (token: string, newsId: Id, since?: string) =>
+  cmsTenant<CellField[]>('/newsExtField/dynamic', { token, newsId, since }, 'get')
