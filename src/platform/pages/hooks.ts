@@ -96,6 +96,7 @@ export function onPageShow(run: () => unknown) {
   if (added) onMounted(() => added.scope.isVisible() && !partOf(added.owner) && void run())
 }
 
+/** Runs when another page covers this one or the phone sleeps, not when the page is closed. */
 export const onPageHide = (run: () => unknown) => void addHook('hide', run)
 /** Runs when the page is closed for good. What must also happen in an embedded part belongs into `onBeforeUnmount`. */
 export const onPageUnload = (run: () => unknown) => void addHook('unload', run)

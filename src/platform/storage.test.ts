@@ -1,0 +1,92 @@
+import { describe, expect, it, vi } from 'vitest'
+import { createStorage, memoryStore, type BigStore } from './storage'
+
+function bigStore(start: [string, unknown][] = []) {
+  const stored = new Map(start)
+  const store: BigStore = {
+    read: async () => [...stored],
+    write: vi.fn(async (changed, removed) => {
+      for (const [key, value] of changed) stored.set(key, value)
+      for (const key of removed) stored.delete(key)
+    }),
+  }
+  return { store, stored }
+}
+
+describe('storage', () => {
+  it.each([
+    ['text'],
+    [''],
+    [0],
+    [false],
+    [null],
+    [[1, 'a']],
+    [{ a: { b: 1 } }],
+    ['{"a":1}'],
+    ['12'],
+  ])('gives back %j as it was', (value) => {
+    const storage = createStorage(memoryStore(), bigStore().store)
+    for (const key of ['small', 'data-big']) {
+      storage.setStorage(key, value)
+      expect(storage.getStorage(key)).toEqual(value)
+    }
+    expect(storage.storageKeys()).toEqual(['small', 'data-big'])
+  })
+
+  it('answers "" for what is missing, removed or set to nothing', () => {
+    const storage = createStorage(memoryStore(), bigStore().store)
+    for (const key of ['small', 'data-big']) {
+      expect(storage.getStorage(key)).toBe('')
+      storage.setStorage(key, 1)
+      storage.removeStorage(key)
+      expect(storage.getStorage(key)).toBe('')
+      storage.setStorage(key, 1)
+      storage.setStorage(key, undefined)
+      expect(storage.getStorage(key)).toBe('')
+    }
+  })
+
+  it('reads text that something else has written', () => {
+    const small = memoryStore()
+    small.setItem('plain', 'not {json')
+    expect(createStorage(small, bigStore().store).getStorage('plain')).toBe('not {json')
+  })
+
+  it('fails by name when the store is full, and keeps the old value', () => {
+    const small = memoryStore()
+    const storage = createStorage(small, bigStore().store)
+    storage.setStorage('a', 'old')
+    small.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError')
+    }
+    expect(() => storage.setStorage('a', 'new')).toThrow(
+      expect.objectContaining({ name: 'QuotaExceededError' }),
+    )
+    expect(storage.getStorage('a')).toBe('old')
+  })
+
+  it('keeps big values between two starts, writing what changed together once', async () => {
+    const { store, stored } = bigStore([
+      ['data-1', { cells: 1 }],
+      ['data-2', 'gone soon'],
+    ])
+    const storage = createStorage(memoryStore(), store)
+    await storage.start()
+    expect(storage.getStorage('data-1')).toEqual({ cells: 1 })
+    storage.removeStorage('data-2')
+    for (let count = 0; count < 5; count++) storage.setStorage('data-3', { count })
+    await storage.settled()
+    expect(store.write).toHaveBeenCalledTimes(1)
+    expect(Object.fromEntries(stored)).toEqual({ 'data-1': { cells: 1 }, 'data-3': { count: 4 } })
+  })
+
+  it('is not changed by what a reader does with a value', () => {
+    const storage = createStorage(memoryStore(), bigStore().store)
+    const value = { list: [1] }
+    storage.setStorage('data-a', value)
+    value.list.push(2)
+    const read = storage.getStorage<typeof value>('data-a')
+    if (read) read.list.push(3)
+    expect(storage.getStorage('data-a')).toEqual({ list: [1] })
+  })
+})
