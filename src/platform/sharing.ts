@@ -1,4 +1,5 @@
-import { Cancelled } from './dialogs'
+import { copyText } from './clipboard'
+import { showLink, toast } from './dialogs'
 
 export interface ShareContent {
   title: string
@@ -13,9 +14,7 @@ export async function sharePhone(content: ShareContent): Promise<'shared' | 'can
     await navigator.share(content)
     return 'shared'
   } catch (error) {
-    return (error as Error).name === 'AbortError' || error instanceof Cancelled
-      ? 'cancelled'
-      : 'none'
+    return (error as Error).name === 'AbortError' ? 'cancelled' : 'none'
   }
 }
 
@@ -31,4 +30,17 @@ export async function qrPicture(text: string, options: QrOptions = {}): Promise<
   const { width = 480, margin = 2, dark = '#000000', light = '#ffffff' } = options
   const { toDataURL } = await import('qrcode')
   return toDataURL(text, { errorCorrectionLevel: 'Q', width, margin, color: { dark, light } })
+}
+
+/** Shares a link through the phone, or else shows it to copy and to scan. */
+export async function shareLink(content: ShareContent): Promise<void> {
+  if ((await sharePhone(content)) !== 'none') return
+  const picture = await qrPicture(content.url)
+  try {
+    await showLink({ title: content.title || '分享', url: content.url, picture })
+  } catch {
+    return
+  }
+  const text = content.title ? `${content.title} ${content.url}` : content.url
+  toast((await copyText(text)) ? '链接已复制' : '复制失败，请长按链接复制')
 }

@@ -61,6 +61,8 @@ export const globalData = reactive({
   /** Customer service phone. */
   kefu: env.VITE_SERVICE_PHONE || '400-000-0000',
   shareAppImageUrl: '/static/image/share.png',
+  /** Loops behind some pages when the person wants it. */
+  bodyMusicUrl: '/static/sound/calm.wav',
   /** WeChat open platform: payment and login of the installed app; desktop share. */
   wxAppid: env.VITE_WX_APPID || 'wx0000000000000002',
   wxOpenAppId: env.VITE_WX_OPEN_APPID || 'wx0000000000000003',

@@ -17,18 +17,28 @@ export interface TextOptions {
   multiline?: boolean
 }
 
+export interface IconItem {
+  /** A picture's address. */
+  img: string
+  text: string
+}
+
 export type Question =
   | ({ kind: 'modal' } & ModalOptions)
   | ({ kind: 'text' } & TextOptions)
   | { kind: 'sheet'; items: string[]; title?: string }
   | { kind: 'menu'; items: string[]; x: number; y: number }
+  | { kind: 'icons'; items: IconItem[]; cancelText: string }
+  | { kind: 'link'; title: string; url: string; picture: string }
 
 export interface Asked {
   id: number
   question: Question
   answer: (value: unknown) => void
-  cancel: () => void
+  cancel: (how?: CancelWay) => void
 }
+
+export type CancelWay = 'button' | 'mask' | 'back'
 
 export interface Notice {
   id: number
@@ -39,6 +49,9 @@ export interface Notice {
 /** What every question rejects with when the person closes it; the shell keeps it out of the log. */
 export class Cancelled extends Error {
   override name = 'Cancelled'
+  constructor(readonly how: CancelWay) {
+    super(`closed by ${how}`)
+  }
 }
 
 /** What `DialogHost` draws: one question at a time, and one slot for toast and loading. */
@@ -51,18 +64,18 @@ export const dialogState = shallowReactive<{
 let lastId = 0
 
 function ask<T>(question: Question): Promise<T> {
-  dialogState.asked?.cancel()
+  dialogState.asked?.cancel('back')
   return new Promise<T>((resolve, reject) => {
     const id = ++lastId
     const close = () => {
       release()
       if (dialogState.asked?.id === id) dialogState.asked = undefined
     }
-    const cancel = () => {
+    const cancel = (how: CancelWay = 'button') => {
       close()
-      reject(new Cancelled('cancel'))
+      reject(new Cancelled(how))
     }
-    const release = holdBack(cancel)
+    const release = holdBack(() => cancel('back'))
     const answer = (value: unknown) => {
       close()
       resolve(value as T)
@@ -97,6 +110,16 @@ export function askText(options: TextOptions): Promise<string> {
 /** A small menu at a touch point, kept on the screen. Rejects on cancel. */
 export function popupMenu(point: { x: number; y: number }, items: string[]): Promise<number> {
   return ask({ kind: 'menu', items, ...point })
+}
+
+/** A panel of pictures with labels, four to a row. Rejects on cancel. */
+export function showIconPanel(items: IconItem[], cancelText = '取消'): Promise<number> {
+  return ask({ kind: 'icons', items, cancelText })
+}
+
+/** Shows an address as text and QR code; resolves when the person has copied it. */
+export function showLink(link: { title: string; url: string; picture: string }): Promise<void> {
+  return ask({ kind: 'link', ...link })
 }
 
 let noticeTimer: ReturnType<typeof setTimeout> | undefined

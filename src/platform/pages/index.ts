@@ -156,13 +156,25 @@ export function usePage(): PageEntry | undefined {
   return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
 }
 
-/** Scrolls the page of the calling component; call it in setup. */
-export function usePageScroll(): (target: number | Element, smooth?: boolean) => void {
+/** Gives a function that scrolls the page of the calling component; call it in setup. */
+export function usePageScroll(): (target: number | Element, duration?: number) => void {
   const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
-  return (target, smooth = true) => {
-    const behavior = smooth ? 'smooth' : 'instant'
-    if (typeof target !== 'number') target.scrollIntoView({ behavior, block: 'start' })
-    else scope?.scroller()?.scrollTo({ top: target, behavior })
+  return (target, duration = 300) => {
+    const scroller = scope?.scroller()
+    if (!scroller) return
+    const from = scroller.scrollTop
+    const wanted =
+      typeof target === 'number'
+        ? target
+        : from + target.getBoundingClientRect().top - scroller.getBoundingClientRect().top
+    const to = Math.max(0, Math.min(wanted, scroller.scrollHeight - scroller.clientHeight))
+    const start = performance.now()
+    const step = (now: number) => {
+      const part = duration ? Math.min(1, Math.max(0, now - start) / duration) : 1
+      scroller.scrollTop = from + (to - from) * part * (2 - part)
+      if (part < 1) requestAnimationFrame(step)
+    }
+    requestAnimationFrame(step)
   }
 }
 

@@ -1,0 +1,107 @@
+/** Turns the microphone's samples into 16 bit at 16000 Hz, across any number of pieces. */
+export function createResampler(inputRate: number, outputRate = 16_000) {
+  const step = inputRate / outputRate
+  let next = 0 // where the next output sample lies, counted from the start of the coming piece
+  let last = 0
+
+  return (input: Float32Array): Int16Array => {
+    const output: number[] = []
+    for (; next < input.length; next += step) {
+      const index = Math.floor(next)
+      // Steps above one average what lies between, or high tones would come back as noise.
+      let value: number
+      if (step > 1) {
+        const from = Math.max(0, Math.floor(next - step + 1))
+        let sum = 0
+        for (let at = from; at <= index; at++) sum += input[at]!
+        value = sum / (index - from + 1)
+      } else {
+        const before = index > 0 ? input[index - 1]! : last
+        value = before + (input[index]! - before) * (next - index)
+      }
+      const limited = Math.max(-1, Math.min(1, value))
+      output.push(Math.round(limited * (limited < 0 ? 0x8000 : 0x7fff)))
+    }
+    next -= input.length
+    last = input.at(-1) ?? last
+    return Int16Array.from(output)
+  }
+}
+
+export interface Recording<T> {
+  /** Ends the recording and lets go of the microphone; asked twice it answers the same. */
+  stop(): Promise<T>
+}
+
+/** Rejects when the person or the phone refuses. */
+function openMicrophone(): Promise<MediaStream> {
+  if (!navigator.mediaDevices) return Promise.reject(new Error('no microphone on this page'))
+  return navigator.mediaDevices.getUserMedia({
+    audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true },
+  })
+}
+
+const closeMicrophone = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop())
+
+// Runs beside the page, so that a busy page loses no sound.
+const tapCode = `registerProcessor('tap', class extends AudioWorkletProcessor {
+  process([input]) {
+    if (input[0]) this.port.postMessage(input[0].slice())
+    return true
+  }
+})`
+
+/** Hands over sound while it is recorded: 16 bit, one channel, 16000 Hz. */
+export async function recordPcm(onPcm: (samples: Int16Array) => void): Promise<Recording<void>> {
+  const stream = await openMicrophone()
+  const context = new AudioContext()
+  const release = async () => {
+    closeMicrophone(stream)
+    if (context.state !== 'closed') await context.close()
+  }
+  try {
+    const module = URL.createObjectURL(new Blob([tapCode], { type: 'text/javascript' }))
+    await context.audioWorklet.addModule(module).finally(() => URL.revokeObjectURL(module))
+    const tap = new AudioWorkletNode(context, 'tap', { numberOfOutputs: 0 })
+    const resample = createResampler(context.sampleRate)
+    tap.port.addEventListener('message', ({ data }: MessageEvent<Float32Array>) => {
+      const samples = resample(data)
+      if (samples.length) onPcm(samples)
+    })
+    tap.port.start()
+    context.createMediaStreamSource(stream).connect(tap)
+  } catch (error) {
+    await release()
+    throw error
+  }
+  return { stop: release }
+}
+
+/** Records a sound file in whatever form the phone writes. */
+export async function recordFile(name = 'record'): Promise<Recording<File>> {
+  const stream = await openMicrophone()
+  const pieces: Blob[] = []
+  let recorder: MediaRecorder
+  try {
+    recorder = new MediaRecorder(stream)
+    recorder.start(1000)
+  } catch (error) {
+    closeMicrophone(stream)
+    throw error
+  }
+  recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
+  const ended = new Promise<File>((resolve) => {
+    recorder.addEventListener('stop', () => {
+      closeMicrophone(stream)
+      const type = recorder.mimeType || 'audio/webm'
+      const ending = /mp4|aac/.test(type) ? 'm4a' : /ogg/.test(type) ? 'ogg' : 'webm'
+      resolve(new File(pieces, `${name}.${ending}`, { type }))
+    })
+  })
+  return {
+    stop() {
+      if (recorder.state !== 'inactive') recorder.stop()
+      return ended
+    },
+  }
+}
