@@ -40,3 +40,9 @@ export async function checkOrder(uid: string, orderId: number | string): Promise
   })) as { message?: string; data?: { message?: string } } | null
   return (answer?.data?.message ?? answer?.message) === 'SUCCESS'
 }
+
+/** Asks the AI one free question; the answer is the JSON text of a chat completion, or of an error. */
+export async function askOnce(txt: string): Promise<string> {
+  const { data } = await http(`${UTILITY_BASE_URL}/checkTxt`, { json: { txt } })
+  return String((data as { result?: unknown } | null)?.result)
+}
