@@ -3,7 +3,7 @@ import { nothing, ok, type Answer, type Form } from './operation.ts'
 /** Which part of a list a call asks for: pages count from 1. */
 export function pageOf(form: Form, size = 20) {
   const limit = Math.min(Math.max(Math.trunc(form.number('pageSize', size)), 1), 10000)
-  const page = Math.max(Math.trunc(form.number('page', 1)), 1)
+  const page = Math.min(Math.max(Math.trunc(form.number('page', 1)), 1), 1e9)
   return { limit, offset: (page - 1) * limit }
 }
 

@@ -105,6 +105,7 @@ test('list filters and orders', async () => {
     [{ orderBy: 'older' }, 'ABCDE'],
     [{ orderBy: 'newer', page: 2, pageSize: 2 }, 'CB'],
     [{ page: 4, pageSize: 2 }, ''],
+    [{ page: '1e308' }, ''],
     [{ categoryId: 10 }, 'EDBA'],
     [{ categoryId: 11 }, 'DB'],
     [{ categoryId: 12, title: '' }, 'B'],
@@ -130,6 +131,7 @@ test('list filters and orders', async () => {
     [{ dateAddBegin: '2024-07-08', dateAddEnd: '2024-07-08' }, 'CB'],
     [{ dateAddEnd: '2024-07-08' }, 'CBA'],
     [{ orderBy: 'id; DROP TABLE article' }, 'EDCBA'],
+    [{ orderBy: '__proto__' }, 'EDCBA'],
   ]
   for (const [filter, titles] of cases) {
     const answer = await call<Listed>(list, { token: author.token, ...filter })

@@ -30,13 +30,13 @@ const counts =
 const equalTexts = ['title', 'descript', 'keywords', 'audio', 'video', 'income', 'address']
 const equalNumbers = ['uid', 'organizeId', 'numberExt1', 'numberExt2', 'signType', 'status2']
 
-const orders: Record<string, string> = {
-  newer: 'dateAdd DESC, id DESC',
-  addedDown: 'dateAdd DESC, id DESC',
-  older: 'dateAdd, id',
-  addedUp: 'dateAdd, id',
-  updateDateDesc: 'dateUpdate DESC, id DESC',
-}
+const orders = new Map([
+  ['newer', 'dateAdd DESC, id DESC'],
+  ['addedDown', 'dateAdd DESC, id DESC'],
+  ['older', 'dateAdd, id'],
+  ['addedUp', 'dateAdd, id'],
+  ['updateDateDesc', 'dateUpdate DESC, id DESC'],
+])
 /** Pinned articles hold minus their pin time, so the latest pin comes first. */
 const pinnedFirst = 'paixu, dateAdd DESC, id DESC'
 
@@ -111,7 +111,7 @@ export const articleOperations: Operations = {
   '/cms/news/list/v2'({ db, form, user }) {
     const { where, values } = conditionsOf(db, form, user)
     const { limit, offset } = pageOf(form)
-    const order = orders[form.text('orderBy')] ?? pinnedFirst
+    const order = orders.get(form.text('orderBy')) ?? pinnedFirst
     const content = form.flag('hasContent')
       ? ', (SELECT content FROM articleText WHERE newsId = id) AS content'
       : ''
@@ -120,8 +120,9 @@ export const articleOperations: Operations = {
       `SELECT article.*, ${counts}${content} FROM article LEFT JOIN articleCount ON newsId = id
        WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
     ).all(...values, limit, offset)
+    // Only behind a full page can there be more to count.
     const total =
-      rows.length && rows.length < limit
+      rows.length < limit
         ? offset + rows.length
         : sql<{ total: number }>(db, `SELECT count(*) AS total FROM article WHERE ${where}`).get(
             ...values,
