@@ -1,22 +1,21 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { localTime, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { Refusal, type Call, type User } from './operation.ts'
 
 /** Tokens are stored as their hash, so a copy of the database signs nobody in. */
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('hex')
 
-/** What a token opens: the app's operations, the administration, or the second back end. */
-export type TokenKind = 'login' | 'admin' | 'second'
+/** What a token opens: the app's operations, the administration, the second back end, the agents. */
+export type TokenKind = 'login' | 'admin' | 'second' | 'agent'
 
 export function userOfToken(db: Db, token: string, kind: TokenKind = 'login'): User | null {
   if (!token) return null
-  const row = db
-    .prepare<[string, string, string], { id: number; isAdmin: number }>(
-      `SELECT user.id, user.isAdmin FROM token JOIN user ON user.id = token.uid
+  const row = sql<{ id: number; isAdmin: number }>(
+    db,
+    `SELECT user.id, user.isAdmin FROM token JOIN user ON user.id = token.uid
        WHERE token.hash = ? AND token.kind = ? AND token.expires > ?`,
-    )
-    .get(hashToken(token), kind, localTime())
+  ).get(hashToken(token), kind, localTime())
   return row ? { id: row.id, isAdmin: row.isAdmin === 1 } : null
 }
 
@@ -28,8 +27,8 @@ export function issueToken(db: Db, uid: number, seconds = 0, kind: TokenKind = '
   const token = randomBytes(24).toString('hex')
   // Ends are stored in whole seconds: one more keeps a token of one second usable.
   const life = seconds > 0 ? Math.min(seconds + 1, LONGEST) : 30 * DAY
-  db.prepare('DELETE FROM token WHERE uid = ? AND expires <= ?').run(uid, localTime())
-  db.prepare('INSERT INTO token (hash, uid, kind, expires) VALUES (?, ?, ?, ?)').run(
+  sql(db, 'DELETE FROM token WHERE uid = ? AND expires <= ?').run(uid, localTime())
+  sql(db, 'INSERT INTO token (hash, uid, kind, expires) VALUES (?, ?, ?, ?)').run(
     hashToken(token),
     uid,
     kind,
@@ -72,7 +71,7 @@ export interface UserRow {
 }
 
 export function readUser(db: Db, uid: number): UserRow | undefined {
-  return db.prepare<[number], UserRow>('SELECT * FROM user WHERE id = ?').get(uid)
+  return sql<UserRow>(db, 'SELECT * FROM user WHERE id = ?').get(uid)
 }
 
 /** What everybody may see of a user. */
@@ -81,15 +80,10 @@ export function publicUser(row: UserRow) {
   return { id, nick, avatarUrl, grade, city, isSeller: row.isSeller === 1 }
 }
 
-interface Membership {
-  isAdmin: number
-}
-
-function membership(db: Db, uid: number, organizeId: number): Membership | undefined {
-  return db
-    .prepare<[number, number], Membership>(
-      'SELECT isAdmin FROM member WHERE organizeId = ? AND uid = ?',
-    )
+/** 1 for administrators, 0 for other members, undefined for strangers. */
+function membership(db: Db, uid: number, organizeId: number): number | undefined {
+  return sql<number>(db, 'SELECT isAdmin FROM member WHERE organizeId = ? AND uid = ?')
+    .pluck()
     .get(organizeId, uid)
 }
 
@@ -97,15 +91,20 @@ export function isMember(db: Db, uid: number, organizeId: number): boolean {
   return membership(db, uid, organizeId) !== undefined
 }
 
+/** Whether the user administers this organisation; for the whole site see `needSiteAdmin`. */
+export function isAdmin(db: Db, uid: number, organizeId: number): boolean {
+  return membership(db, uid, organizeId) === 1
+}
+
 /** Refuses (50000) who doesn't belong to the organisation. */
 export function needMember(db: Db, uid: number, organizeId: number): void {
   if (!isMember(db, uid, organizeId)) throw new Refusal(50000, '您不是该组织的成员')
 }
 
-/** Refuses who doesn't administer the organisation; for the whole site see `needSiteAdmin`. */
+/** Refuses who doesn't administer the organisation. */
 export function needAdmin(db: Db, uid: number, organizeId: number): void {
   needMember(db, uid, organizeId)
-  if (!membership(db, uid, organizeId)?.isAdmin) throw new Refusal(10000, '需要管理员权限')
+  if (!isAdmin(db, uid, organizeId)) throw new Refusal(10000, '需要管理员权限')
 }
 
 /** The administrator behind the "X-Token" of an administration call; the role is read each time. */

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import svgCaptcha from 'svg-captcha'
 import { countAttempt, forgetAttempts } from './attempts.ts'
-import { localTime, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 
 const GOOD_FOR = 10 * 60_000
@@ -14,11 +14,10 @@ interface PictureCode {
 }
 
 function livePicture(db: Db, key: string): PictureCode | undefined {
-  return db
-    .prepare<[string, number], PictureCode>(
-      'SELECT text, svg FROM pictureCode WHERE key = ? AND expires >= ?',
-    )
-    .get(key, Date.now())
+  return sql<PictureCode>(
+    db,
+    'SELECT text, svg FROM pictureCode WHERE key = ? AND expires >= ?',
+  ).get(key, Date.now())
 }
 
 /** The picture for a key; it stays the same for ten minutes, however often it is asked for. */
@@ -34,8 +33,8 @@ export function drawPictureCode(db: Db, key: string): string {
     ignoreChars: '0oO1iIlL5sS2zZ',
   })
   const now = Date.now()
-  db.prepare('DELETE FROM pictureCode WHERE expires < ?').run(now)
-  const keep = db.prepare('INSERT INTO pictureCode (key, text, svg, expires) VALUES (?, ?, ?, ?)')
+  sql(db, 'DELETE FROM pictureCode WHERE expires < ?').run(now)
+  const keep = sql(db, 'INSERT INTO pictureCode (key, text, svg, expires) VALUES (?, ?, ?, ?)')
   keep.run(key, text, data, now + GOOD_FOR)
   return data
 }
@@ -57,11 +56,10 @@ interface SentCode {
 }
 
 function liveCode(db: Db, target: string): SentCode | undefined {
-  return db
-    .prepare<[string, number, number], SentCode>(
-      'SELECT * FROM sentCode WHERE target = ? AND sent > ? AND wrongTries < ?',
-    )
-    .get(target, Date.now() - GOOD_FOR, WRONG_TRIES)
+  return sql<SentCode>(
+    db,
+    'SELECT * FROM sentCode WHERE target = ? AND sent > ? AND wrongTries < ?',
+  ).get(target, Date.now() - GOOD_FOR, WRONG_TRIES)
 }
 
 /** Puts a new code for a mobile number or mail address into the outbox. */
@@ -71,12 +69,12 @@ export function sendCode(db: Db, target: string): void {
   if (wait > 0) throw new Refusal(429, `验证码已发送，请在${Math.ceil(wait / 1000)}秒后重新获取`)
   const code = String(randomInt(10_000)).padStart(4, '0')
   db.transaction(() => {
-    db.prepare('DELETE FROM sentCode WHERE sent < ?').run(now - GOOD_FOR)
-    const keep = db.prepare('INSERT OR REPLACE INTO sentCode (target, code, sent) VALUES (?, ?, ?)')
+    sql(db, 'DELETE FROM sentCode WHERE sent < ?').run(now - GOOD_FOR)
+    const keep = sql(db, 'INSERT OR REPLACE INTO sentCode (target, code, sent) VALUES (?, ?, ?)')
     keep.run(target, code, now)
-    const post = db.prepare('INSERT INTO outbox (target, text, dateAdd) VALUES (?, ?, ?)')
+    const post = sql(db, 'INSERT INTO outbox (target, text, dateAdd) VALUES (?, ?, ?)')
     post.run(target, `验证码 ${code}，十分钟内有效。`, localTime())
-    db.prepare('DELETE FROM outbox WHERE id <= (SELECT MAX(id) FROM outbox) - 100').run()
+    sql(db, 'DELETE FROM outbox WHERE id <= (SELECT MAX(id) FROM outbox) - 100').run()
   })()
 }
 
@@ -89,7 +87,7 @@ export function checkCode(db: Db, target: string, typed: string): void {
   const sent = liveCode(db, target)
   if (!sent) throw new Refusal(400, '验证码已失效，请重新获取')
   if (sent.code !== typed.trim()) {
-    db.prepare('UPDATE sentCode SET wrongTries = wrongTries + 1 WHERE target = ?').run(target)
+    sql(db, 'UPDATE sentCode SET wrongTries = wrongTries + 1 WHERE target = ?').run(target)
     throw new Refusal(400, '验证码错误')
   }
   forgetAttempts(db, `code:${target}`)
@@ -97,5 +95,5 @@ export function checkCode(db: Db, target: string, typed: string): void {
 
 /** Ends a code that has done its work. */
 export function endCode(db: Db, target: string): void {
-  db.prepare('DELETE FROM sentCode WHERE target = ?').run(target)
+  sql(db, 'DELETE FROM sentCode WHERE target = ?').run(target)
 }

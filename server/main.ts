@@ -11,4 +11,5 @@ await seed(db)
 
 serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
   console.log(`Moravel: http://localhost:${port}`)
+  console.log(`Codes sent by SMS and mail: http://localhost:${port}/outbox`)
 })

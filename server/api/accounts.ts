@@ -2,7 +2,8 @@ import { hashPassword, hashToken, isPassword, issueToken, type UserRow } from '.
 import { countAttempt, forgetAttempts } from '../attempts.ts'
 import { checkCode, checkPictureCode, endCode, sendCode } from '../codes.ts'
 import { createUser } from '../createUser.ts'
-import type { Db } from '../db.ts'
+import { sql, type Db } from '../db.ts'
+import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { leaveAllOrganisations } from './organisations.ts'
 import { extensionText } from './users.ts'
@@ -25,7 +26,7 @@ function readName(form: Form, kind: AccountName, field: string = kind): string {
 export const isMobile = (text: string) => accountNames.mobile.pattern.test(text)
 
 function findUser(db: Db, kind: AccountName, name: string): UserRow | undefined {
-  return db.prepare<[string], UserRow>(`SELECT * FROM user WHERE ${kind} = ?`).get(name)
+  return sql<UserRow>(db, `SELECT * FROM user WHERE ${kind} = ?`).get(name)
 }
 
 function needPassword(form: Form): string {
@@ -55,6 +56,7 @@ const register = (kind: AccountName) => async (call: Call) => {
   const name = readName(form, kind)
   const typed = needPassword(form)
   const ext = extensionText(form, 'postJsonString') ?? '{}'
+  checkWords(db, form.text('nick'))
   checkCode(db, name, form.text('code'))
   const password = await hashPassword(typed)
   const uid = db.transaction(() => {
@@ -77,9 +79,9 @@ const resetPassword =
       const user = findUser(db, kind, name)
       if (!user) throw new Refusal(10000, '当前用户不存在，请先注册')
       endCode(db, name)
-      db.prepare('UPDATE user SET password = ? WHERE id = ?').run(password, user.id)
+      sql(db, 'UPDATE user SET password = ? WHERE id = ?').run(password, user.id)
       // Whoever knew the old password is signed out everywhere.
-      db.prepare('DELETE FROM token WHERE uid = ?').run(user.id)
+      sql(db, 'DELETE FROM token WHERE uid = ?').run(user.id)
     })()
     forgetAttempts(db, `login:${name}`)
     return ok()
@@ -91,14 +93,14 @@ export const accountOperations: Operations = {
     return ok()
   },
   '/user/loginout'({ db, form }) {
-    db.prepare('DELETE FROM token WHERE hash = ?').run(hashToken(form.text('token')))
+    sql(db, 'DELETE FROM token WHERE hash = ?').run(hashToken(form.text('token')))
     return ok()
   },
   '/user/delete'(call) {
     const { id } = call.needUser()
     call.db.transaction(() => {
       leaveAllOrganisations(call.db, id)
-      call.db.prepare('DELETE FROM user WHERE id = ?').run(id)
+      sql(call.db, 'DELETE FROM user WHERE id = ?').run(id)
     })()
     return ok()
   },
@@ -133,7 +135,7 @@ export const accountOperations: Operations = {
       const other = findUser(db, 'mobile', mobile)
       if (other && other.id !== id) throw new Refusal(10000, '该手机号已绑定其他帐号')
       endCode(db, mobile)
-      db.prepare('UPDATE user SET mobile = ? WHERE id = ?').run(mobile, id)
+      sql(db, 'UPDATE user SET mobile = ? WHERE id = ?').run(mobile, id)
     })()
     return ok()
   },

@@ -1,8 +1,19 @@
+import { sql } from '../db.ts'
 import { hashPassword, issueToken, needSiteAdmin, readUser } from '../access.ts'
 import { createUser } from '../createUser.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { listAnswer, pageOf } from '../paging.ts'
 import { isMobile } from './accounts.ts'
+
+interface PaymentRow {
+  number: number
+  uid: number
+  cents: number
+  name: string
+  orderId: number | null
+  status: number
+  dateAdd: string
+}
 
 const HALF_DAY = 12 * 3600
 
@@ -20,7 +31,7 @@ export const adminOperations: Operations = {
     if (!isMobile(mobile)) throw new Refusal(400, '手机号码格式不正确')
     if (!form.text('pwd')) throw new Refusal(400, '请输入密码')
     const password = await hashPassword(form.text('pwd'))
-    if (db.prepare('SELECT 1 FROM user WHERE mobile = ?').get(mobile)) {
+    if (sql(db, 'SELECT 1 FROM user WHERE mobile = ?').get(mobile)) {
       throw new Refusal(10000, '该手机号已注册')
     }
     const user = { mobile, password, nick: form.text('nick'), remark: form.text('remark') }
@@ -33,11 +44,11 @@ export const adminOperations: Operations = {
     if (!readUser(db, id)) return nothing('用户不存在')
     db.transaction(() => {
       for (const field of ['nick', 'remark'].filter((field) => form.has(field))) {
-        db.prepare(`UPDATE user SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
+        sql(db, `UPDATE user SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
       }
       if (form.has('grade')) {
         const grade = Math.trunc(form.number('grade', 1))
-        db.prepare('UPDATE user SET grade = ? WHERE id = ?').run(grade, id)
+        sql(db, 'UPDATE user SET grade = ? WHERE id = ?').run(grade, id)
       }
     })()
     return ok()
@@ -51,14 +62,35 @@ export const adminOperations: Operations = {
   '/user/organizeInfo/list'(call) {
     needSiteAdmin(call)
     const { limit, offset } = pageOf(call.form)
-    const total = call.db.prepare('SELECT COUNT(*) FROM organisation').pluck().get() as number
-    const result = call.db
-      .prepare(
-        `SELECT organisation.*, (SELECT COUNT(*) FROM member WHERE organizeId = organisation.id)
+    const total = sql(call.db, 'SELECT COUNT(*) FROM organisation').pluck().get() as number
+    const result = sql(
+      call.db,
+      `SELECT organisation.*, (SELECT COUNT(*) FROM member WHERE organizeId = organisation.id)
          AS members FROM organisation ORDER BY id LIMIT ? OFFSET ?`,
-      )
-      .all(limit, offset)
+    ).all(limit, offset)
     const answer = listAnswer(result, total, limit)
     return answer.code === 0 ? ok({ ...(answer.data as object), total }) : answer
+  },
+  '/user/apiExtUserPay/list'(call) {
+    needSiteAdmin(call)
+    const { db, form } = call
+    const { limit, offset } = pageOf(form)
+    const filter = 'dateAdd >= ? AND dateAdd < ?'
+    // Both days are included, and no time of a day comes after "~".
+    const range = [form.text('dateAddBegin'), `${form.text('dateAddEnd') || '9999'}~`]
+    const total = sql<number>(db, `SELECT COUNT(*) FROM payment WHERE ${filter}`).pluck()
+    const rows = sql<PaymentRow>(
+      db,
+      `SELECT rowid AS number, uid, cents, name, orderId, status, dateAdd FROM payment
+       WHERE ${filter} ORDER BY dateAdd DESC LIMIT ? OFFSET ?`,
+    ).all(...range, limit, offset)
+    const result = rows.map(({ number, cents, name, orderId, ...row }) => ({
+      ...row,
+      id: number,
+      money: cents / 100,
+      payName: name,
+      nextAction: orderId === null ? '' : JSON.stringify({ type: 0, id: orderId }),
+    }))
+    return listAnswer(result, total.get(...range)!, limit)
   },
 }

@@ -1,17 +1,16 @@
-import type { Db } from '../db.ts'
+import { sql, type Db } from '../db.ts'
 import { nothing, ok, type Operations } from '../operation.ts'
 
 /** Sets a system value; it replaces the one before. */
 export function setConfig(db: Db, key: string, value: string): void {
-  db.prepare('INSERT OR REPLACE INTO config (key, value) VALUES (?, ?)').run(key, value)
+  sql(db, 'INSERT OR REPLACE INTO config (key, value) VALUES (?, ?)').run(key, value)
 }
 
 function readConfig(db: Db, keys: string[]): { key: string; value: string }[] {
-  return db
-    .prepare<[string], { key: string; value: string }>(
-      'SELECT key, value FROM config WHERE key IN (SELECT value FROM json_each(?))',
-    )
-    .all(JSON.stringify(keys))
+  return sql<{ key: string; value: string }>(
+    db,
+    'SELECT key, value FROM config WHERE key IN (SELECT value FROM json_each(?))',
+  ).all(JSON.stringify(keys))
 }
 
 export const configOperations: Operations = {

@@ -1,5 +1,6 @@
 import { publicUser, readUser, type UserRow } from '../access.ts'
-import { localTime, type Db } from '../db.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listAnswer, pageOf } from '../paging.ts'
 
@@ -11,7 +12,7 @@ function needOther(call: Call): number {
 
 /** Each appears in the other's list, which is how a notice finds its reader. */
 function befriend(db: Db, one: number, other: number): void {
-  const add = db.prepare('INSERT OR IGNORE INTO friend (uid, friendUid, dateAdd) VALUES (?, ?, ?)')
+  const add = sql(db, 'INSERT OR IGNORE INTO friend (uid, friendUid, dateAdd) VALUES (?, ?, ?)')
   add.run(one, other, localTime())
   add.run(other, one, localTime())
 }
@@ -19,7 +20,8 @@ function befriend(db: Db, one: number, other: number): void {
 export function sendMessage(db: Db, from: number, to: number, txt: string): void {
   db.transaction(() => {
     befriend(db, from, to)
-    const add = db.prepare(
+    const add = sql(
+      db,
       'INSERT INTO message (owner, other, uidReceive, txt, dateAdd) VALUES (?, ?, ?, ?, ?)',
     )
     add.run(from, to, to, txt, localTime())
@@ -27,18 +29,24 @@ export function sendMessage(db: Db, from: number, to: number, txt: string): void
   })()
 }
 
+export function follow(db: Db, uid: number, followed: number): void {
+  sql(db, 'INSERT OR IGNORE INTO follow (uid, followed, dateAdd) VALUES (?, ?, ?)').run(
+    uid,
+    followed,
+    localTime(),
+  )
+}
+
 /** The people at the other end of a list of pairs, newest first. */
 function peopleList(call: Call, table: 'friend' | 'follow', me: string, them: string) {
   const { id } = call.needUser()
   const { limit, offset } = pageOf(call.form)
-  const rows = call.db
-    .prepare<[number, number, number], UserRow & { since: string }>(
-      `SELECT user.*, ${table}.dateAdd AS since FROM ${table} JOIN user ON user.id = ${them}
+  const rows = sql<UserRow & { since: string }>(
+    call.db,
+    `SELECT user.*, ${table}.dateAdd AS since FROM ${table} JOIN user ON user.id = ${them}
        WHERE ${me} = ? ORDER BY since DESC, user.id DESC LIMIT ? OFFSET ?`,
-    )
-    .all(id, limit, offset)
-  const total = call.db
-    .prepare(`SELECT COUNT(*) FROM ${table} WHERE ${me} = ?`)
+  ).all(id, limit, offset)
+  const total = sql(call.db, `SELECT COUNT(*) FROM ${table} WHERE ${me} = ?`)
     .pluck()
     .get(id) as number
   const result = rows.map((row) => ({
@@ -61,21 +69,21 @@ export const friendOperations: Operations = {
   '/user/friend/delete'(call) {
     const { id } = call.needUser()
     // Only one's own list: the other may still have messages to read.
-    call.db
-      .prepare('DELETE FROM friend WHERE uid = ? AND friendUid = ?')
-      .run(id, call.form.number('uid'))
+    sql(call.db, 'DELETE FROM friend WHERE uid = ? AND friendUid = ?').run(
+      id,
+      call.form.number('uid'),
+    )
     return ok()
   },
 
   '/userIm/list'(call) {
     const { id } = call.needUser()
     const { limit, offset } = pageOf(call.form, 10000)
-    const result = call.db
-      .prepare(
-        `SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
+    const result = sql(
+      call.db,
+      `SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
          txt, dateAdd FROM message WHERE owner = ? AND other = ? ORDER BY id LIMIT ? OFFSET ?`,
-      )
-      .all(id, call.form.number('uid'), limit, offset)
+    ).all(id, call.form.number('uid'), limit, offset)
     // An empty conversation is no refusal: the messages page tells the two apart.
     return ok({ result })
   },
@@ -83,38 +91,40 @@ export const friendOperations: Operations = {
     const { id } = call.needUser()
     const other = needOther(call)
     if (!call.form.text('content')) throw new Refusal(400, '消息内容为空')
+    checkWords(call.db, call.form.text('content'))
     sendMessage(call.db, id, other, call.form.text('content'))
     return ok()
   },
   '/userIm/empty'(call) {
     const { id } = call.needUser()
-    call.db
-      .prepare('DELETE FROM message WHERE owner = ? AND other = ?')
-      .run(id, call.form.number('uid'))
+    sql(call.db, 'DELETE FROM message WHERE owner = ? AND other = ?').run(
+      id,
+      call.form.number('uid'),
+    )
     return ok()
   },
 
   '/user/attention/check'(call) {
     const { id } = call.needUser()
-    const follows = call.db
-      .prepare('SELECT 1 FROM follow WHERE uid = ? AND followed = ?')
-      .get(id, call.form.number('uid'))
+    const follows = sql(call.db, 'SELECT 1 FROM follow WHERE uid = ? AND followed = ?').get(
+      id,
+      call.form.number('uid'),
+    )
     return follows ? ok() : nothing('未关注')
   },
   '/user/attention/add'(call) {
     const { id } = call.needUser()
     const other = needOther(call)
     if (other === id) throw new Refusal(400, '不能关注自己')
-    call.db
-      .prepare('INSERT OR IGNORE INTO follow (uid, followed, dateAdd) VALUES (?, ?, ?)')
-      .run(id, other, localTime())
+    follow(call.db, id, other)
     return ok()
   },
   '/user/attention/remove'(call) {
     const { id } = call.needUser()
-    call.db
-      .prepare('DELETE FROM follow WHERE uid = ? AND followed = ?')
-      .run(id, call.form.number('uid'))
+    sql(call.db, 'DELETE FROM follow WHERE uid = ? AND followed = ?').run(
+      id,
+      call.form.number('uid'),
+    )
     return ok()
   },
   '/user/attention/attention-me': (call) => peopleList(call, 'follow', 'followed', 'uid'),

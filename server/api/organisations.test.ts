@@ -43,7 +43,7 @@ test('an invitation joins once, ends in time and comes from administrators only'
   expect((await run('join', { token: guest.token, joinKey: short })).code).toBe(0)
 
   expect((await key(guest.token, 52_560_000, false)).data).toBe(lasting)
-  expect((await key(guest.token, 52_560_000, true)).code).toBe(10000)
+  expect((await key(guest.token, 52_560_000, true)).code).toBe(20000)
   vi.setSystemTime(Date.now() + 11 * 60_000)
   expect((await run('join', { token: late.token, joinKey: short })).code).toBe(30000)
   expect((await run('join', { token: late.token, joinKey: 'no such key' })).code).toBe(700)

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { isMember, needAdmin, needMember, publicUser, type UserRow } from '../access.ts'
-import { localTime, type Db } from '../db.ts'
+import { isAdmin, isMember, needAdmin, needMember, publicUser, type UserRow } from '../access.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listAnswer, pageOf } from '../paging.ts'
 
@@ -17,9 +18,7 @@ interface Organisation {
 export const COMPANY = 'organize'
 
 function readOrganisation(db: Db, id: number): Organisation {
-  const found = db
-    .prepare<[number], Organisation>('SELECT * FROM organisation WHERE id = ?')
-    .get(id)
+  const found = sql<Organisation>(db, 'SELECT * FROM organisation WHERE id = ?').get(id)
   if (!found) throw new Refusal(700, '组织不存在')
   return found
 }
@@ -32,16 +31,18 @@ function needCreator(call: Call): Organisation {
 }
 
 export function addMember(db: Db, organizeId: number, uid: number, isAdmin = false): void {
-  db.prepare(
+  sql(
+    db,
     'INSERT OR IGNORE INTO member (organizeId, uid, isAdmin, dateAdd) VALUES (?, ?, ?, ?)',
   ).run(organizeId, uid, isAdmin ? 1 : 0, localTime())
 }
 
 export function createOrganisation(db: Db, uid: number, name: string, remark = ''): number {
   return db.transaction(() => {
-    const { lastInsertRowid } = db
-      .prepare('INSERT INTO organisation (name, remark, adminUid, dateAdd) VALUES (?, ?, ?, ?)')
-      .run(name, remark, uid, localTime())
+    const { lastInsertRowid } = sql(
+      db,
+      'INSERT INTO organisation (name, remark, adminUid, dateAdd) VALUES (?, ?, ?, ?)',
+    ).run(name, remark, uid, localTime())
     addMember(db, Number(lastInsertRowid), uid, true)
     return Number(lastInsertRowid)
   })()
@@ -50,29 +51,27 @@ export function createOrganisation(db: Db, uid: number, name: string, remark = '
 function needName(call: Call): string {
   const name = call.form.text('name')
   if (!name.trim()) throw new Refusal(400, '请输入名称')
+  checkWords(call.db, name)
   return name
 }
 
 /** Before an account goes: what it created passes to another member, or goes when there is none. */
 export function leaveAllOrganisations(db: Db, uid: number): void {
-  const created = db
-    .prepare<[number], { id: number }>('SELECT id FROM organisation WHERE adminUid = ?')
-    .all(uid)
+  const created = sql<{ id: number }>(db, 'SELECT id FROM organisation WHERE adminUid = ?').all(uid)
   for (const { id } of created) {
-    const heir = db
-      .prepare<[number, number], { uid: number }>(
-        `SELECT uid FROM member WHERE organizeId = ? AND uid <> ?
+    const heir = sql<{ uid: number }>(
+      db,
+      `SELECT uid FROM member WHERE organizeId = ? AND uid <> ?
          ORDER BY isAdmin DESC, dateAdd, uid LIMIT 1`,
-      )
-      .get(id, uid)
+    ).get(id, uid)
     if (heir) {
-      db.prepare('UPDATE organisation SET adminUid = ? WHERE id = ?').run(heir.uid, id)
-      db.prepare('UPDATE member SET isAdmin = 1 WHERE organizeId = ? AND uid = ?').run(id, heir.uid)
+      sql(db, 'UPDATE organisation SET adminUid = ? WHERE id = ?').run(heir.uid, id)
+      sql(db, 'UPDATE member SET isAdmin = 1 WHERE organizeId = ? AND uid = ?').run(id, heir.uid)
     } else {
-      db.prepare('DELETE FROM organisation WHERE id = ?').run(id)
+      sql(db, 'DELETE FROM organisation WHERE id = ?').run(id)
     }
   }
-  db.prepare('DELETE FROM member WHERE uid = ?').run(uid)
+  sql(db, 'DELETE FROM member WHERE uid = ?').run(uid)
 }
 
 const HUNDRED_YEARS = 52_560_000
@@ -90,21 +89,22 @@ function joinKeyOf(call: Call): string {
   const now = Date.now()
   if (!form.flag('renew')) {
     // Nine tenths of the time are enough, or every start of the app would make a new key.
-    const current = db
-      .prepare<[number, number, number], { joinKey: string }>(
-        `SELECT joinKey FROM joinKey WHERE organizeId = ? AND minutes = ? AND expires >= ?
+    const current = sql<{ joinKey: string }>(
+      db,
+      `SELECT joinKey FROM joinKey WHERE organizeId = ? AND minutes = ? AND expires >= ?
          ORDER BY expires DESC LIMIT 1`,
-      )
-      .get(organizeId, minutes, now + minutes * 54_000)
+    ).get(organizeId, minutes, now + minutes * 54_000)
     if (current) return current.joinKey
   }
-  needAdmin(db, id, organizeId)
+  // Not the code of a missing right: the app takes that one for "no longer a member".
+  if (!isAdmin(db, id, organizeId)) throw new Refusal(20000, '您没有邀请权限！')
   const joinKey = randomBytes(12).toString('hex')
-  db.prepare('DELETE FROM joinKey WHERE organizeId = ? AND expires < ?').run(
+  sql(db, 'DELETE FROM joinKey WHERE organizeId = ? AND expires < ?').run(
     organizeId,
     now - 30 * 24 * 3_600_000,
   )
-  const keep = db.prepare(
+  const keep = sql(
+    db,
     'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
   )
   keep.run(joinKey, organizeId, minutes, now + minutes * 60_000)
@@ -113,11 +113,10 @@ function joinKeyOf(call: Call): string {
 
 function join(call: Call) {
   const { id } = call.needUser()
-  const key = call.db
-    .prepare<[string], { organizeId: number; expires: number }>(
-      'SELECT organizeId, expires FROM joinKey WHERE joinKey = ?',
-    )
-    .get(call.form.text('joinKey').trim())
+  const key = sql<{ organizeId: number; expires: number }>(
+    call.db,
+    'SELECT organizeId, expires FROM joinKey WHERE joinKey = ?',
+  ).get(call.form.text('joinKey').trim())
   if (!key) throw new Refusal(700, '邀请码不正确')
   if (!isMember(call.db, id, key.organizeId)) {
     if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
@@ -141,11 +140,25 @@ interface Notice {
   dateAdd: string
 }
 
+export function saveNotice(
+  db: Db,
+  organizeId: number,
+  uid: number,
+  title: string,
+  content: string,
+): number {
+  const { lastInsertRowid } = sql(
+    db,
+    'INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
+  ).run(organizeId, uid, title, content, localTime())
+  return Number(lastInsertRowid)
+}
+
 function readNotice(call: Call, check: typeof needMember): Notice {
   const { id } = call.needUser()
-  const notice = call.db
-    .prepare<[number], Notice>('SELECT * FROM organiseNotice WHERE id = ?')
-    .get(call.form.number('id'))
+  const notice = sql<Notice>(call.db, 'SELECT * FROM organiseNotice WHERE id = ?').get(
+    call.form.number('id'),
+  )
   if (!notice) throw new Refusal(700, '公告不存在')
   check(call.db, id, notice.organizeId)
   return notice
@@ -161,13 +174,12 @@ export const organisationOperations: Operations = {
     const from = `FROM organisation JOIN member ON member.organizeId = organisation.id
       WHERE member.uid = @id ${filter}`
     const { limit, offset } = pageOf(form)
-    const rows = db
-      .prepare(
-        `SELECT organisation.*, member.isAdmin ${from}
+    const rows = sql(
+      db,
+      `SELECT organisation.*, member.isAdmin ${from}
          ORDER BY organisation.id LIMIT @limit OFFSET @offset`,
-      )
-      .all({ id, limit, offset }) as (Organisation & { isAdmin: number })[]
-    const total = db.prepare(`SELECT COUNT(*) ${from}`).pluck().get({ id }) as number
+    ).all({ id, limit, offset }) as (Organisation & { isAdmin: number })[]
+    const total = sql(db, `SELECT COUNT(*) ${from}`).pluck().get({ id }) as number
     const result = rows.map((row) => ({ ...row, isAdmin: row.isAdmin === 1 }))
     return listAnswer(result, total, limit)
   },
@@ -175,18 +187,17 @@ export const organisationOperations: Operations = {
     const { id } = call.needUser()
     const name = needName(call)
     // The personal organisation bears the user's id; two devices that start at once share one.
-    const own = call.db
-      .prepare<[number, string], { id: number }>(
-        'SELECT id FROM organisation WHERE adminUid = ? AND name = ? ORDER BY id LIMIT 1',
-      )
-      .get(id, name)
+    const own = sql<{ id: number }>(
+      call.db,
+      'SELECT id FROM organisation WHERE adminUid = ? AND name = ? ORDER BY id LIMIT 1',
+    ).get(id, name)
     if (own && name === String(id)) return ok({ id: own.id })
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/createV2'(call) {
     const { id } = call.needUser()
     const name = needName(call)
-    const taken = call.db.prepare('SELECT 1 FROM organisation WHERE name = ?').get(name)
+    const taken = sql(call.db, 'SELECT 1 FROM organisation WHERE name = ?').get(name)
     if (taken) throw new Refusal(41000, '该名称已被使用')
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
@@ -196,14 +207,14 @@ export const organisationOperations: Operations = {
     if (form.has('name')) needName(call)
     db.transaction(() => {
       for (const field of ['name', 'remark', 'pic'].filter((field) => form.has(field))) {
-        db.prepare(`UPDATE organisation SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
+        sql(db, `UPDATE organisation SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
       }
     })()
     return ok()
   },
   '/organizeInfo/deleteOrganize'(call) {
     const { id } = needCreator(call)
-    call.db.prepare('DELETE FROM organisation WHERE id = ?').run(id)
+    sql(call.db, 'DELETE FROM organisation WHERE id = ?').run(id)
     return ok()
   },
   '/organizeInfo/organizeDetail'(call) {
@@ -223,15 +234,13 @@ export const organisationOperations: Operations = {
     const organisation = readOrganisation(db, form.number('organizeId'))
     needMember(db, id, organisation.id)
     const { limit, offset } = pageOf(form)
-    const rows = db
-      .prepare<[number, number, number], MemberRow>(
-        `SELECT user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
+    const rows = sql<MemberRow>(
+      db,
+      `SELECT user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
          member.dateAdd AS joined FROM member JOIN user ON user.id = member.uid
          WHERE organizeId = ? ORDER BY member.dateAdd, member.uid LIMIT ? OFFSET ?`,
-      )
-      .all(organisation.id, limit, offset)
-    const total = db
-      .prepare('SELECT COUNT(*) FROM member WHERE organizeId = ?')
+    ).all(organisation.id, limit, offset)
+    const total = sql(db, 'SELECT COUNT(*) FROM member WHERE organizeId = ?')
       .pluck()
       .get(organisation.id) as number
     // Colleagues see each other's numbers; the public home group shows them to nobody.
@@ -255,9 +264,11 @@ export const organisationOperations: Operations = {
     const uid = call.form.number('uid')
     needMember(call.db, uid, organisation.id)
     if (uid === organisation.adminUid) throw new Refusal(10000, '创建者始终是管理员')
-    call.db
-      .prepare('UPDATE member SET isAdmin = ? WHERE organizeId = ? AND uid = ?')
-      .run(call.form.flag('isAdmin') ? 1 : 0, organisation.id, uid)
+    sql(call.db, 'UPDATE member SET isAdmin = ? WHERE organizeId = ? AND uid = ?').run(
+      call.form.flag('isAdmin') ? 1 : 0,
+      organisation.id,
+      uid,
+    )
     return ok()
   },
   '/organizeInfo/kick'(call) {
@@ -267,7 +278,7 @@ export const organisationOperations: Operations = {
     needAdmin(call.db, id, organisation.id)
     needMember(call.db, uid, organisation.id)
     if (uid === organisation.adminUid) throw new Refusal(10000, '不能移除创建者')
-    call.db.prepare('DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
+    sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
     return ok()
   },
   '/organizeInfo/kickSelf'(call) {
@@ -275,16 +286,19 @@ export const organisationOperations: Operations = {
     const organisation = readOrganisation(call.db, call.form.number('organizeId'))
     needMember(call.db, id, organisation.id)
     if (id === organisation.adminUid) throw new Refusal(10000, '创建者不能退出，可以解散该组织')
-    call.db.prepare('DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, id)
+    sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, id)
     return ok()
   },
   '/organizeInfo/nick'(call) {
     const { id } = call.needUser()
     const organizeId = call.form.number('organizeId')
     needMember(call.db, id, organizeId)
-    call.db
-      .prepare('UPDATE member SET nick = ? WHERE organizeId = ? AND uid = ?')
-      .run(call.form.text('nick'), organizeId, id)
+    checkWords(call.db, call.form.text('nick'))
+    sql(call.db, 'UPDATE member SET nick = ? WHERE organizeId = ? AND uid = ?').run(
+      call.form.text('nick'),
+      organizeId,
+      id,
+    )
     return ok()
   },
 
@@ -293,9 +307,10 @@ export const organisationOperations: Operations = {
     const organizeId = call.form.number('organizeId')
     needMember(call.db, id, organizeId)
     const { limit, offset } = pageOf(call.form)
-    const dataList = call.db
-      .prepare('SELECT * FROM organiseNotice WHERE organizeId = ? ORDER BY id LIMIT ? OFFSET ?')
-      .all(organizeId, limit, offset)
+    const dataList = sql(
+      call.db,
+      'SELECT * FROM organiseNotice WHERE organizeId = ? ORDER BY id LIMIT ? OFFSET ?',
+    ).all(organizeId, limit, offset)
     return dataList.length ? ok({ dataList }) : nothing()
   },
   '/organizeNotice/detail': (call) => ok(readNotice(call, needMember)),
@@ -304,23 +319,18 @@ export const organisationOperations: Operations = {
     if (form.number('id')) {
       const { id } = readNotice(call, needAdmin)
       for (const field of ['title', 'content'].filter((field) => form.has(field))) {
-        db.prepare(`UPDATE organiseNotice SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
+        sql(db, `UPDATE organiseNotice SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
       }
       return ok({ id })
     }
     const { id: uid } = call.needUser()
     const organizeId = form.number('organizeId')
     needAdmin(db, uid, organizeId)
-    const { lastInsertRowid } = db
-      .prepare(
-        'INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
-      )
-      .run(organizeId, uid, form.text('title'), form.text('content'), localTime())
-    return ok({ id: Number(lastInsertRowid) })
+    return ok({ id: saveNotice(db, organizeId, uid, form.text('title'), form.text('content')) })
   },
   '/organizeNotice/del'(call) {
     const { id } = readNotice(call, needAdmin)
-    call.db.prepare('DELETE FROM organiseNotice WHERE id = ?').run(id)
+    sql(call.db, 'DELETE FROM organiseNotice WHERE id = ?').run(id)
     return ok()
   },
 }

@@ -1,4 +1,6 @@
+import { sql } from '../db.ts'
 import { publicUser, readUser } from '../access.ts'
+import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
 
 /** An extension object as it is stored: its JSON text just as it came, so that its order stays. */
@@ -31,12 +33,14 @@ export const userOperations: Operations = {
     const { id } = call.needUser()
     const { db, form } = call
     const ext = extensionText(form, 'extJsonStr')
+    // The field `city` holds the introduction that others read.
+    checkWords(db, form.text('nick'), form.text('city'))
     const changes = profileFields.filter((name) => form.has(name))
     db.transaction(() => {
       for (const name of changes) {
-        db.prepare(`UPDATE user SET ${name} = ? WHERE id = ?`).run(form.text(name), id)
+        sql(db, `UPDATE user SET ${name} = ? WHERE id = ?`).run(form.text(name), id)
       }
-      if (ext !== undefined) db.prepare('UPDATE user SET ext = ? WHERE id = ?').run(ext, id)
+      if (ext !== undefined) sql(db, 'UPDATE user SET ext = ? WHERE id = ?').run(ext, id)
     })()
     return ok()
   },

@@ -1,15 +1,15 @@
 import { signedIn } from './accounts.ts'
 import { extensionText } from './users.ts'
 import { createUser } from '../createUser.ts'
-import type { Db } from '../db.ts'
+import { sql, type Db } from '../db.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
 
 /** Who a code of the simulated WeChat stands for; each code is good once. */
 function takeOpenid(db: Db, code: string): string {
-  const openid = db
-    .prepare<[string, number], string>(
-      'DELETE FROM wechatCode WHERE code = ? AND expires > ? RETURNING openid',
-    )
+  const openid = sql<string>(
+    db,
+    'DELETE FROM wechatCode WHERE code = ? AND expires > ? RETURNING openid',
+  )
     .pluck()
     .get(code, Date.now())
   if (!openid) throw new Refusal(400, '微信授权已失效，请重新授权')
@@ -17,10 +17,10 @@ function takeOpenid(db: Db, code: string): string {
 }
 
 const accountOf = (db: Db, openid: string) =>
-  db.prepare<[string], number>('SELECT uid FROM wechat WHERE openid = ?').pluck().get(openid)
+  sql<number>(db, 'SELECT uid FROM wechat WHERE openid = ?').pluck().get(openid)
 
 const bind = (db: Db, openid: string, uid: number) =>
-  db.prepare('INSERT OR IGNORE INTO wechat (openid, uid) VALUES (?, ?)').run(openid, uid)
+  sql(db, 'INSERT OR IGNORE INTO wechat (openid, uid) VALUES (?, ?)').run(openid, uid)
 
 function login(call: Call) {
   const { db, form } = call

@@ -19,7 +19,7 @@ CREATE TABLE IF NOT EXISTS user (
 INSERT INTO sqlite_sequence (name, seq)
   SELECT 'user', 1000000 WHERE NOT EXISTS (SELECT 1 FROM sqlite_sequence WHERE name = 'user');
 
--- kind: "login" for the app, "admin" for the administration, "second" for the second back end.
+-- kind: see TokenKind in access.ts.
 CREATE TABLE IF NOT EXISTS token (
   hash TEXT PRIMARY KEY,
   uid INTEGER NOT NULL REFERENCES user(id) ON DELETE CASCADE,
@@ -143,3 +143,14 @@ CREATE TABLE IF NOT EXISTS wechatCode (
   openid TEXT NOT NULL,
   expires INTEGER NOT NULL
 );
+
+-- Records that the second back end keeps for the app's administration pages.
+CREATE TABLE IF NOT EXISTS quickJson (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  uid INTEGER NOT NULL REFERENCES user(id) ON DELETE CASCADE,
+  type TEXT NOT NULL,
+  refId TEXT NOT NULL,
+  domain TEXT NOT NULL,
+  content TEXT NOT NULL
+);
+CREATE INDEX IF NOT EXISTS quickJson_type ON quickJson (type, refId, domain);

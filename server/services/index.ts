@@ -3,6 +3,8 @@ import type { Server } from '../app.ts'
 import { mountOutbox } from './outbox.ts'
 import { mountPayPage } from './payPage.ts'
 import { mountPictureCode } from './pictureCode.ts'
+import { mountSecondBackend } from './secondBackend.ts'
+import { mountUtility } from './utility.ts'
 import { mountWechat } from './wechat.ts'
 
 /** The services beside the operation table; each has a file of its own. */
@@ -10,5 +12,7 @@ export function mountServices(app: Hono, server: Server): void {
   mountOutbox(app, server)
   mountPayPage(app, server)
   mountPictureCode(app, server)
+  mountSecondBackend(app, server)
+  mountUtility(app, server)
   mountWechat(app, server)
 }

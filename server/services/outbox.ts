@@ -1,3 +1,4 @@
+import { sql } from '../db.ts'
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
 import { isLocalRequest, type Server } from '../app.ts'
@@ -14,9 +15,10 @@ export function mountOutbox(app: Hono, { db }: Server): void {
     if (process.env.OUTBOX !== 'open' && !isLocalRequest(c)) {
       return c.text('发件箱只能在运行服务的电脑上打开。', 403)
     }
-    const letters = db
-      .prepare<[], Letter>('SELECT target, text, dateAdd FROM outbox ORDER BY id DESC')
-      .all()
+    const letters = sql<Letter>(
+      db,
+      'SELECT target, text, dateAdd FROM outbox ORDER BY id DESC',
+    ).all()
     const rows = letters.map(
       ({ target, text, dateAdd }) =>
         html`<li><b>${target}</b><span>${text}</span><time>${dateAdd}</time></li>`,

@@ -1,3 +1,4 @@
+import { sql } from '../db.ts'
 import { randomBytes } from 'node:crypto'
 import type { Context, Hono } from 'hono'
 import { html } from 'hono/html'
@@ -83,8 +84,8 @@ export function mountWechat(app: Hono, { db }: Server): void {
     const identity = Number(form.get('identity') ?? Number.NaN)
     if (!target || !identities[identity]) return c.text('授权请求不正确。', 400)
     const code = randomBytes(16).toString('hex')
-    db.prepare('DELETE FROM wechatCode WHERE expires < ?').run(Date.now())
-    const keep = db.prepare('INSERT INTO wechatCode (code, openid, expires) VALUES (?, ?, ?)')
+    sql(db, 'DELETE FROM wechatCode WHERE expires < ?').run(Date.now())
+    const keep = sql(db, 'INSERT INTO wechatCode (code, openid, expires) VALUES (?, ?, ?)')
     keep.run(code, `simulated-${identity}`, Date.now() + GOOD_FOR)
     target.searchParams.set('code', code)
     if (form.get('state')) target.searchParams.set('state', form.get('state')!)

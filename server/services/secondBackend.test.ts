@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { testServer } from '../testing.ts'
+
+function setUp() {
+  const server = testServer()
+  async function quick(name: string, fields: object, token = '') {
+    const answer = await server.app.request(`/quickApi/${name}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', 'x-access-token': token },
+      body: JSON.stringify(fields),
+    })
+    const body = (await answer.json()) as { code: number; result: { code: number; data: unknown } }
+    return body.result ?? body
+  }
+  async function signIn({ uid, token }: { uid: number; token: string }) {
+    const { data } = await quick('quickLoginUser', { uid, token })
+    return (data as { token: string }).token
+  }
+  return { ...server, quick, signIn }
+}
+
+test('only the login of that very user opens the second back end', async () => {
+  const { call, person, quick, signIn } = setUp()
+  const [one, other] = [person(), person()]
+  expect((await quick('quickLoginUser', { uid: one.uid, token: other.token })).code).toBe(401)
+  const access = await signIn(one)
+  expect((await quick('quickCozeToken', { uid: one.uid }, access)).code).toBe(0)
+  expect((await quick('quickCozeToken', { uid: one.uid }, one.token)).code).toBe(401)
+  expect((await call('/kestweb/user/detail', { token: access })).code).toBe(2000)
+  expect((await quick('toString', {})).code).toBe(404)
+})
+
+test('people spend their own points; only an administrator gives any', async () => {
+  const { call, person, quick, signIn } = setUp()
+  const [one, other, admin] = [person(), person(), person('站长', true)]
+  const adjust = async (who: typeof one, uid: number, score: number) =>
+    (await quick('hostedAdjustUserScore', { uid, score, remark: '表_1' }, await signIn(who))).code
+
+  expect(await adjust(one, one.uid, 10)).toBe(403)
+  expect(await adjust(admin, one.uid, 10)).toBe(0)
+  expect(await adjust(other, one.uid, -1)).toBe(403)
+  expect(await adjust(one, one.uid, -3)).toBe(0)
+  expect(await adjust(one, one.uid, -8)).not.toBe(0)
+  expect(await adjust(one, one.uid, -0.5)).toBe(400)
+  const { data } = await call('/kestweb/user/amount', { token: one.token })
+  expect(data).toMatchObject({ score: 7 })
+})
+
+test('records belong to who wrote them', async () => {
+  const { person, quick, signIn } = setUp()
+  const [one, other] = [await signIn(person()), await signIn(person())]
+  const place = { type: 'groupTagPaymentRecords', ref_id: 2000001, domain: 'kestweb' }
+  expect((await quick('quickGetJsonList', place, one)).code).toBe(404)
+  const made = await quick('quickSetJson', { ...place, content: { tagLabelId: 3 } }, one)
+  const { id } = made.data as { id: number }
+  expect((await quick('quickSetJson', { id, content: { tagLabelId: 4 } }, other)).code).toBe(403)
+  await quick('quickSetJson', { id, content: { tagLabelId: '' } }, one)
+  expect((await quick('quickGetJsonList', place, one)).data).toEqual([
+    { id, content: { tagLabelId: '' } },
+  ])
+  expect((await quick('quickGetJsonList', place, other)).code).toBe(404)
+})

@@ -1,0 +1,114 @@
+import type { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { issueToken, readUser, userOfToken } from '../access.ts'
+import type { Server } from '../app.ts'
+import { sql, type Db } from '../db.ts'
+import { changePurse } from '../money.ts'
+import { Refusal, type User } from '../operation.ts'
+
+type Fields = Record<string, unknown>
+
+interface QuickCall {
+  db: Db
+  fields: Fields
+  /** Whose access token came in the header; refuses (401) without one. */
+  needUser(): User
+}
+
+interface QuickRecord {
+  id: number
+  uid: number
+  content: string
+}
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+function setJson({ db, fields, needUser }: QuickCall) {
+  const user = needUser()
+  if (typeof fields.content !== 'object' || !fields.content)
+    throw new Refusal(400, '内容格式不正确')
+  const content = JSON.stringify(fields.content)
+  if (fields.id) {
+    const id = Number(fields.id)
+    const record = sql<QuickRecord>(db, 'SELECT * FROM quickJson WHERE id = ?').get(id)
+    if (!record) throw new Refusal(404, '记录不存在')
+    if (record.uid !== user.id && !user.isAdmin) throw new Refusal(403, '没有修改权限')
+    sql(db, 'UPDATE quickJson SET content = ? WHERE id = ?').run(content, id)
+    return { code: 0, data: { id } }
+  }
+  const [type, refId, domain] = [fields.type, fields.ref_id, fields.domain].map(textOf)
+  const { lastInsertRowid } = sql(
+    db,
+    'INSERT INTO quickJson (uid, type, refId, domain, content) VALUES (?, ?, ?, ?, ?)',
+  ).run(user.id, type, refId, domain, content)
+  return { code: 0, data: { id: Number(lastInsertRowid) } }
+}
+
+function listJson({ db, fields, needUser }: QuickCall) {
+  const user = needUser()
+  const [type, refId, domain] = [fields.type, fields.ref_id, fields.domain].map(textOf)
+  const records = sql<QuickRecord>(
+    db,
+    `SELECT id, uid, content FROM quickJson WHERE type = ? AND refId = ? AND domain = ?
+       AND (uid = ? OR ?) ORDER BY id`,
+  ).all(type, refId, domain, user.id, user.isAdmin ? 1 : 0)
+  if (!records.length) throw new Refusal(404, '暂无数据')
+  const data = records.map(({ id, content }) => ({ id, content: JSON.parse(content) as unknown }))
+  return { code: 0, data }
+}
+
+/** Users take points from themselves; only an administrator gives some or changes another's. */
+function adjustScore({ db, fields, needUser }: QuickCall) {
+  const user = needUser()
+  const [uid, score] = [Number(fields.uid), Number(fields.score)]
+  if (!Number.isSafeInteger(score) || !score) throw new Refusal(400, '积分数量不正确')
+  if (!user.isAdmin && (uid !== user.id || score > 0)) throw new Refusal(403, '没有权限')
+  if (!readUser(db, uid)) throw new Refusal(404, '用户不存在')
+  changePurse(db, uid, { kind: 'adjust', score, remark: textOf(fields.remark) })
+  return { code: 0 }
+}
+
+const operations: Record<string, (call: QuickCall) => object> = {
+  quickLoginUser({ db, fields }) {
+    const user = userOfToken(db, textOf(fields.token))
+    if (!user || user.id !== Number(fields.uid)) throw new Refusal(401, '登录已失效')
+    return { code: 0, data: { token: issueToken(db, user.id, 0, 'second') } }
+  },
+  /** Both back ends share their accounts here, so whoever is registered there is known. */
+  quickRegisterUser({ db, fields }) {
+    if (!readUser(db, Number(fields.uid))) throw new Refusal(404, '用户不存在')
+    return { code: 0 }
+  },
+  quickCozeToken({ db, needUser }) {
+    return { code: 0, token: { access_token: issueToken(db, needUser().id, 3600, 'agent') } }
+  },
+  hostedAdjustUserScore: adjustScore,
+  quickSetJson: setJson,
+  quickGetJsonList: listJson,
+}
+
+/** The makers' second back end: JSON in and out, the access token in the header. */
+export function mountSecondBackend(app: Hono, { db }: Server): void {
+  const tooBig = bodyLimit({
+    maxSize: 1024 * 1024,
+    onError: (c) => c.json({ code: 413, msg: '内容过大' }),
+  })
+  app.post('/quickApi/:name', tooBig, async (c) => {
+    const name = c.req.param('name')
+    if (!Object.hasOwn(operations, name)) return c.json({ code: 404, msg: '没有这个操作' })
+    const fields = (await c.req.json().catch(() => null)) as Fields | null
+    if (typeof fields !== 'object' || !fields) return c.json({ code: 400, msg: '参数格式不正确' })
+    const needUser = () => {
+      const user = userOfToken(db, c.req.header('x-access-token') ?? '', 'second')
+      if (!user) throw new Refusal(401, '登录已失效')
+      return user
+    }
+    try {
+      return c.json({ code: 0, result: operations[name]!({ db, fields, needUser }) })
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return c.json({ code: 0, result: { code: error.code, msg: error.message } })
+    }
+  })
+}

@@ -1,0 +1,51 @@
+import type { Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { versionCode } from '../../src/settings/settings.ts'
+import type { Server } from '../app.ts'
+import { sql } from '../db.ts'
+import { topicTag } from '../topicTag.ts'
+
+/** Fields as a form or as JSON, whichever came. */
+async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
+  const text = await c.req.text()
+  try {
+    const fields = JSON.parse(text) as Record<string, unknown> | null
+    if (typeof fields === 'object' && fields) return fields
+  } catch {
+    // Not JSON: a form.
+  }
+  return Object.fromEntries(new URLSearchParams(text))
+}
+
+/** The makers' utility server. What it says is JSON text inside the field `result`. */
+export function mountUtility(app: Hono, { db }: Server): void {
+  const tooBig = bodyLimit({
+    maxSize: 1024 * 1024,
+    onError: (c) => c.json({ result: JSON.stringify({ error: '内容过大' }) }),
+  })
+
+  /** The newest edition is the one this server hands out. */
+  app.post('/checkUpdate', tooBig, (c) => {
+    const data = { edition_number: versionCode, edition_issue: 1, package_type: 0, edition_url: '' }
+    return c.json({ result: JSON.stringify({ data: { ...data, edition_silence: 0 } }) })
+  })
+
+  /** Nobody counts uses here, and nothing of them is kept. */
+  app.post('/addTongji', tooBig, (c) => c.json({ code: 0 }))
+
+  /** Whether this user's order has taken its points or money. */
+  app.post('/checkOrder', tooBig, async (c) => {
+    const { uid, order_id: id } = await fieldsOf(c)
+    const paid = sql(db, 'SELECT 1 FROM shopOrder WHERE id = ? AND uid = ? AND status > 0')
+    return c.json({ message: paid.get(Number(id), Number(uid)) ? 'SUCCESS' : 'FAIL' })
+  })
+
+  app.post('/checkTxt', tooBig, async (c) => {
+    const { txt } = await fieldsOf(c)
+    const prompt = typeof txt === 'string' ? txt : ''
+    // The question quotes the topic and lists the tags after it; only the topic counts.
+    const [, topic = prompt] = /主题是'([^]*?)'，你从以下/.exec(prompt) ?? []
+    const completion = { code: 0, choices: [{ message: { content: topicTag(topic) } }] }
+    return c.json({ result: JSON.stringify(completion) })
+  })
+}
