@@ -2,6 +2,7 @@ import { isOk } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
 import { loginUser, registerUser } from '@/backend/second'
 import { globalData } from '@/settings/globalData'
+import { secret } from '@/text/ids'
 import { setAccessToken, store } from './store'
 
 const WEEK = 7 * 24 * 3600 * 1000
@@ -22,7 +23,7 @@ export async function getAccessToken() {
       phone: mobile,
       account: mobile,
       // The app always signs in with the main login, so nobody ever needs this one.
-      password: crypto.randomUUID(),
+      password: secret(),
       nickname: nick,
       ...(avatarUrl && { avatar_url: avatarUrl }),
       sub_main: globalData.subDomain,
