@@ -28,7 +28,7 @@ async function checkUpdate() {
     Number(edition.edition_number) > versionCode &&
     Number(edition.edition_issue) === 1
   )
-    openPage('/pages/update/index', { obj: JSON.stringify(edition) })
+    openPage('/pages/update/index')
 }
 
 /** Takes the system settings into the store; after a refusal the stored ones stay. */

@@ -13,8 +13,11 @@ import type {
   Paging,
 } from './operations'
 
-/** Sends one call as an administrator. `xtoken` lives in the page that fetched it and nowhere else. */
-async function send<T>(
+/**
+ * Sends one call as an administrator, also such as have no function here. `xtoken` lives in the page
+ * that fetched it and nowhere else.
+ */
+export async function adminRequest<T>(
   path: string,
   xtoken: string,
   form: object,
@@ -30,10 +33,10 @@ async function send<T>(
 
 /** Exchanges a login for an administrator's token; refused for everybody else. */
 export const getXtoken = (form: { token: string }) =>
-  send<{ token: string; uid: number }>('/login/token', '', form)
+  adminRequest<{ token: string; uid: number }>('/login/token', '', form)
 
 export const delArticle = (xtoken: string, form: { id: Id }) =>
-  send(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)
+  adminRequest(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)
 /** Rewrites fields of any article. */
 export const addCms = (
   xtoken: string,
@@ -42,16 +45,16 @@ export const addCms = (
   > & {
     id: Id
   },
-) => send('/user/apiExtNews/save', xtoken, form)
+) => adminRequest('/user/apiExtNews/save', xtoken, form)
 
 export const addUser = (
   xtoken: string,
   form: { nick: string; mobile: string; xiaoqu: string; pwd: string; remark: string },
-) => send<{ id: number }>('/user/apiExtUser/addNewUser', xtoken, form)
+) => adminRequest<{ id: number }>('/user/apiExtUser/addNewUser', xtoken, form)
 export const modifyUser = (xtoken: string, form: { id: Id; nick: string; remark: string }) =>
-  send('/user/apiExtUser/modify', xtoken, form)
+  adminRequest('/user/apiExtUser/modify', xtoken, form)
 export const getUserInfo = (xtoken: string, id: Id) =>
-  send<{ userBase: { nick: string; mobile: string } }>(
+  adminRequest<{ userBase: { nick: string; mobile: string } }>(
     `${COMMON_BASE_URL}hostedUser/userBase/info`,
     xtoken,
     { id },
@@ -74,12 +77,12 @@ export interface ManagedOrder extends Order {
 }
 
 export const orderList = (xtoken: string, form: OrderQuery) =>
-  send<Page<ManagedOrder>>('/user/apiExtOrder/list', xtoken, form)
+  adminRequest<Page<ManagedOrder>>('/user/apiExtOrder/list', xtoken, form)
 export const orderRemark = (xtoken: string, form: { id: Id; remarkAdmin: string }) =>
-  send('/user/apiExtOrder/remarkAdmin', xtoken, form)
+  adminRequest('/user/apiExtOrder/remarkAdmin', xtoken, form)
 /** One order; here the id comes first. */
 export const orderDetail = (id: Id, xtoken: string) =>
-  send<{ order: ManagedOrder; [part: string]: unknown }>(
+  adminRequest<{ order: ManagedOrder; [part: string]: unknown }>(
     '/user/apiExtOrder/detail',
     xtoken,
     { id },
@@ -89,21 +92,21 @@ export const orderDetail = (id: Id, xtoken: string) =>
 export const fahuo = (
   xtoken: string,
   form: { id: Id; expressCompanyId: Id; number: string; maskMobile: string },
-) => send('/user/apiExtOrder/fahuo', xtoken, form)
+) => adminRequest('/user/apiExtOrder/fahuo', xtoken, form)
 export const goodsList = (xtoken: string, form: Paging & { categoryIdSel: Id }) =>
-  send<Page<Goods>>('/user/apiExtShopGoods/list', xtoken, form)
+  adminRequest<Page<Goods>>('/user/apiExtShopGoods/list', xtoken, form)
 export const userPayList = (
   xtoken: string,
   form: Paging & { dateAddBegin?: string; dateAddEnd?: string },
-) => send<Page<ExtJson>>('/user/apiExtUserPay/list', xtoken, form)
+) => adminRequest<Page<ExtJson>>('/user/apiExtUserPay/list', xtoken, form)
 
 /** The entries handed in to an item, by everybody. */
 export const yuyueList = (
   xtoken: string,
   form: Paging & { yuyueId: Id; status?: number; remark?: string },
-) => send<Page<Entry>>('/user/yuyueJoin/list', xtoken, form)
+) => adminRequest<Page<Entry>>('/user/yuyueJoin/list', xtoken, form)
 /** One entry; here the id comes first. */
 export const yuyueInfo = (id: Id, xtoken: string) =>
-  send<Entry>('/user/yuyueJoin/info', xtoken, { id }, 'GET')
+  adminRequest<Entry>('/user/yuyueJoin/info', xtoken, { id }, 'GET')
 export const organizeInfoList = (xtoken: string, form: Paging) =>
-  send<Page<Organisation>>('/user/organizeInfo/list', xtoken, form)
+  adminRequest<Page<Organisation>>('/user/organizeInfo/list', xtoken, form)

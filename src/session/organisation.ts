@@ -34,6 +34,7 @@ async function settle(): Promise<boolean> {
   const isSame = () => store.token === token
   if (Number(store.groupId) > 0) {
     const id = store.groupId
+    setOrganisation(id, store.groupKey)
     const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
     if (!isSame() || store.groupId !== id) return false
     // Refused with this code, the user is no longer a member of it.
@@ -50,29 +51,31 @@ async function settle(): Promise<boolean> {
   return isSame()
 }
 
-let running: Promise<boolean> | undefined
+let running: { token: string; run: Promise<boolean> } | undefined
 
 /**
  * Sees to it that the user has a current organisation; whoever files something new waits for this.
  * True when there is one. Calls at the same time share one run.
  */
 export function settleOrganisation(): Promise<boolean> {
-  const isSettled =
-    store.token &&
-    store.groupKey &&
-    Number(store.groupId) > 0 &&
-    Number(store.groupId) === globalData.homechat
-  if (isSettled) return Promise.resolve(true)
-  running ??= settle()
-    .catch(() => false)
-    .finally(() => (running = undefined))
-  return running
+  const { token, groupId, groupKey } = store
+  const isSettled = token && groupKey && Number(groupId) > 0
+  if (isSettled && Number(groupId) === globalData.homechat) return Promise.resolve(true)
+  if (running?.token !== token) {
+    const run = settle()
+      .catch(() => false)
+      .finally(() => {
+        if (running?.run === run) running = undefined
+      })
+    running = { token, run }
+  }
+  return running.run
 }
 
 /** Leaves all companies: the personal organisation becomes current again. */
 export async function clearMygroupStore() {
   saveMygroup()
-  setStoreValue('groupId', '')
+  setOrganisation('')
   await settleOrganisation()
 }
 

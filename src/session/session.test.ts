@@ -68,6 +68,13 @@ test('a newcomer gets one organisation, however many ask for it at once', async 
   expect([store.groupId, store.groupKey, globalData.homechat]).toEqual([901, 'key901', 901])
 })
 
+test('a login begun by the former user settles nothing for the next one', async () => {
+  const former = signIn({ token: 't7', uid: 7 })
+  await Promise.all([former, signIn({ token: 't8', uid: 8 })])
+  const current = server.groups.find(({ id }) => id === store.groupId)
+  expect([store.uid, current?.name, store.user.username.base.id]).toEqual(['8', '8', 8])
+})
+
 test.each([
   ['a list that cannot be read creates nothing', [], 500, '', 0],
   ['of several own organisations the oldest counts', [12, 11], 0, 11, 0],

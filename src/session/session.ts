@@ -121,7 +121,7 @@ export async function autoLogin() {
  * login.
  */
 export async function requireLogin(returnTo = ''): Promise<boolean> {
-  await ready
+  if (store.token) await ready
   if (store.token) return true
   if (await confirmed({ title: '', content: '请先登录', confirmText: '去登录' })) {
     if (returnTo) setStorage('pageUrl', returnTo)
