@@ -7,7 +7,7 @@ import { Refusal, type Call, type User } from './operation.ts'
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('hex')
 
 /** What a token opens: the app's operations, the administration, the second back end, the agents. */
-export type TokenKind = 'login' | 'admin' | 'second' | 'agent'
+export type TokenKind = 'login' | 'admin' | 'second' | 'agent' | 'video'
 
 export function userOfToken(db: Db, token: string, kind: TokenKind = 'login'): User | null {
   if (!token) return null

@@ -1,5 +1,6 @@
 import type { Hono } from 'hono'
 import type { Server } from '../app.ts'
+import { mountFiles } from './files.ts'
 import { mountOutbox } from './outbox.ts'
 import { mountPayPage } from './payPage.ts'
 import { mountPictureCode } from './pictureCode.ts'
@@ -9,6 +10,7 @@ import { mountWechat } from './wechat.ts'
 
 /** The services beside the operation table; each has a file of its own. */
 export function mountServices(app: Hono, server: Server): void {
+  mountFiles(app, server)
   mountOutbox(app, server)
   mountPayPage(app, server)
   mountPictureCode(app, server)

@@ -1,0 +1,97 @@
+import { rm } from 'node:fs/promises'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { fileTypeOf } from '../fileTypes.ts'
+import { testServer } from '../testing.ts'
+import { rangeOf } from './files.ts'
+
+const latin = (text: string) => Uint8Array.from(Buffer.from(text, 'latin1'))
+const png = latin('\x89PNG\r\n\x1a\n0123456789')
+
+test.each([
+  ['x.html', png, 'png'],
+  ['x', latin('\xff\xd8\xff\xe0'), 'jpg'],
+  ['x', latin('RIFF\0\0\0\0WEBPVP8 '), 'webp'],
+  ['x', latin('RIFF\0\0\0\0WAVEfmt '), 'wav'],
+  ['x', latin('\0\0\0\x20ftypisom'), 'mp4'],
+  ['x', latin('\0\0\0\x14ftypM4A '), 'm4a'],
+  ['x', latin('\xff\xfb\x90\x00'), 'mp3'],
+  ['x', latin('\x1a\x45\xdf\xa3\x01'), 'webm'],
+  ['表.xlsx', latin('PK\x03\x04'), 'xlsx'],
+  ['x.exe', latin('PK\x03\x04'), 'docx'],
+  ['说明.txt', new TextEncoder().encode('第一步'), 'txt'],
+  ['x.txt', new TextEncoder().encode('<?xml version="1.0"?>\n<svg onload="x()">'), 'svg'],
+  ['x.html', new TextEncoder().encode('<script>alert(1)</script>'), undefined],
+  ['x.png', latin('MZ\x90\0\x03'), undefined],
+  ['x.txt', latin('\xff\xfea\0b\0'), undefined],
+])('%s is told by its content', (name, bytes, extension) => {
+  expect(fileTypeOf(bytes, name)?.extension).toBe(extension)
+})
+
+test.each([
+  ['bytes=2-4', { start: 2, end: 4, possible: true }],
+  ['bytes=7-', { start: 7, end: 9, possible: true }],
+  ['bytes=-3', { start: 7, end: 9, possible: true }],
+  ['bytes=0-99', { start: 0, end: 9, possible: true }],
+  ['bytes=10-', { start: 10, end: 9, possible: false }],
+  ['bytes=1-2,4-5', undefined],
+  [undefined, undefined],
+])('"%s" of ten bytes', (header, range) => {
+  expect(rangeOf(header, 10)).toEqual(range)
+})
+
+describe('uploads', () => {
+  let server: ReturnType<typeof testServer>
+  beforeEach(() => {
+    server = testServer()
+  })
+  afterEach(() => rm(server.dataDir, { recursive: true, force: true }))
+
+  async function send(path: string, parts: Record<string, string | File>) {
+    const body = new FormData()
+    for (const [name, part] of Object.entries(parts)) body.append(name, part)
+    const answer = await server.app.request(path, { method: 'POST', body })
+    return (await answer.json()) as { code: number; data: { url: string; video: { url: string } } }
+  }
+
+  test('a picture comes back as it was, under a name of our own', async () => {
+    const { token } = server.person()
+    const upfile = new File([png], '../../etc/<b>.html', { type: 'text/html' })
+    const { data } = await send('/upload2', { upfile, token, subDomain: 'kestweb' })
+    expect(data.url).toMatch(/^\/files\/[a-z0-9]{11}\.png$/)
+    const file = await server.app.request(data.url)
+    expect(file.headers.get('Content-Type')).toBe('image/png')
+    expect(file.headers.get('X-Content-Type-Options')).toBe('nosniff')
+    expect(new Uint8Array(await file.arrayBuffer())).toEqual(png)
+    const part = await server.app.request(data.url, { headers: { Range: 'bytes=1-3' } })
+    expect([part.status, await part.text()]).toEqual([206, 'PNG'])
+  })
+
+  test('documents are downloads; strangers and foreign kinds are refused', async () => {
+    const { token } = server.person()
+    const text = new File(['a,b'], 'x.csv')
+    const { data } = await send('/kestweb/dfs/upload/file', { upfile: text, token })
+    const file = await server.app.request(data.url)
+    expect(file.headers.get('Content-Disposition')).toBe('attachment')
+    expect((await send('/upload2', { upfile: text, token: 'x' })).code).toBe(2000)
+    const program = new File([latin('\x7fELF\x02\0')], 'x.png')
+    expect((await send('/upload2', { upfile: program, token })).code).toBe(415)
+    expect((await server.app.request('/files/..%2Fmoravel.db')).status).toBe(404)
+  })
+
+  test('a video goes in with a signature and is found by its id', async () => {
+    const { token } = server.person()
+    const signed = await server.app.request(`/maker/tcVodSignature?token=${token}`)
+    const { data: signature } = (await signed.json()) as { data: string }
+    const file = new File([latin('\0\0\0\x20ftypisom')], 'a.mov')
+    const { data } = await send('/vod/upload', { file, signature })
+    expect(data.video.url).toMatch(/\.mp4$/)
+    expect((await send('/vod/upload', { file, signature: token })).code).toBe(2000)
+    const look = async (vid: string) => {
+      const body = new URLSearchParams({ vid })
+      const answer = await server.app.request('/getVideoUrl', { method: 'POST', body })
+      return ((await answer.json()) as { result: string }).result
+    }
+    expect(await look(data.video.url.slice(7, 18))).toContain(data.video.url.slice(7))
+    expect(await look('a0123456789')).toBe('QZOutputJson={"msg":"vid status wrong"};')
+  })
+})

@@ -1,0 +1,150 @@
+import { randomInt } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { mkdir, rename, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Readable } from 'node:stream'
+import type { Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { issueToken, userOfToken, type TokenKind } from '../access.ts'
+import { originOf, type Server } from '../app.ts'
+import { localTime } from '../db.ts'
+import { fileTypeOf, type FileType } from '../fileTypes.ts'
+import { ok, refuse, Refusal } from '../operation.ts'
+
+const MB = 1024 * 1024
+const largest: Record<FileType['kind'], number> = {
+  image: 20 * MB,
+  audio: 50 * MB,
+  document: 50 * MB,
+  video: 200 * MB,
+}
+const VIDEOS_A_DAY = 100
+
+interface StoredFile {
+  name: string
+  kind: FileType['kind']
+  type: string
+}
+
+const letters = 'abcdefghijklmnopqrstuvwxyz0123456789'
+
+/** Eleven characters, the length of the video ids that cells hold. */
+const newName = () => Array.from({ length: 11 }, () => letters[randomInt(letters.length)]).join('')
+
+/** Stores a file under a name of our own; the answer is its address on this server. */
+export async function storeFile({ db, dataDir }: Server, uid: number, file: File) {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  if (!bytes.length) throw new Refusal(400, '文件是空的')
+  const found = fileTypeOf(bytes, file.name)
+  if (!found) throw new Refusal(415, '不支持这种文件')
+  if (bytes.length > largest[found.kind]) {
+    throw new Refusal(413, `文件大小不能超过${largest[found.kind] / MB}MB`)
+  }
+  const name = `${newName()}.${found.extension}`
+  const folder = join(dataDir, 'files')
+  await mkdir(folder, { recursive: true })
+  // Written beside its place first, so that a stop halfway leaves no half file under the name.
+  await writeFile(join(folder, `${name}.part`), bytes)
+  await rename(join(folder, `${name}.part`), join(folder, name))
+  db.prepare(
+    'INSERT INTO storedFile (name, uid, kind, type, size, dateAdd) VALUES (?, ?, ?, ?, ?, ?)',
+  ).run(name, uid, found.kind, found.type, bytes.length, localTime())
+  return { name, url: `/files/${name}`, type: found }
+}
+
+/** The part of a file that a "Range" header asks for; players jump with it. */
+export function rangeOf(header: string | undefined, size: number) {
+  const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (!from && !to) return undefined
+  const start = from ? Number(from) : Math.max(size - Number(to), 0)
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1
+  return { start, end, possible: start <= end && start < size }
+}
+
+/** Uploads, stored files, and the stand-in for the video service. */
+export function mountFiles(app: Hono, server: Server): void {
+  const { db, dataDir } = server
+  const tooBig = bodyLimit({
+    maxSize: largest.video + MB,
+    onError: (c) => c.json(refuse(413, '文件过大')),
+  })
+
+  async function upload(c: Context, fileField: string, tokenField: string, kind?: TokenKind) {
+    const parts = await c.req.parseBody().catch(() => {
+      throw new Refusal(400, '上传格式不正确')
+    })
+    const [file, token] = [parts[fileField], parts[tokenField]]
+    const user = userOfToken(db, typeof token === 'string' ? token : '', kind)
+    if (!user) throw new Refusal(2000, '请先登录')
+    if (!(file instanceof File)) throw new Refusal(400, '请选择文件')
+    return storeFile(server, user.id, file)
+  }
+
+  const uploadPicture = async (c: Context) => {
+    const { url } = await upload(c, 'upfile', 'token')
+    return c.json(ok({ url }))
+  }
+  app.post('/upload2', tooBig, uploadPicture)
+  app.post('/:tenant/dfs/upload/file', tooBig, uploadPicture)
+
+  // The video service takes a signature in place of the login token.
+  app.on(['GET', 'POST'], '/maker/tcVodSignature', (c) => {
+    const user = userOfToken(db, c.req.query('token') ?? '')
+    if (!user) return c.json(refuse(2000, '请先登录'))
+    const today = db
+      .prepare<[number, string], number>(
+        "SELECT count(*) FROM storedFile WHERE uid = ? AND dateAdd >= ? AND kind = 'video'",
+      )
+      .pluck()
+      .get(user.id, localTime().slice(0, 10))
+    if (today! >= VIDEOS_A_DAY) return c.json(refuse(20020, '今天上传的视频已达上限'))
+    return c.json(ok(issueToken(db, user.id, 3600, 'video')))
+  })
+  app.post('/vod/upload', tooBig, async (c) => {
+    const { name, url } = await upload(c, 'file', 'signature', 'video')
+    return c.json(ok({ fileId: name.slice(0, 11), video: { url } }))
+  })
+
+  /** Where the video with an id of eleven characters plays, in the words of the video site. */
+  app.post('/getVideoUrl', async (c) => {
+    const vid = new URLSearchParams(await c.req.text()).get('vid') ?? ''
+    const video = db
+      .prepare<[{ vid: string }], string>(
+        "SELECT name FROM storedFile WHERE name IN (@vid || '.mp4', @vid || '.webm', @vid || '.mov')",
+      )
+      .pluck()
+      .get({ vid })
+    const place = { ul: { ui: [{ url: `${originOf(c)}/files/` }] }, fn: video, fvkey: '', wh: 1.78 }
+    const info = video ? { msg: '', vl: { vi: [place] } } : { msg: 'vid status wrong' }
+    return c.json({ result: `QZOutputJson=${JSON.stringify(info)};` })
+  })
+
+  app.get('/files/:name', async (c, next) => {
+    const file = db
+      .prepare<[string], StoredFile>('SELECT name, kind, type FROM storedFile WHERE name = ?')
+      .get(c.req.param('name'))
+    const path = file && join(dataDir, 'files', file.name)
+    const size = path ? (await stat(path).catch(() => undefined))?.size : undefined
+    if (!file || !path || size === undefined) return next()
+
+    c.header('Content-Type', file.type)
+    c.header('X-Content-Type-Options', 'nosniff')
+    c.header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
+    c.header('Content-Disposition', file.kind === 'document' ? 'attachment' : 'inline')
+    c.header('Access-Control-Allow-Origin', '*')
+    c.header('Cross-Origin-Resource-Policy', 'cross-origin')
+    c.header('Cache-Control', 'public, max-age=31536000, immutable')
+    c.header('Accept-Ranges', 'bytes')
+
+    const range = rangeOf(c.req.header('Range'), size)
+    if (range && !range.possible) {
+      c.header('Content-Range', `bytes */${size}`)
+      return c.body(null, 416)
+    }
+    const { start, end } = range ?? { start: 0, end: size - 1 }
+    if (range) c.header('Content-Range', `bytes ${start}-${end}/${size}`)
+    c.header('Content-Length', String(end - start + 1))
+    const stream = Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream
+    return c.body(stream, range ? 206 : 200)
+  })
+}
