@@ -1,6 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
+import { routes } from '../src/app/routes'
 
 const dir = join(import.meta.dirname, 'content')
 
@@ -18,6 +19,7 @@ interface Mode {
   name: string
   type: string
   remark: string
+  pic?: string
   template: { switch: Record<string, Sheet | string>[] | Record<string, unknown> }
 }
 
@@ -29,6 +31,16 @@ const page = (key: number) => {
   return read(`pages/${name}`)
 }
 
+/** Texts under `key` anywhere in a page's JSON. */
+function valuesOf(value: unknown, key: string): unknown[] {
+  if (Array.isArray(value)) return value.flatMap((entry) => valuesOf(entry, key))
+  if (!value || typeof value !== 'object') return []
+  return Object.entries(value).flatMap(([name, inner]) =>
+    name === key ? [inner] : valuesOf(inner, key),
+  )
+}
+
+const articles = new Map(files('articles').map((file) => [parseInt(file), file]))
 const modes = files('modes').map((file) => JSON.parse(read(`modes/${file}`)) as Mode)
 const mode = new Map(modes.map((entry) => [entry.id, entry]))
 const sheetsOf = ({ template }: Mode) =>
@@ -96,4 +108,70 @@ describe('catalogue', () => {
     )
     expect(faults).toEqual([])
   })
+})
+
+describe('ways in', () => {
+  const menus = [17, 57, 122, 107, 102].map((key) => JSON.parse(page(key)) as unknown)
+  const links = [6, 31, 61, 1023].flatMap((key) =>
+    page(key)
+      .split('\n')
+      .map((line) => line.split(',')),
+  )
+
+  it('lead to pages of the app', () => {
+    // shown inside the axis, without a route of the page table
+    const known = new Set(['pages/index/home', 'pages/alltool/tools', ...routes.map((r) => r.path)])
+    const paths = [
+      ...menus.flatMap((menu) => [...valuesOf(menu, 'link'), ...valuesOf(menu, 'path')]),
+      ...links.map((line) => line[9] ?? ''),
+    ].filter((path): path is string => Boolean(path))
+    expect(paths.length).toBeGreaterThan(20)
+    expect(paths.filter((path) => !known.has(path.slice(1).split('?')[0]!))).toEqual([])
+  })
+
+  it('lead to ways of thinking and articles that exist', () => {
+    const entries = menus.flatMap((menu) => valuesOf(menu, 'modeId'))
+    expect(entries.filter((id) => !mode.has(Number(id)))).toEqual([])
+
+    const axis = JSON.stringify(menus[1]).matchAll(/"key":"(\d+)","type":"article"/g)
+    const named = [
+      ...modes.map(({ remark }) => remark.split(',')[8]),
+      ...menus.flatMap((menu) => valuesOf(menu, 'articleId')),
+      ...valuesOf(menus[2], 'id'),
+      ...Array.from(axis, ([, id]) => id),
+      ...links.filter((line) => line[5] === 'article').map((line) => line[7]),
+    ]
+    expect(named.length).toBeGreaterThan(modes.length + 15)
+    expect(named.filter((id) => !articles.has(Number(id)))).toEqual([])
+  })
+})
+
+describe('library', () => {
+  it('has three readings for each topic, old enough to be drawn', () => {
+    const topics =
+      '情绪管理 个人成长 时代 人际关系 生活琐事 时间管理 财务管理 职业规划 社会观察 经济压力 创新文化 孩子教育 健康 心理 修行 家庭 创业 创新 卓越 沟通 企业管理 兴趣 青春期'
+    const readings = files('articles')
+      .map((file) => read(`articles/${file}`))
+      .filter((text) => /^categoryId: 100072$/m.test(text))
+    const tags = readings
+      .filter((text) => /^dateAdd: (.*)$/m.exec(text)![1]! < '2024-07-09')
+      .map((text) => /^tags: (.*)$/m.exec(text)![1]!.split(','))
+    expect(
+      topics.split(' ').filter((topic) => tags.filter((own) => own.includes(topic)).length < 3),
+    ).toEqual([])
+  })
+})
+
+it('every picture that the content and the app name is there', () => {
+  const root = join(import.meta.dirname, '..')
+  const under = (folder: string) =>
+    readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
+      .filter((file) => /\.(json|txt|md|html|ts|vue|css)$/.test(file))
+      .map((file) => join(root, folder, file))
+  const missing = [...under('server/content'), ...under('src')].flatMap((file) =>
+    Array.from(readFileSync(file, 'utf8').matchAll(/\/static\/[\w/.-]+\.\w+/g), ([path]) => path)
+      .filter((path) => !existsSync(join(root, 'public', path)))
+      .map((path) => `${path} in ${file.slice(root.length + 1)}`),
+  )
+  expect(missing).toEqual([])
 })
