@@ -28,9 +28,8 @@ export function drawPictureCode(db: Db, key: string): string {
     width: 100,
     height: 40,
     fontSize: 42,
-    noise: 2,
-    color: true,
-    ignoreChars: '0oO1iIlL5sS2zZ',
+    noise: 1,
+    ignoreChars: '0oO1iIlL5sS2zZ9gqQ',
   })
   const now = Date.now()
   sql(db, 'DELETE FROM pictureCode WHERE expires < ?').run(now)

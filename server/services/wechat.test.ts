@@ -4,12 +4,18 @@ import { testServer } from '../testing.ts'
 function setUp() {
   const server = testServer()
   /** Taps a test identity on the simulated page and reads the address it returns to. */
-  async function authorise(identity: number, redirect_uri = '/pages/login/login?from=a') {
+  async function authorise(
+    identity: number,
+    redirect_uri = '/pages/login/login?from=a',
+    phone = 'one',
+  ) {
     const body = new URLSearchParams({ redirect_uri, state: 'x y', identity: String(identity) })
-    const answer = await server.app.request('/wechat/authorize', { method: 'POST', body })
+    const headers = { Cookie: `wechat_phone=${phone}` }
+    const answer = await server.app.request('/wechat/authorize', { method: 'POST', headers, body })
     return new URL(answer.headers.get('location') ?? 'none:')
   }
-  const codeOf = async (identity: number) => (await authorise(identity)).searchParams.get('code')!
+  const codeOf = async (identity: number, phone = 'one') =>
+    (await authorise(identity, '/', phone)).searchParams.get('code')!
   const login = async (code: string) =>
     server.call<{ token: string; uid: number }>('/kestweb/user/wxsns/authorization', { code })
   return { ...server, authorise, codeOf, login }
@@ -36,6 +42,7 @@ test('a WeChat user keeps the same account; a code is good once', async () => {
   expect((await login(code)).code).toBe(400)
   expect((await login(await codeOf(0))).data.uid).toBe(first.data.uid)
   expect((await login(await codeOf(1))).data.uid).not.toBe(first.data.uid)
+  expect((await login(await codeOf(0, 'another phone'))).data.uid).not.toBe(first.data.uid)
 })
 
 test('a bound WeChat signs in to the account it is bound to, and to no other', async () => {

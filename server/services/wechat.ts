@@ -1,12 +1,23 @@
 import { sql } from '../db.ts'
-import { randomBytes } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 import type { Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import type { Server } from '../app.ts'
 
-/** Test identities; each is a WeChat user of its own. */
+/** The WeChat users of one phone; another phone has others, so nobody signs in as somebody else. */
 const identities = ['微信用户甲', '微信用户乙', '微信用户丙']
 const GOOD_FOR = 5 * 60_000
+
+function phoneOf(c: Context): string {
+  const known = getCookie(c, 'wechat_phone')
+  if (known) return known
+  const phone = randomBytes(24).toString('hex')
+  const maxAge = 365 * 24 * 3600
+  setCookie(c, 'wechat_phone', phone, { httpOnly: true, sameSite: 'Lax', path: '/wechat', maxAge })
+  return phone
+}
 
 /** Where to return with the code: only to this very site, so that no code leaves it. */
 function returnAddress(c: Context, text: string): URL | undefined {
@@ -24,6 +35,7 @@ export function mountWechat(app: Hono, { db }: Server): void {
   app.get('/wechat/authorize', (c) => {
     const target = returnAddress(c, c.req.query('redirect_uri') ?? '')
     if (!target) return c.text('回调地址不正确。', 400)
+    phoneOf(c)
     const choices = identities.map(
       (name, at) => html`<button name="identity" value="${at}">${name}</button>`,
     )
@@ -78,15 +90,18 @@ export function mountWechat(app: Hono, { db }: Server): void {
     )
   })
 
-  app.post('/wechat/authorize', async (c) => {
+  app.post('/wechat/authorize', bodyLimit({ maxSize: 100_000 }), async (c) => {
     const form = new URLSearchParams(await c.req.text())
     const target = returnAddress(c, form.get('redirect_uri') ?? '')
     const identity = Number(form.get('identity') ?? Number.NaN)
     if (!target || !identities[identity]) return c.text('授权请求不正确。', 400)
+    const openid = createHash('sha256')
+      .update(`${phoneOf(c)} ${identity}`)
+      .digest('hex')
     const code = randomBytes(16).toString('hex')
     sql(db, 'DELETE FROM wechatCode WHERE expires < ?').run(Date.now())
     const keep = sql(db, 'INSERT INTO wechatCode (code, openid, expires) VALUES (?, ?, ?)')
-    keep.run(code, `simulated-${identity}`, Date.now() + GOOD_FOR)
+    keep.run(code, openid, Date.now() + GOOD_FOR)
     target.searchParams.set('code', code)
     if (form.get('state')) target.searchParams.set('state', form.get('state')!)
     return c.redirect(target.href, 303)
