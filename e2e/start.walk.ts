@@ -3,6 +3,6 @@ import { walk } from './walk'
 
 walk('the app opens', async ({ phone }) => {
   const page = await phone()
-  await page.getByText('Moravel').first().waitFor()
+  await page.getByText('首页').first().waitFor()
   expect(await page.title()).toContain('Moravel')
 })

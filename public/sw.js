@@ -1,19 +1,44 @@
 // Keeps the app's shell for times without a network. It never touches what the server answers.
-const SHELL = 'shell'
+const LIST = 'builds'
 const isPart = (path) => path.startsWith('/assets/') || path.startsWith('/icons/')
 
-self.addEventListener('install', () => self.skipWaiting())
+self.addEventListener('install', (event) => {
+  event.waitUntil(freshPage('/').then(() => self.skipWaiting()))
+})
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
 
-// The newest page names the newest parts; what it no longer names belongs to an older build.
+/** Each build has a cache of its own, named by the main part that its page starts. */
+async function cacheOf(page) {
+  const name = /\/assets\/[^"']+\.js/.exec(page)?.[0]
+  if (!name) return undefined
+  // The build before stays for pages that are still open with it; older ones go.
+  const list = await caches.open(LIST)
+  const known = (await (await list.match('/'))?.json()) ?? []
+  const kept = [name, ...known.filter((other) => other !== name)].slice(0, 2)
+  await list.put('/', Response.json(kept))
+  const names = await caches.keys()
+  await Promise.all(
+    names.filter((key) => key !== LIST && !kept.includes(key)).map((key) => caches.delete(key)),
+  )
+  return caches.open(name)
+}
+
+async function newestCache() {
+  const known = (await (await caches.match('/', { cacheName: LIST }))?.json()) ?? []
+  return known[0] && caches.open(known[0])
+}
+
 async function freshPage(request) {
-  const cache = await caches.open(SHELL)
   try {
     const answer = await fetch(request)
-    if (answer.ok) await cache.put('/', answer.clone())
+    if (answer.ok) {
+      const copy = answer.clone()
+      const cache = await cacheOf(await answer.clone().text())
+      await cache?.put('/', copy)
+    }
     return answer
   } catch (error) {
-    const kept = await cache.match('/')
+    const kept = await (await newestCache())?.match('/')
     if (kept) return kept
     throw error
   }
@@ -21,11 +46,10 @@ async function freshPage(request) {
 
 // Parts carry their content's hash in their name, so a kept one is never out of date.
 async function keptPart(request) {
-  const cache = await caches.open(SHELL)
-  const kept = await cache.match(request)
+  const kept = await caches.match(request)
   if (kept) return kept
   const answer = await fetch(request)
-  if (answer.ok) await cache.put(request, answer.clone())
+  if (answer.ok) await (await newestCache())?.put(request, answer.clone())
   return answer
 }
 

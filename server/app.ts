@@ -2,6 +2,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { getConnInfo } from '@hono/node-server/conninfo'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { compress } from 'hono/compress'
 import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
 import type { Db } from './db.ts'
@@ -78,6 +79,11 @@ export function createApp(server: Server): Hono {
     }
     const answer: Answer = await found.run(call)
     return c.json(answer)
+  })
+  // Parts of the app carry their content's hash in their name: kept for good, and sent small.
+  app.use('/assets/*', compress(), async (c, next) => {
+    await next()
+    if (c.res.ok) c.header('cache-control', 'public, max-age=31536000, immutable')
   })
   app.use('*', serveStatic({ root: './dist' }))
   app.get('/', serveStatic({ path: './dist/index.html' }))

@@ -1,0 +1,43 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { walk } from './walk'
+
+const front = (page: Page) => page.locator('.page.shown')
+const tab = (page: Page, name: string) => front(page).getByRole('link', { name })
+
+walk('a shared link opens its page, and the way back leads home', async ({ phone }) => {
+  const page = await phone(undefined, '/pages/refund/apply?id=5')
+  await front(page).getByText('申请售后').waitFor()
+  await page.reload()
+  await front(page).getByRole('button', { name: '返回' }).first().click()
+  await tab(page, '首页').waitFor()
+  await page.waitForURL('**/pages/index/index')
+})
+
+walk('the tabs lead to each other, and a reload stays where it was', async ({ phone }) => {
+  const page = await phone()
+  await tab(page, '三馆产品').click()
+  await page.waitForURL('**/pages/goods/index')
+  await page.reload()
+  await page.waitForFunction(
+    () => document.querySelector('.page.shown [aria-current]')?.textContent === '三馆产品',
+  )
+  expect(await page.locator('.page').count()).toBe(1)
+})
+
+walk('the app opens without a network', async ({ phone }) => {
+  const page = await phone()
+  await tab(page, '首页').waitFor()
+  // The worker keeps what the first visit loaded a moment after it.
+  await page.waitForFunction(async () => {
+    const parts = performance.getEntriesByType('resource').map(({ name }) => name)
+    const shell = parts.filter((name) => name.includes('/assets/'))
+    const kept = await Promise.all(
+      [location.origin + '/', ...shell].map((url) => caches.match(url)),
+    )
+    return kept.every(Boolean)
+  })
+  await page.context().setOffline(true)
+  await page.reload()
+  await tab(page, '首页').waitFor()
+})
