@@ -15,7 +15,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: { target: 'es2022', outDir: 'dist', chunkSizeWarningLimit: 900 },
   // `npm run dev` serves the app's sources; everything else goes to a running `npm start`.
-  server: { proxy: { '^/(?!@|src/|node_modules/|pages/|$).*': { target: server, ws: true } } },
+  server: { proxy: { '^/(?!@|src/|node_modules/|pages/|\\?|$).*': { target: server, ws: true } } },
   test: {
     include: ['{src,server,scripts}/**/*.test.ts'],
     environment: 'node',
