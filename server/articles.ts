@@ -88,7 +88,7 @@ export function needOwner(db: Db, id: number) {
 }
 
 /** Picture addresses come as text with commas, as a JSON list, or as a detail's list sent back. */
-function picturesOf(form: Form): string {
+export function picturesOf(form: Form): string {
   const text = form.text('pics')
   const list = text.startsWith('[') ? form.json('pics') : text.split(',')
   const pictures = (list as unknown[]).map((item) =>

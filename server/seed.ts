@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setConfig } from './api/config.ts'
 import { insertArticle, type Article } from './articles.ts'
-import { sql, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { loadGoods, type GoodsEntry } from './goods.ts'
 import { loadPeople, type People } from './seedPeople.ts'
 
@@ -168,6 +168,22 @@ function loadWords(db: Db, content: Content) {
   }
 }
 
+/** What people can hand in entries to, under the ids that the app knows. */
+function loadEntryItems(db: Db, content: Content) {
+  const items = content.json<{ id: number; categoryId?: number; title: string }[]>(
+    'entries.json',
+    [],
+  )
+  for (const { id, categoryId = 0, title } of items) {
+    sql(db, 'INSERT INTO entryItem (id, categoryId, title, createTime) VALUES (?, ?, ?, ?)').run(
+      id,
+      categoryId,
+      title,
+      localTime(),
+    )
+  }
+}
+
 /** The demo accounts share a password, which is drawn and shown this once unless it is set. */
 async function addPeople(db: Db, content: Content) {
   const people = content.json<People | null>('people.json', null)
@@ -189,6 +205,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, 'content')): 
     loadCategories(db, content)
     await loadArticles(db, content)
     loadWords(db, content)
+    loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})
     for (const [key, value] of Object.entries(config)) setConfig(db, key, value)
     loadGoods(db, content.json<GoodsEntry[]>('goods.json', []))

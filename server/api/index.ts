@@ -3,8 +3,10 @@ import { accountOperations } from './accounts.ts'
 import { addressOperations } from './addresses.ts'
 import { adminOperations } from './admin.ts'
 import { configOperations } from './config.ts'
+import { entryOperations } from './entries.ts'
 import { friendOperations } from './friends.ts'
 import { goodsOperations } from './goods.ts'
+import { orderAdminOperations } from './orderAdmin.ts'
 import { orderOperations } from './orders.ts'
 import { organisationOperations } from './organisations.ts'
 import { paymentOperations } from './payments.ts'
@@ -26,8 +28,10 @@ export const operations: Operations = Object.assign(
   addressOperations,
   adminOperations,
   configOperations,
+  entryOperations,
   friendOperations,
   goodsOperations,
+  orderAdminOperations,
   orderOperations,
   organisationOperations,
   paymentOperations,

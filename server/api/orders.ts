@@ -23,7 +23,7 @@ const statusTexts: Record<number, string> = {
   4: '已完成',
 }
 
-function orderLines(db: Db, orderId: number) {
+export function orderLines(db: Db, orderId: number) {
   return linesOf(db, orderId).map(({ id, goodsId, name, pic, number, cents, score }) => ({
     id,
     goodsId,
@@ -36,7 +36,7 @@ function orderLines(db: Db, orderId: number) {
   }))
 }
 
-function orderRecord(db: Db, order: Order) {
+export function orderRecord(db: Db, order: Order) {
   const goodsNumber = linesOf(db, order.id).reduce((sum, { number }) => sum + number, 0)
   return {
     id: order.id,

@@ -29,7 +29,11 @@ CREATE TABLE IF NOT EXISTS shopOrder (
   dateAdd TEXT NOT NULL,
   datePay TEXT,
   -- When the paid AI answer was asked for; each order is good for one.
-  dateUsed TEXT
+  dateUsed TEXT,
+  -- Written by the shop's staff.
+  remarkAdmin TEXT NOT NULL DEFAULT '',
+  shipperName TEXT NOT NULL DEFAULT '',
+  trackingNumber TEXT NOT NULL DEFAULT ''
 );
 CREATE INDEX IF NOT EXISTS shopOrder_uid ON shopOrder (uid, status);
 CREATE TABLE IF NOT EXISTS orderLine (

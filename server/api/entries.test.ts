@@ -1,0 +1,70 @@
+import { expect, test, vi } from 'vitest'
+import { testServer } from '../testing.ts'
+
+function setUp() {
+  const server = testServer()
+  const run = <Data = { id: number }>(name: string, fields: Record<string, string | number>) =>
+    server.call<Data>(`/kestweb/yuyue/${name}`, fields)
+  const admin = async (path: string, fields: Record<string, string>, token: string) => {
+    const init = {
+      method: 'POST',
+      headers: { 'X-Token': token },
+      body: new URLSearchParams(fields),
+    }
+    return (await (await server.app.request(path, init)).json()) as { code: number; data: unknown }
+  }
+  return { ...server, run, admin }
+}
+
+test('a questionnaire takes entries while it is open, also without a login', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-01T12:00:00') })
+  const { person, run } = setUp()
+  const { token } = person()
+  const form = {
+    token,
+    categoryId: 1207097,
+    title: '读书调查',
+    content: '{"questions":[]}',
+    pics: '["/a.svg"]',
+  }
+  const { id } = (await run('publish', { ...form, dateEndStr: '3000-01-01 00:00:00' })).data
+  const extJsonStr = '{"q_1":["甲"]}'
+  expect((await run('join', { yuyueId: id, extJsonStr })).code).toBe(0)
+  await run('publish', { token, id, dateEndStr: '2026-02-07 03:00:00' })
+  expect((await run('join', { yuyueId: id, extJsonStr })).msg).toBe('已经结束')
+  const { info } = (await run<{ info: object }>('info', { id })).data
+  expect(info).toMatchObject({
+    title: '读书调查',
+    content: form.content,
+    numberJoined: 1,
+    pics: '/a.svg',
+  })
+
+  const other = person().token
+  expect((await run('publish', { token: other, id, title: 'x' })).code).toBe(10000)
+  expect((await run('del', { token: other, id })).code).toBe(10000)
+  expect((await run('items', { token: other, categoryId: 1207097, my: 'true' })).code).toBe(700)
+  expect((await run('del', { token, id })).code).toBe(0)
+  vi.useRealTimers()
+})
+
+test('administrators read and decide on entries; the newest comes first', async () => {
+  const { call, person, run, admin } = setUp()
+  const [boss, one] = [person('站长', true), person()]
+  const { id: yuyueId } = (await run('publish', { token: boss.token, title: '申请' })).data
+  const apply = async () =>
+    (await run('join', { token: one.token, yuyueId, extJsonStr: '{"b":1,"a":2}' })).data.id
+  const [first, second] = [await apply(), await apply()]
+  const { token } = (await call<{ token: string }>('/login/token', { token: boss.token })).data
+  expect((await admin('/user/yuyueJoin/list', {}, one.token)).code).toBe(2000)
+  await admin('/user/yuyueJoin/cancel', { id: `${first}` }, token)
+  const read = await admin('/user/yuyueJoin/info', { id: `${second}` }, token)
+  expect(JSON.stringify(read.data)).toContain('{"b":1,"a":2}')
+  const waiting = await admin('/user/yuyueJoin/list', { status: '1' }, token)
+  expect(waiting.data).toMatchObject({ result: [{ id: second }], totalRow: 1 })
+  const own = await run<{ result: object[] }>('join/list', { token: one.token })
+  expect(own.data.result).toMatchObject([
+    { id: second, status: 1 },
+    { id: first, status: 3 },
+  ])
+})

@@ -1,0 +1,200 @@
+import { needSiteAdmin } from '../access.ts'
+import { picturesOf } from '../articles.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { checkWords } from '../moderation.ts'
+import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+import { extensionText } from './users.ts'
+
+interface Item {
+  id: number
+  uid: number | null
+  categoryId: number
+  title: string
+  descript: string
+  content: string
+  pics: string
+  extJson: string
+  status: number
+  dateBegin: string
+  dateEnd: string
+  isMemberLimit: number
+  limitUserTotal: number
+  createTime: string
+  numberJoined: number
+}
+
+interface Entry {
+  id: number
+  yuyueId: number
+  uid: number | null
+  status: number
+  remark: string
+  extJson: string
+  dateAdd: string
+}
+
+const itemColumns = `entryItem.*,
+  (SELECT COUNT(*) FROM entry WHERE yuyueId = entryItem.id) AS numberJoined`
+
+function needItem(db: Db, id: number): Item {
+  const item = sql<Item>(db, `SELECT ${itemColumns} FROM entryItem WHERE id = ?`).get(id)
+  if (!item) throw new Refusal(700, '该项目不存在')
+  return item
+}
+
+function needOwnItem(call: Call): Item {
+  const { id } = call.needUser()
+  const item = needItem(call.db, call.form.number('id'))
+  if (item.uid !== id) throw new Refusal(10000, '没有修改权限')
+  return item
+}
+
+function itemRecord({ extJson, isMemberLimit, ...item }: Item) {
+  const pictures = JSON.parse(item.pics) as string[]
+  const info = { ...item, pics: pictures.join(), pic: pictures[0] ?? '' }
+  return {
+    info: { ...info, isMemberLimit: isMemberLimit === 1 },
+    extJson: JSON.parse(extJson) as unknown,
+  }
+}
+
+const entryRecord = ({ extJson, ...entry }: Entry) => ({
+  ...entry,
+  extJson: JSON.parse(extJson) as unknown,
+})
+
+/** Form field of an item to its column. */
+const itemFields = {
+  title: 'title',
+  descript: 'descript',
+  content: 'content',
+  dateBeginStr: 'dateBegin',
+  dateEndStr: 'dateEnd',
+}
+const itemNumbers = ['categoryId', 'status', 'limitUserTotal']
+
+function publish(call: Call) {
+  const { db, form } = call
+  const { id: uid } = call.needUser()
+  checkWords(db, form.text('title'), form.text('descript'), form.text('content'))
+  return db.transaction(() => {
+    const id = form.number('id')
+      ? needOwnItem(call).id
+      : Number(
+          sql(db, 'INSERT INTO entryItem (uid, createTime) VALUES (?, ?)').run(uid, localTime())
+            .lastInsertRowid,
+        )
+    const set = (column: string, value: string | number) =>
+      sql(db, `UPDATE entryItem SET ${column} = ? WHERE id = ?`).run(value, id)
+    for (const [field, column] of Object.entries(itemFields)) {
+      if (form.has(field)) set(column, form.text(field))
+    }
+    if (form.has('pics')) set('pics', picturesOf(form))
+    for (const field of itemNumbers) if (form.has(field)) set(field, form.number(field))
+    if (form.has('isMemberLimit')) set('isMemberLimit', form.flag('isMemberLimit') ? 1 : 0)
+    return ok({ id })
+  })()
+}
+
+function handIn({ db, form, user }: Call) {
+  const item = needItem(db, form.number('yuyueId'))
+  const now = localTime()
+  if (item.dateBegin && now < item.dateBegin) throw new Refusal(20101, '还没有开始')
+  if (item.dateEnd && now > item.dateEnd) throw new Refusal(20102, '已经结束')
+  if (item.isMemberLimit && item.numberJoined >= item.limitUserTotal) {
+    throw new Refusal(20103, '名额已满')
+  }
+  const extJson = extensionText(form, 'extJsonStr') ?? '{}'
+  const { lastInsertRowid } = sql(
+    db,
+    'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd) VALUES (?, ?, ?, ?, ?)',
+  ).run(item.id, user?.id ?? null, form.text('remark'), extJson, now)
+  return ok({ id: Number(lastInsertRowid) })
+}
+
+/** Entries by the conditions given, newest first, so that a new one hides the refused one before. */
+function listEntries({ db, form }: Call, conditions: [text: string, value: string | number][]) {
+  const { limit, offset } = pageOf(form)
+  const where = ['1', ...conditions.map(([text]) => text)].join(' AND ')
+  const values = conditions.map(([, value]) => value)
+  const total = sql<number>(db, `SELECT COUNT(*) FROM entry WHERE ${where}`).pluck()
+  const rows = sql<Entry>(
+    db,
+    `SELECT * FROM entry WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`,
+  ).all(...values, limit, offset)
+  return listAnswer(rows.map(entryRecord), total.get(...values)!, limit)
+}
+
+/** What an administrator decides on an entry. */
+const decide = (status: number) => (call: Call) => {
+  needSiteAdmin(call)
+  const { db, form } = call
+  const { changes } = sql(db, 'UPDATE entry SET status = ? WHERE id = ?').run(
+    status,
+    form.number('id'),
+  )
+  return changes ? ok() : nothing('该记录不存在')
+}
+
+/** Items and the entries handed in to them: questionnaires, applications, feedback. */
+export const entryOperations: Operations = {
+  '/yuyue/publish': publish,
+  '/yuyue/items'({ db, form, needUser }) {
+    const { limit, offset } = pageOf(form)
+    const uid = form.flag('my') ? needUser().id : 0
+    const where = 'categoryId = ? AND (uid = ? OR ? = 0)'
+    const values = [form.number('categoryId'), uid, uid]
+    const total = sql<number>(db, `SELECT COUNT(*) FROM entryItem WHERE ${where}`).pluck()
+    const order = form.text('orderBy') === 'addedUp' ? 'id' : 'id DESC'
+    const items = sql<Item>(
+      db,
+      `SELECT ${itemColumns} FROM entryItem WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+    ).all(...values, limit, offset)
+    return listAnswer(
+      items.map((item) => itemRecord(item).info),
+      total.get(...values)!,
+      limit,
+    )
+  },
+  '/yuyue/info'({ db, form }) {
+    return ok(itemRecord(needItem(db, form.number('id'))))
+  },
+  '/yuyue/del'(call) {
+    sql(call.db, 'DELETE FROM entryItem WHERE id = ?').run(needOwnItem(call).id)
+    return ok()
+  },
+
+  '/yuyue/join': handIn,
+  '/yuyue/join/list'(call) {
+    const item = call.form.number('yuyueId')
+    const own: [string, number] = ['uid = ?', call.needUser().id]
+    return listEntries(call, item ? [own, ['yuyueId = ?', item]] : [own])
+  },
+
+  '/user/yuyueJoin/list'(call) {
+    needSiteAdmin(call)
+    const { form } = call
+    const conditions: [string, string | number][] = []
+    if (form.text('yuyueId')) conditions.push(['yuyueId = ?', form.number('yuyueId')])
+    if (form.text('status')) conditions.push(['status = ?', form.number('status')])
+    if (form.text('remark')) conditions.push(['remark = ?', form.text('remark')])
+    if (form.text('dateAddBegin')) conditions.push(['dateAdd >= ?', form.text('dateAddBegin')])
+    return listEntries(call, conditions)
+  },
+  '/user/yuyueJoin/info'(call) {
+    needSiteAdmin(call)
+    const id = call.form.number('id')
+    const entry = sql<Entry>(call.db, 'SELECT * FROM entry WHERE id = ?').get(id)
+    if (!entry) return nothing('该记录不存在')
+    const { extJson, ...info } = entryRecord(entry)
+    return ok({ info, extJson })
+  },
+  '/user/yuyueJoin/servered': decide(2),
+  '/user/yuyueJoin/cancel': decide(3),
+  '/user/yuyueJoin/del'(call) {
+    needSiteAdmin(call)
+    sql(call.db, 'DELETE FROM entry WHERE id = ?').run(call.form.number('id'))
+    return ok()
+  },
+}

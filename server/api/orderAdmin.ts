@@ -1,0 +1,118 @@
+import { needSiteAdmin } from '../access.ts'
+import { sql } from '../db.ts'
+import type { Goods } from '../goods.ts'
+import { nothing, ok, Refusal, type Operations } from '../operation.ts'
+import type { Order } from '../orders.ts'
+import { listAnswer, pageOf } from '../paging.ts'
+import { orderLines, orderRecord } from './orders.ts'
+
+/** Express companies by the ids under which the app offers them. */
+const shippers: Record<number, string> = {
+  16: 'EMS',
+  57: '顺丰速运',
+  61: '申通快递',
+  75: '韵达速递',
+  81: '圆通速递',
+  89: '中通快递',
+  379: '京东快递',
+  386: '极兔速递',
+}
+
+interface ManagedOrder extends Order {
+  remarkAdmin: string
+  shipperName: string
+  trackingNumber: string
+}
+
+/** The shop's staff see all orders and ship the paid ones. */
+export const orderAdminOperations: Operations = {
+  '/user/apiExtShopGoods/list'(call) {
+    needSiteAdmin(call)
+    const { db, form } = call
+    const { limit, offset } = pageOf(form)
+    const category = form.number('categoryIdSel')
+    const where = '(categoryId = ? OR ? = 0)'
+    const total = sql<number>(db, `SELECT COUNT(*) FROM goods WHERE ${where}`).pluck()
+    const rows = sql<Goods & { numberOrders: number }>(
+      db,
+      `SELECT *, (SELECT COUNT(DISTINCT orderId) FROM orderLine WHERE goodsId = goods.id)
+       AS numberOrders FROM goods WHERE ${where} ORDER BY id LIMIT ? OFFSET ?`,
+    ).all(category, category, limit, offset)
+    const result = rows.map(({ id, name, pic, numberOrders }) => ({ id, name, pic, numberOrders }))
+    return listAnswer(result, total.get(category, category)!, limit)
+  },
+
+  '/user/apiExtOrder/list'(call) {
+    needSiteAdmin(call)
+    const { db, form } = call
+    const { limit, offset } = pageOf(form)
+    const conditions: [string, string | number][] = [['status > ?', -2]]
+    const given = (field: string) => form.text(field) !== ''
+    if (given('status')) conditions.push(['status = ?', form.number('status')])
+    if (given('isPay')) conditions.push(['(status > 0) = ?', form.flag('isPay') ? 1 : 0])
+    // Nobody can apply for a refund yet, so all orders have the refund status 0.
+    if (given('refundStatus')) conditions.push(['0 = ?', form.number('refundStatus')])
+    if (given('dateAddBegin')) conditions.push(['dateAdd >= ?', form.text('dateAddBegin')])
+    if (given('dateAddEnd')) conditions.push(['dateAdd < ?', `${form.text('dateAddEnd')}~`])
+    if (given('goodsId')) {
+      const ofGoods = 'id IN (SELECT orderId FROM orderLine WHERE goodsId = ?)'
+      conditions.push([ofGoods, form.number('goodsId')])
+    }
+    const where = conditions.map(([text]) => text).join(' AND ')
+    const values = conditions.map(([, value]) => value)
+    const total = sql<number>(db, `SELECT COUNT(*) FROM shopOrder WHERE ${where}`).pluck()
+    const orders = sql<ManagedOrder>(
+      db,
+      `SELECT * FROM shopOrder WHERE ${where} ORDER BY dateAdd DESC LIMIT ? OFFSET ?`,
+    ).all(...values, limit, offset)
+    const result = orders.map((order) => ({
+      ...orderRecord(db, order),
+      remarkAdmin: order.remarkAdmin,
+      goodsList: orderLines(db, order.id),
+    }))
+    return listAnswer(result, total.get(...values)!, limit)
+  },
+
+  '/user/apiExtOrder/detail'(call) {
+    needSiteAdmin(call)
+    const { db, form } = call
+    const order = sql<ManagedOrder>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(
+      form.number('id'),
+    )
+    if (!order) return nothing('订单不存在')
+    const { shipperName, trackingNumber, remarkAdmin } = order
+    const receiver = JSON.parse(order.receiver) as Record<string, string>
+    return ok({
+      order: { ...orderRecord(db, order), remarkAdmin },
+      goodsList: orderLines(db, order.id),
+      apiExtOrderLogistics: { ...receiver, shipperName, trackingNumber },
+      refundApplies: [],
+      logisticsTraces: [],
+    })
+  },
+
+  '/user/apiExtOrder/remarkAdmin'(call) {
+    needSiteAdmin(call)
+    const { db, form } = call
+    const { changes } = sql(db, 'UPDATE shopOrder SET remarkAdmin = ? WHERE id = ?').run(
+      form.text('remarkAdmin'),
+      form.number('id'),
+    )
+    return changes ? ok() : nothing('订单不存在')
+  },
+
+  '/user/apiExtOrder/fahuo'(call) {
+    needSiteAdmin(call)
+    const { db, form } = call
+    const shipperName = shippers[form.number('expressCompanyId')]
+    if (!shipperName) throw new Refusal(400, '请选择快递公司')
+    if (!form.text('number').trim()) throw new Refusal(400, '请填写快递单号')
+    const { changes } = sql(
+      db,
+      `UPDATE shopOrder SET status = 2, shipperName = ?, trackingNumber = ?
+       WHERE id = ? AND status = 1`,
+    ).run(shipperName, form.text('number'), form.number('id'))
+    if (!changes) throw new Refusal(20016, '该订单不在待发货状态')
+    return ok()
+  },
+}
