@@ -1,0 +1,270 @@
+/**
+ * The model that answers while no real one is configured. It reads the layout that a prompt asks for
+ * and fills it with fitting text; the same prompt always gets the same answer.
+ *
+ * Words in the last message steer it, for trying out what can go wrong:
+ * - "ReachMaxLen", "otherError": the answer is this special piece alone
+ * - "KeepSilent": the request is accepted and nothing follows
+ * - "CutLine": the connection breaks in the middle of the answer
+ */
+import { lines, names, poem, sentences, times, type SentenceKind } from './demoTexts.ts'
+
+export interface ChatMessage {
+  role: string
+  content: string
+}
+
+export interface DemoAnswer {
+  pieces: string[]
+  end: 'done' | 'silence' | 'cut'
+}
+
+/** Short pieces, as a real model streams them. */
+function split(text: string, size = 6): string[] {
+  const characters = [...text]
+  return Array.from({ length: Math.ceil(characters.length / size) }, (_, at) =>
+    characters.slice(at * size, (at + 1) * size).join(''),
+  )
+}
+
+export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
+  const prompt = messages.at(-1)?.content ?? ''
+  for (const special of ['ReachMaxLen', 'otherError']) {
+    if (prompt.includes(special)) return { pieces: [special], end: 'done' }
+  }
+  if (prompt.includes('KeepSilent')) return { pieces: [], end: 'silence' }
+  const pieces = split(writeAnswer(prompt))
+  if (!prompt.includes('CutLine')) return { pieces, end: 'done' }
+  return { pieces: pieces.slice(0, Math.ceil(pieces.length / 2)), end: 'cut' }
+}
+
+export function writeAnswer(prompt: string): string {
+  const template = templateOf(prompt)
+  if (template.length) return fillTemplate(template, new Writer(prompt))
+  const writer = new Writer(prompt)
+  if (prompt.includes('####')) return script(writer)
+  const list = /输出(\d+)个.*一行一个/.exec(prompt.slice(-2000))
+  if (list) return lines.slice(0, Number(list[1])).join('\n')
+  if (/写一首诗/.test(prompt)) return poem.join('\n')
+  const summary = /^([^]*)请对前面所有内容做一个摘要总结。不超过(\d+)字/.exec(prompt)
+  if (summary) return summarise(summary[1]!, Number(summary[2]))
+  return reply(writer)
+}
+
+// ---------------------------------------------------------------- what the prompt is about
+
+/** The first thing that the task quotes, else its subject; short enough to stand in a sentence. */
+function topicOf(task: string, isQuestion: boolean): string {
+  const start = task.slice(0, 4000)
+  const quoted = [...start.matchAll(/【([^】]*)】|“([^”]*)”/g)].map(
+    (found) => found[1] ?? found[2]!,
+  )
+  const subject = /^请把(.{1,20}?)的/.exec(start)?.[1] ?? (isQuestion ? start : '')
+  for (const text of [...quoted, subject]) {
+    const plain = text.replace(/<[^>]*>|[#*{}[\]“”\s]/g, '')
+    const first = [...(plain.split(/[，。！？；：,.!?;:、]/).find(Boolean) ?? '')]
+    if (first.length) return first.length > 12 ? `${first.slice(0, 11).join('')}…` : first.join('')
+  }
+  return '这件事'
+}
+
+function seedOf(text: string): number {
+  let seed = 0
+  for (const character of text) seed = (seed * 31 + character.codePointAt(0)!) % 1_000_003
+  return seed
+}
+
+/** Hands out texts for one answer, each once before any comes again. */
+class Writer {
+  readonly topic: string
+  readonly #task: string
+  readonly #seed: number
+  readonly #used = new Map<string, number>()
+
+  constructor(prompt: string) {
+    this.#task = prompt.split('格式要求如下')[0]!
+    this.topic = topicOf(this.#task, this.#task === prompt)
+    this.#seed = seedOf(this.topic)
+  }
+
+  /** The next text that was used least, beginning at a place that depends on the topic. */
+  next(choices: readonly string[], start = 0): string {
+    const turned = choices.map((_, at) => choices[(at + start) % choices.length]!)
+    const uses = (text: string) => this.#used.get(text) ?? 0
+    const text = turned.reduce((best, one) => (uses(one) < uses(best) ? one : best))
+    this.#used.set(text, uses(text) + 1)
+    return text
+  }
+
+  name(hint: string): string {
+    if (/时间段|时段/.test(hint))
+      return this.next(times.find(([fits]) => fits.test(this.#task))![1])
+    if (/事项名称/.test(hint)) return this.topic
+    return this.next(names.find(([fits]) => fits.test(hint || '要点'))![1])
+  }
+
+  sentence(kind: SentenceKind): string {
+    return this.next(sentences[kind], this.#seed).replace('T', () => this.topic)
+  }
+
+  /** Sentences up to the length that a hint like "不超过60字" asks for. */
+  text(hint: string, kind: SentenceKind, taken = 0): string {
+    const asked = Number(/(\d+)\s*个?字/.exec(hint)?.[1] ?? 0)
+    const room = asked - taken
+    if (asked && asked <= 6) return this.name('感受')
+    if (asked && room < 24)
+      return this.next(lines.filter((line) => line.length <= Math.max(room, 6)))
+    const least = /不少于|至少/.test(hint) ? room : 0
+    let text = this.sentence(kind)
+    while (asked && (text.length < least || text.length + 22 <= room)) text += this.sentence(kind)
+    return text
+  }
+}
+
+// ---------------------------------------------------------------- outlines
+
+const isNote = (line: string) => /^(\.{3}|…)+\s*[（(]/.test(line)
+const isClosing = (line: string) => /最终总结|总结提炼|诗歌创作/.test(line)
+const isLayout = (line: string) => /^(#{2,3}(?!#)|\*\*|\d+\.\s|[-—*]\s|-{2})/.test(line)
+
+/** The lines of the answer layout in a prompt: what follows its first "##" heading. */
+function templateOf(prompt: string): string[] {
+  // What users wrote stands before this sentence and may hold headings of its own.
+  const asked = prompt.lastIndexOf('格式要求如下')
+  const all = prompt.slice(Math.max(asked, 0)).split('\n')
+  const layout = all.map((line) => line.trim())
+  const start = layout.findIndex((line) => /^##(?!#)/.test(line))
+  return start < 0 ? [] : layout.slice(start).filter((line) => isNote(line) || isLayout(line))
+}
+
+interface Theme {
+  number: number
+  lines: string[]
+  /** What the notes under the theme say to the model. */
+  notes: string
+}
+
+function readThemes(layout: string[]): Theme[] {
+  const themes: Theme[] = []
+  for (const line of layout) {
+    const heading = /^##(?!#)\s*(\d+)?/.exec(line)
+    const last = themes.at(-1)
+    if (heading) {
+      const number = heading[1] ? Number(heading[1]) : (last?.number ?? 0) + 1
+      themes.push({ number, lines: [line], notes: '' })
+    } else if (last && isNote(line)) last.notes += line
+    else last?.lines.push(line)
+  }
+  return themes
+}
+
+const digits = '一二三四五六七八九'
+
+/** How many themes the notes after the last one ask for: "一共九个核心点", "最少五个阶段". */
+function wantedThemes(notes: string): number {
+  if (/排满/.test(notes)) return 7
+  const count =
+    /(?:一共|最少|至少)(?!.{0,3}要点)[^，。；]{0,4}?([\d一二三四五六七八九])(?:到\S)?(?:个(?!要点|字)|次)/
+  const found = count.exec(notes)?.[1]
+  return found ? Number(found) || digits.indexOf(found) + 1 : 0
+}
+
+/** The same theme under another number, wherever it names its own. */
+function renumber(theme: Theme, number: number): Theme {
+  const own = new RegExp(`(^#{2,3}\\s*|主题|[\\u4e00-\\u9fa5])${theme.number}(?!\\d)`, 'g')
+  const change = (line: string) =>
+    line.replace(/\{[^}]*\}|[^{]+/g, (part) =>
+      part.startsWith('{') ? part : part.replace(own, `$1${number}`),
+    )
+  return { number, notes: '', lines: theme.lines.map(change) }
+}
+
+/** Templates write out a few themes and count on: the gaps are filled with the theme before them. */
+function closeGaps(themes: Theme[]): Theme[] {
+  return themes.flatMap((theme, at) => {
+    const next = themes[at + 1]
+    const last = next ? next.number - 1 : wantedThemes(theme.notes)
+    const missing = Math.min(Math.max(last - theme.number, 0), 12)
+    return [
+      theme,
+      ...Array.from({ length: missing }, (_, more) => renumber(theme, theme.number + more + 1)),
+    ]
+  })
+}
+
+function kindOf(text: string): SentenceKind | undefined {
+  if (/补充|学习|知识|规律|原理|代码/.test(text)) return 'learn'
+  if (/变量|负|困难|冲击|遇到/.test(text)) return 'change'
+  if (/增量|创新|方案|规划|步|计划|正|路径|应对|落地|重塑|启发|事项\d/.test(text)) return 'act'
+  return /存量|现状|起初|现在的|溯源|处境/.test(text) ? 'stock' : undefined
+}
+
+function fillTemplate(layout: string[], writer: Writer): string {
+  const end = layout.findIndex(isClosing)
+  const themes = closeGaps(readThemes(end < 0 ? layout : layout.slice(0, end)))
+  const closing = end < 0 ? [] : layout.slice(end).filter((line) => !isNote(line))
+  const rotation = Object.keys(sentences) as SentenceKind[]
+  const written = themes.flatMap(({ lines: template }, at) => {
+    let point = ''
+    return template.map((line) => {
+      if (line.startsWith('###')) point = line
+      const kind = kindOf(line) ?? kindOf(point) ?? kindOf(template[0]!) ?? rotation[at % 4]!
+      return fillLine(line, writer, kind)
+    })
+  })
+  return [...written, ...fillClosing(closing, writer)].join('\n')
+}
+
+function fillLine(line: string, writer: Writer, kind: SentenceKind): string {
+  const isHeading = line.startsWith('#')
+  return line.replace(/\{([^}]*)\}/g, (_, hint: string) => {
+    if (line.startsWith('**主题')) return writer.text(hint.includes('字') ? hint : '15字', kind)
+    if (!isHeading) return writer.text(hint, kind, /：$/.test(line.split('{')[0]!) ? 5 : 0)
+    // "视角1：视角名称" keeps its label; a quantity is its own name.
+    const [label = ''] = /^[^：，]{1,8}：/.exec(hint) ?? []
+    return /^[存变增]量$/.test(hint) ? hint : label + writer.name(hint)
+  })
+}
+
+/** The closing words; a poem always gets its title and enough lines to be one. */
+function fillClosing(layout: string[], writer: Writer): string[] {
+  const at = layout.findIndex((line) => line.includes('诗歌创作'))
+  const words = at < 0 ? layout : layout.slice(0, at)
+  const filled = words.map((line) => fillLine(line, writer, kindOf(line) ?? 'act'))
+  if (at < 0) return filled
+  const verses = [writer.name('诗'), ...poem].map((verse, index) => `${index + 1}. ${verse}`)
+  return [...filled, layout[at]!, ...verses]
+}
+
+// ---------------------------------------------------------------- other answers
+
+/** A title and a body, each behind "####". */
+function script(writer: Writer): string {
+  const turns = (['stock', 'change', 'learn', 'act', 'act'] as const).map(
+    (kind, at) => `${at % 2 ? '阿青' : '小林'}：${writer.sentence(kind)}`,
+  )
+  const scene = '（傍晚，小店里亮着一盏灯，两个人隔着桌子坐下。）'
+  return ['####', `${writer.topic}的一天`, '####', scene, ...turns, '（灯光慢慢亮起来。）'].join(
+    '\n',
+  )
+}
+
+/** Clauses of the text itself, evenly taken, as many as fit. */
+function summarise(text: string, limit: number): string {
+  const clauses = text.split(/[，。！？；,!?;\s]+/).filter(Boolean)
+  for (let step = 1; step <= clauses.length; step += 1) {
+    const summary = clauses.filter((_, at) => at % step === 0).join('，')
+    if (summary.length <= limit) return summary
+  }
+  return (clauses[0] ?? lines[0]!).slice(0, limit)
+}
+
+function reply(writer: Writer): string {
+  const steps = [writer.sentence('stock'), writer.sentence('learn'), writer.sentence('act')]
+  return [
+    `说到“${writer.topic}”，可以从三件小事开始：`,
+    ...steps.map((step, at) => `${at + 1}. ${step}`),
+    '你现在最想先弄清楚的是哪一点？',
+    '（这是本机的演示回答；接入模型后，回答会更贴合你的问题。）',
+  ].join('\n\n')
+}
