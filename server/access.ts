@@ -6,7 +6,7 @@ import { Refusal, type Call, type User } from './operation.ts'
 /** Tokens are stored as their hash, so a copy of the database signs nobody in. */
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('hex')
 
-/** What a token opens: the app's operations, the administration, the second back end, the agents. */
+/** What a token opens: the app's operations, the administration, the second back end, the agents, video uploads. */
 export type TokenKind = 'login' | 'admin' | 'second' | 'agent' | 'video'
 
 export function userOfToken(db: Db, token: string, kind: TokenKind = 'login'): User | null {

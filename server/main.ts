@@ -1,15 +1,18 @@
+import type { Server as HttpServer } from 'node:http'
 import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { openDatabase } from './db.ts'
 import { seed } from './seed.ts'
+import { attachSockets } from './sockets.ts'
 
 const port = Number(process.env.PORT ?? 8080)
 const dataDir = resolve(process.env.DATA_DIR ?? './data')
 const db = openDatabase(join(dataDir, 'moravel.db'))
 await seed(db)
 
-serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
+const http = serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
   console.log(`Moravel: http://localhost:${port}`)
   console.log(`Codes sent by SMS and mail: http://localhost:${port}/outbox`)
 })
+attachSockets(http as HttpServer, { db, dataDir })

@@ -115,8 +115,9 @@ class Writer {
     if (asked && room < 24)
       return this.next(lines.filter((line) => line.length <= Math.max(room, 6)))
     const least = /不少于|至少/.test(hint) ? room : 0
+    const goal = Math.max(least, room - 21)
     let text = this.sentence(kind)
-    while (asked && (text.length < least || text.length + 22 <= room)) text += this.sentence(kind)
+    while (text.length < goal) text += this.sentence(kind)
     return text
   }
 }
@@ -219,7 +220,7 @@ function fillLine(line: string, writer: Writer, kind: SentenceKind): string {
   const isHeading = line.startsWith('#')
   return line.replace(/\{([^}]*)\}/g, (_, hint: string) => {
     if (line.startsWith('**主题')) return writer.text(hint.includes('字') ? hint : '15字', kind)
-    if (!isHeading) return writer.text(hint, kind, /：$/.test(line.split('{')[0]!) ? 5 : 0)
+    if (!isHeading) return writer.text(hint, kind, line.split('{')[0]!.endsWith('：') ? 5 : 0)
     // "视角1：视角名称" keeps its label; a quantity is its own name.
     const [label = ''] = /^[^：，]{1,8}：/.exec(hint) ?? []
     return /^[存变增]量$/.test(hint) ? hint : label + writer.name(hint)

@@ -21,9 +21,10 @@ export const QUICK_API_BASE_URL = address('QUICK_API_BASE_URL')
 export const UTILITY_BASE_URL = address('UTILITY_BASE_URL')
 /** Keeps a record of each AI step. */
 export const RECORD_BASE_URL = address('RECORD_BASE_URL')
-/** AI relay over HTTP, and the same address as a web socket. */
+/** AI relay over HTTP, and its web socket. */
 export const RELAY_BASE_URL = address('RELAY_BASE_URL')
-export const RELAY_SOCKET_URL = env.VITE_RELAY_SOCKET_URL || RELAY_BASE_URL.replace(/^http/, 'ws')
+export const RELAY_SOCKET_URL =
+  env.VITE_RELAY_SOCKET_URL || `${RELAY_BASE_URL.replace(/^http/, 'ws')}/relay`
 /** Runs the stored AI workflows. */
 export const WORKFLOW_BASE_URL = address('WORKFLOW_BASE_URL')
 /** Turns speech into text. */

@@ -1,0 +1,78 @@
+import { createParser } from 'eventsource-parser'
+import type { ChatMessage } from './demoModel.ts'
+
+/** Any service that speaks the common chat-completions protocol. */
+export interface Provider {
+  baseUrl: string
+  apiKey: string
+  model: string
+}
+
+const STALLED = 120_000
+
+/** The real model of this deployment, if its three settings are there. */
+export function configuredProvider(env = process.env): Provider | undefined {
+  const { AI_BASE_URL: baseUrl, AI_API_KEY: apiKey, AI_MODEL: model } = env
+  return baseUrl && apiKey && model
+    ? { baseUrl: baseUrl.replace(/\/+$/, ''), apiKey, model }
+    : undefined
+}
+
+interface Chunk {
+  choices?: { delta?: { content?: string | null }; finish_reason?: string | null }[]
+}
+
+function readChunk(data: string): Chunk {
+  try {
+    return JSON.parse(data) as Chunk
+  } catch {
+    return {}
+  }
+}
+
+/**
+ * Streams an answer. What goes wrong comes as the special pieces that the app knows: "ReachMaxLen"
+ * when the conversation is too long, "otherError" for all else.
+ */
+export async function* askProvider(
+  { baseUrl, apiKey, model }: Provider,
+  messages: readonly ChatMessage[],
+  signal: AbortSignal,
+): AsyncGenerator<string> {
+  const stalled = new AbortController()
+  const timer = setTimeout(() => stalled.abort(), STALLED)
+  try {
+    const response = await fetch(`${baseUrl}/chat/completions`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${apiKey}` },
+      body: JSON.stringify({ model, messages, stream: true }),
+      signal: AbortSignal.any([signal, stalled.signal]),
+    })
+    if (!response.ok || !response.body) {
+      const isTooLong = /context_length|maximum context|too long/i.test(await response.text())
+      console.error(`AI service: HTTP ${response.status}`)
+      yield isTooLong ? 'ReachMaxLen' : 'otherError'
+      return
+    }
+    let events: string[] = []
+    const parser = createParser({ onEvent: ({ data }) => events.push(data) })
+    const decoder = new TextDecoder()
+    for await (const bytes of response.body as unknown as AsyncIterable<Uint8Array>) {
+      timer.refresh()
+      parser.feed(decoder.decode(bytes, { stream: true }))
+      for (const data of events) {
+        if (data === '[DONE]') return
+        const choice = readChunk(data).choices?.[0]
+        if (choice?.delta?.content) yield choice.delta.content
+        if (choice?.finish_reason === 'length') yield 'ReachMaxLen'
+      }
+      events = []
+    }
+  } catch (error) {
+    if (signal.aborted) return
+    console.error(`AI service: ${stalled.signal.aborted ? 'stalled' : (error as Error).message}`)
+    yield 'otherError'
+  } finally {
+    clearTimeout(timer)
+  }
+}

@@ -1,0 +1,147 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import type { WebSocket } from 'ws'
+import type { Server } from '../app.ts'
+import { Refusal } from '../operation.ts'
+import { returnAnswer, useAnswer } from '../orders.ts'
+import { demoAnswer, type ChatMessage } from './demoModel.ts'
+import { drawPicture } from './imageModel.ts'
+import { askProvider, configuredProvider } from './provider.ts'
+
+/** Streams the pieces of an answer; one that throws breaks the connection. */
+export type Model = (messages: ChatMessage[], signal: AbortSignal) => AsyncIterable<string>
+
+/** Between two pieces of the demo model, so that its answers stream like real ones. */
+const PAUSE = 8
+
+async function* askDemo(messages: ChatMessage[], signal: AbortSignal): AsyncGenerator<string> {
+  const { pieces, end } = demoAnswer(messages)
+  for (const piece of pieces) {
+    await wait(PAUSE, undefined, { signal })
+    yield piece
+  }
+  if (end === 'silence') await wait(3_600_000, undefined, { signal })
+  if (end === 'cut') throw new Error('the demo model was asked to cut the line')
+}
+
+/** The model that the settings name, else the demo model. */
+function configuredModel(): Model {
+  const provider = configuredProvider()
+  return provider ? (messages, signal) => askProvider(provider, messages, signal) : askDemo
+}
+
+interface ChatRequest {
+  messages: ChatMessage[]
+  uid: number
+  orderId: number
+}
+
+function readRequest(data: unknown): ChatRequest {
+  const { messages, uid, orderId } = (data ?? {}) as Record<string, unknown>
+  if (!Array.isArray(messages) || !messages.length) throw new Refusal(400, '参数messages不能为空')
+  const read = messages.map((message: { role?: unknown; content?: unknown } | null) => {
+    if (typeof message?.content !== 'string') throw new Refusal(400, '消息格式不正确')
+    const isKnown = message.role === 'assistant' || message.role === 'system'
+    return { role: isKnown ? (message.role as string) : 'user', content: message.content }
+  })
+  return { messages: read, uid: Number(uid), orderId: Number(orderId) }
+}
+
+function readFrame(frame: string): ChatRequest {
+  let request: { data?: unknown } | null
+  try {
+    request = JSON.parse(frame) as { data?: unknown } | null
+  } catch {
+    throw new Refusal(400, '请求格式不正确')
+  }
+  return readRequest(request?.data)
+}
+
+/**
+ * One answer over a web socket: the request comes in one frame; "received", pieces as "sending" and
+ * "done" go back, or "error" with the reason. Each answer uses up the order that paid for it, unless
+ * nothing of it arrived.
+ */
+export function answerSocket({ db }: Server, socket: WebSocket, model = configuredModel()): void {
+  const closed = new AbortController()
+  const send = (command: string, data?: object) => socket.send(JSON.stringify({ command, data }))
+
+  async function answer(frame: string) {
+    let request: ChatRequest
+    try {
+      request = readFrame(frame)
+      useAnswer(db, request.uid, request.orderId)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      send('error', { message: error.message })
+      socket.close()
+      return
+    }
+    let hasArrived = false
+    try {
+      send('received')
+      for await (const message of model(request.messages, closed.signal)) {
+        if (closed.signal.aborted) break
+        send('sending', { message })
+        hasArrived ||= message !== 'otherError'
+      }
+      send('done', {})
+    } finally {
+      if (!hasArrived) returnAnswer(db, request.orderId)
+    }
+  }
+
+  socket.on('close', () => closed.abort())
+  // An error is followed by "close"; without a listener it would end the server.
+  socket.on('error', () => {})
+  socket.once('message', (frame) => {
+    answer(String(frame)).catch((error: Error) => {
+      if (!closed.signal.aborted) console.error(`AI relay: ${error.message}`)
+      socket.terminate()
+    })
+  })
+}
+
+async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promise<string> {
+  const body = await jsonOf(c)
+  const request = readRequest({ ...body, messages: messages ?? body.messages })
+  // The demo model costs nothing; a real one answers only what was paid for.
+  if (configuredProvider()) useAnswer(db, request.uid, request.orderId)
+  let text = ''
+  for await (const piece of configuredModel()(request.messages, c.req.raw.signal)) text += piece
+  return text
+}
+
+async function jsonOf(c: Context): Promise<Record<string, unknown>> {
+  const body: unknown = await c.req.json().catch(() => null)
+  return typeof body === 'object' && body ? (body as Record<string, unknown>) : {}
+}
+
+/** The relay's plain requests, answered in the form of the common protocol. */
+export function mountRelay(app: Hono, server: Server): void {
+  const failed = (c: Context, message: string) => c.json({ error: { message } }, 400)
+  const tooBig = bodyLimit({ maxSize: 1024 * 1024, onError: (c) => failed(c, '内容过大') })
+  const models = () => [{ id: configuredProvider()?.model ?? 'moravel-demo', object: 'model' }]
+
+  app.get('/models', (c) => c.json({ object: 'list', data: models() }))
+  app.get('/models/:name', (c) => {
+    const model = models().find(({ id }) => id === c.req.param('name'))
+    return model ? c.json(model) : failed(c, '没有这个模型')
+  })
+  app.post('/completions', tooBig, async (c) => {
+    const { prompt } = await jsonOf(c)
+    const text = await wholeAnswer(c, server, [{ role: 'user', content: prompt }])
+    return c.json({ object: 'text_completion', choices: [{ index: 0, text }] })
+  })
+  app.post('/chat/completions', tooBig, async (c) => {
+    const message = { role: 'assistant', content: await wholeAnswer(c, server, undefined) }
+    return c.json({ object: 'chat.completion', choices: [{ index: 0, message }] })
+  })
+  app.post('/images/generations', tooBig, async (c) => {
+    const { prompt, size } = await jsonOf(c)
+    if (typeof prompt !== 'string' || !prompt) return failed(c, '参数prompt不能为空')
+    const picture = drawPicture(prompt, typeof size === 'string' ? size : undefined)
+    return c.json({ data: [{ b64_json: picture.toString('base64') }] })
+  })
+}
