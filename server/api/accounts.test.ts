@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { needAdmin } from '../access.ts'
+import { homeGroup } from '../../src/settings/deployment.ts'
+import { isAdmin, isMember, needAdmin } from '../access.ts'
 import { testServer } from '../testing.ts'
 
 const mobile = '13912345678'
@@ -103,6 +104,25 @@ test('a deleted account is gone; its company passes to another member', async ()
   expect(owners).toEqual([{ id: shared, adminUid: other.uid }])
   expect(own).not.toBe(shared)
   expect(() => needAdmin(db, other.uid, shared)).not.toThrow()
+})
+
+test('the public home group outlives its administrator, who passes it to nobody', async () => {
+  const { db, call, person, organisation } = setUp()
+  const [boss, member] = [person(), person()]
+  const id = organisation(boss.uid, member.uid)
+  db.pragma('foreign_keys = OFF')
+  db.prepare('UPDATE organisation SET id = ? WHERE id = ?').run(homeGroup.id, id)
+  db.prepare('UPDATE member SET organizeId = ?').run(homeGroup.id)
+  db.pragma('foreign_keys = ON')
+  const dissolve = { token: boss.token, organizeId: homeGroup.id }
+  expect((await call('/kestweb/organizeInfo/deleteOrganize', dissolve)).code).toBe(10000)
+  await call('/kestweb/user/delete', { token: boss.token })
+  expect(isMember(db, member.uid, homeGroup.id)).toBe(true)
+  expect(isAdmin(db, member.uid, homeGroup.id)).toBe(false)
+  await call('/kestweb/user/delete', { token: member.token })
+  expect(db.prepare('SELECT id, adminUid FROM organisation').all()).toEqual([
+    { id: homeGroup.id, adminUid: null },
+  ])
 })
 
 test('nonsense is answered with a code and a message', async () => {

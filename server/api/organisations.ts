@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { homeGroup } from '../../src/settings/deployment.ts'
 import { isAdmin, isMember, needAdmin, needMember, publicUser, type UserRow } from '../access.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
@@ -10,7 +11,7 @@ interface Organisation {
   name: string
   remark: string
   pic: string
-  adminUid: number
+  adminUid: number | null
   dateAdd: string
 }
 
@@ -57,6 +58,11 @@ function needName(call: Call): string {
 
 /** Before an account goes: what it created passes to another member, or goes when there is none. */
 export function leaveAllOrganisations(db: Db, uid: number): void {
+  // The home group is the site's own: it is inherited by nobody and stays without members too.
+  sql(db, 'UPDATE organisation SET adminUid = NULL WHERE adminUid = ? AND id = ?').run(
+    uid,
+    homeGroup.id,
+  )
   const created = sql<{ id: number }>(db, 'SELECT id FROM organisation WHERE adminUid = ?').all(uid)
   for (const { id } of created) {
     const heir = sql<{ uid: number }>(
@@ -214,6 +220,7 @@ export const organisationOperations: Operations = {
   },
   '/organizeInfo/deleteOrganize'(call) {
     const { id } = needCreator(call)
+    if (id === homeGroup.id) throw new Refusal(10000, '公共家园不能解散')
     sql(call.db, 'DELETE FROM organisation WHERE id = ?').run(id)
     return ok()
   },

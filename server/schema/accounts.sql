@@ -33,7 +33,8 @@ CREATE TABLE IF NOT EXISTS organisation (
   name TEXT NOT NULL,
   remark TEXT NOT NULL DEFAULT '',
   pic TEXT NOT NULL DEFAULT '',
-  adminUid INTEGER NOT NULL REFERENCES user(id) ON DELETE CASCADE,
+  -- Null when the administrator of the public home group has gone.
+  adminUid INTEGER REFERENCES user(id) ON DELETE CASCADE,
   dateAdd TEXT NOT NULL
 );
 INSERT INTO sqlite_sequence (name, seq)
