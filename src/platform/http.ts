@@ -18,6 +18,7 @@ export interface HttpAnswer {
   data: unknown
 }
 
+/** Nobody answered. The message says why: "timeout", "aborted" or "no answer". */
 export class NoAnswer extends Error {
   override name = 'NoAnswer'
 }
@@ -30,46 +31,55 @@ function fields(form: NonNullable<HttpOptions['form']>): URLSearchParams {
   return body
 }
 
-/** `fetch` with the app's forms and time-out; rejects with `NoAnswer` when nobody answered. */
-export async function fetchAnswer(url: string, options: HttpOptions = {}): Promise<Response> {
-  const { form, json, timeout = 60_000, signal, body } = options
-  const method = options.method ?? (form || json !== undefined || body ? 'POST' : 'GET')
+/** Sends the request; the time-out ends when `take` has what it wants from the answer. */
+async function call<T>(
+  url: string,
+  { form, json, timeout = 60_000, signal, ...options }: HttpOptions,
+  take: (response: Response) => T | Promise<T>,
+): Promise<T> {
+  const method = options.method ?? (form || json !== undefined || options.body ? 'POST' : 'GET')
   const headers = new Headers(options.headers)
   let address = url
-  let content = body
+  let { body } = options
   if (form && (method === 'GET' || method === 'HEAD')) {
     const query = fields(form).toString()
     if (query) address += (url.includes('?') ? '&' : '?') + query
   } else if (form) {
-    content = fields(form)
+    body = fields(form)
   } else if (json !== undefined) {
-    content = JSON.stringify(json)
+    body = JSON.stringify(json)
     if (!headers.has('content-type')) headers.set('content-type', 'application/json')
   }
-  const limit = AbortSignal.timeout(timeout)
+
+  const stop = new AbortController()
+  const timer = setTimeout(() => stop.abort(), timeout)
+  if (signal?.aborted) stop.abort()
+  signal?.addEventListener('abort', () => stop.abort(), { once: true })
   try {
-    return await fetch(address, {
-      method,
-      headers,
-      body: content,
-      signal: signal ? AbortSignal.any([signal, limit]) : limit,
-    })
+    return await take(await fetch(address, { method, headers, body, signal: stop.signal }))
   } catch (error) {
-    throw new NoAnswer(limit.aborted ? 'timeout' : 'no answer', { cause: error })
+    const reason = signal?.aborted ? 'aborted' : stop.signal.aborted ? 'timeout' : 'no answer'
+    throw new NoAnswer(reason, { cause: error })
+  } finally {
+    clearTimeout(timer)
   }
 }
 
+/** The bare answer, for those who read it while it comes. Only its beginning has a time-out. */
+export function fetchAnswer(url: string, options: HttpOptions = {}): Promise<Response> {
+  return call(url, options, (response) => response)
+}
+
 /** Asks a server. Whatever the status, its body is the answer. */
-export async function http(url: string, options: HttpOptions = {}): Promise<HttpAnswer> {
-  const response = await fetchAnswer(url, options)
-  const text = await response.text().catch((error: unknown) => {
-    throw new NoAnswer('the answer broke off', { cause: error })
+export function http(url: string, options: HttpOptions = {}): Promise<HttpAnswer> {
+  return call(url, options, async (response) => {
+    const text = await response.text()
+    let data: unknown = text
+    try {
+      data = JSON.parse(text)
+    } catch {
+      // not JSON: the text is the answer
+    }
+    return { status: response.status, headers: response.headers, data }
   })
-  let data: unknown = text
-  try {
-    data = JSON.parse(text)
-  } catch {
-    // not JSON: the text is the answer
-  }
-  return { status: response.status, headers: response.headers, data }
 }

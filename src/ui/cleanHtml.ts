@@ -37,13 +37,19 @@ function cleaner() {
       node.setAttribute('target', '_blank')
       node.setAttribute('rel', 'noopener noreferrer')
     }
+    // Only the editor's own classes: others could borrow the look and place of the app's parts.
+    for (const name of Array.from(node.classList)) {
+      if (!name.startsWith('ql-')) node.classList.remove(name)
+    }
     for (const name of Array.from(node.style)) {
       // A foreign style must neither load anything nor lie over the app.
       if (!STYLES.test(name) || /url\(|expression/i.test(node.style.getPropertyValue(name))) {
         node.style.removeProperty(name)
       }
     }
-    if (node.getAttribute('style') === '') node.removeAttribute('style')
+    for (const name of ['class', 'style']) {
+      if (node.getAttribute(name) === '') node.removeAttribute(name)
+    }
   })
   return purify
 }
