@@ -144,6 +144,8 @@ export function mountFiles(app: Hono, server: Server): void {
     const { start, end } = range ?? { start: 0, end: size - 1 }
     if (range) c.header('Content-Range', `bytes ${start}-${end}/${size}`)
     c.header('Content-Length', String(end - start + 1))
+    // A stream that nobody reads would keep the file open.
+    if (c.req.method === 'HEAD') return c.body(null)
     const stream = Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream
     return c.body(stream, range ? 206 : 200)
   })

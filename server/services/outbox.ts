@@ -2,6 +2,7 @@ import { sql } from '../db.ts'
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
 import { isLocalRequest, type Server } from '../app.ts'
+import { servicePage } from './servicePage.ts'
 
 interface Letter {
   target: string
@@ -24,52 +25,15 @@ export function mountOutbox(app: Hono, { db }: Server): void {
         html`<li><b>${target}</b><span>${text}</span><time>${dateAdd}</time></li>`,
     )
     c.header('Cache-Control', 'no-store')
+    const note = '本地服务不发送真实的短信和邮件，验证码显示在这里。页面每五秒刷新。'
+    const empty = html`<li>还没有发送任何内容。</li>`
     return c.html(
-      html`<!doctype html>
-        <html lang="zh-CN">
-          <meta charset="utf-8" />
-          <meta name="viewport" content="width=device-width, initial-scale=1" />
-          <meta http-equiv="refresh" content="5" />
-          <title>发件箱</title>
-          <style>
-            body {
-              margin: 0 auto;
-              max-width: 560px;
-              padding: 16px;
-              background: #f8f8f8;
-              color: #303133;
-              font:
-                16px/1.5 system-ui,
-                sans-serif;
-            }
-            h1 {
-              font-size: 20px;
-            }
-            p,
-            time {
-              color: #909399;
-              font-size: 14px;
-            }
-            ul {
-              padding: 0;
-            }
-            li {
-              display: grid;
-              gap: 4px;
-              margin: 8px 0;
-              padding: 16px;
-              border-radius: 12px;
-              background: #fff;
-              list-style: none;
-              overflow-wrap: anywhere;
-            }
-          </style>
-          <h1>发件箱</h1>
-          <p>本地服务不发送真实的短信和邮件，验证码显示在这里。页面每五秒刷新。</p>
-          <ul>
-            ${rows.length ? rows : html`<li>还没有发送任何内容。</li>`}
-          </ul>
-        </html>`,
+      servicePage(
+        { title: '发件箱', note, refresh: true },
+        html`<ul>
+          ${rows.length ? rows : empty}
+        </ul>`,
+      ),
     )
   })
 }

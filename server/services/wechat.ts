@@ -5,6 +5,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import type { Server } from '../app.ts'
+import { servicePage } from './servicePage.ts'
 
 /** The WeChat users of one phone; another phone has others, so nobody signs in as somebody else. */
 const identities = ['微信用户甲', '微信用户乙', '微信用户丙']
@@ -39,54 +40,16 @@ export function mountWechat(app: Hono, { db }: Server): void {
     const choices = identities.map(
       (name, at) => html`<button name="identity" value="${at}">${name}</button>`,
     )
+    const note = '本地服务没有连接真实的微信。请选择以哪位测试用户的身份授权登录 Moravel。'
     return c.html(
-      html`<!doctype html>
-        <html lang="zh-CN">
-          <meta charset="utf-8" />
-          <meta name="viewport" content="width=device-width, initial-scale=1" />
-          <title>模拟微信</title>
-          <style>
-            body {
-              margin: 0 auto;
-              max-width: 420px;
-              padding: 48px 24px;
-              background: #f8f8f8;
-              color: #303133;
-              font:
-                16px/1.5 system-ui,
-                sans-serif;
-              text-align: center;
-            }
-            h1 {
-              font-size: 20px;
-            }
-            p {
-              color: #909399;
-              font-size: 14px;
-            }
-            form {
-              display: grid;
-              gap: 12px;
-              margin-top: 32px;
-            }
-            button {
-              min-height: 48px;
-              border: 0;
-              border-radius: 12px;
-              background: #07c160;
-              color: #fff;
-              font: inherit;
-              cursor: pointer;
-            }
-          </style>
-          <h1>模拟微信</h1>
-          <p>本地服务没有连接真实的微信。请选择以哪位测试用户的身份授权登录 Moravel。</p>
-          <form method="post">
-            <input type="hidden" name="redirect_uri" value="${target.href}" />
-            <input type="hidden" name="state" value="${c.req.query('state') ?? ''}" />
-            ${choices}
-          </form>
-        </html>`,
+      servicePage(
+        { title: '模拟微信', note },
+        html`<form method="post">
+          <input type="hidden" name="redirect_uri" value="${target.href}" />
+          <input type="hidden" name="state" value="${c.req.query('state') ?? ''}" />
+          ${choices}
+        </form>`,
+      ),
     )
   })
 
