@@ -9,6 +9,8 @@ export interface HttpOptions {
   body?: BodyInit
   timeout?: number
   signal?: AbortSignal
+  /** The request outlives the page; for the last words of one that closes, up to 64 KB. */
+  keepalive?: boolean
 }
 
 export interface HttpAnswer {
@@ -56,7 +58,15 @@ async function call<T>(
   if (signal?.aborted) stop.abort()
   signal?.addEventListener('abort', () => stop.abort(), { once: true })
   try {
-    return await take(await fetch(address, { method, headers, body, signal: stop.signal }))
+    return await take(
+      await fetch(address, {
+        method,
+        headers,
+        body,
+        keepalive: options.keepalive,
+        signal: stop.signal,
+      }),
+    )
   } catch (error) {
     const reason = signal?.aborted ? 'aborted' : stop.signal.aborted ? 'timeout' : 'no answer'
     throw new NoAnswer(reason, { cause: error })

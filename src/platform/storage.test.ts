@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { createStorage, memoryStore, type BigStore } from './storage'
 
-function bigStore(start: [string, unknown][] = []) {
+function bigStore(start: [string, string][] = []) {
   const stored = new Map(start)
   const store: BigStore = {
     read: async () => [...stored],
@@ -67,8 +67,8 @@ describe('storage', () => {
 
   it('keeps big values between two starts, writing what changed together once', async () => {
     const { store, stored } = bigStore([
-      ['data-1', { cells: 1 }],
-      ['data-2', 'gone soon'],
+      ['data-1', '{"cells":1}'],
+      ['data-2', '"gone soon"'],
     ])
     const storage = createStorage(memoryStore(), store)
     await storage.start()
@@ -77,7 +77,14 @@ describe('storage', () => {
     for (let count = 0; count < 5; count++) storage.setStorage('data-3', { count })
     await storage.settled()
     expect(store.write).toHaveBeenCalledTimes(1)
-    expect(Object.fromEntries(stored)).toEqual({ 'data-1': { cells: 1 }, 'data-3': { count: 4 } })
+    expect(Object.fromEntries(stored)).toEqual({ 'data-1': '{"cells":1}', 'data-3': '{"count":4}' })
+  })
+
+  it('tells how much it holds, in KB', () => {
+    const storage = createStorage(memoryStore(), bigStore().store)
+    storage.setStorage('small', 'x'.repeat(1022))
+    storage.setStorage('data-big', 'x'.repeat(2046))
+    expect(storage.storageSize()).toBe(3)
   })
 
   it('is not changed by what a reader does with a value', () => {

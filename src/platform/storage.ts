@@ -8,8 +8,8 @@ type Small = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'lengt
 
 /** Where the big values stay between two starts. */
 export interface BigStore {
-  read(): Promise<[string, unknown][]>
-  write(changed: [string, unknown][], removed: string[]): Promise<void>
+  read(): Promise<[string, string][]>
+  write(changed: [string, string][], removed: string[]): Promise<void>
 }
 
 function parse(text: string): unknown {
@@ -22,7 +22,7 @@ function parse(text: string): unknown {
 
 /** Synchronous storage whose values keep their type. A full store throws "QuotaExceededError". */
 export function createStorage(small: Small, big: BigStore) {
-  const copy = new Map<string, unknown>()
+  const copy = new Map<string, string>()
   const pending = new Set<string>()
   let writing: Promise<void> | undefined
 
@@ -33,7 +33,7 @@ export function createStorage(small: Small, big: BigStore) {
       pending.clear()
       await big
         .write(
-          keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)]),
+          keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)!]),
           keys.filter((key) => !copy.has(key)),
         )
         .catch((error: unknown) => console.error('big values were not stored', error))
@@ -58,18 +58,16 @@ export function createStorage(small: Small, big: BigStore) {
     settled: () => writing ?? Promise.resolve(),
 
     getStorage<T = unknown>(key: string): T | '' {
-      if (key.startsWith(BIG)) {
-        return copy.has(key) ? (structuredClone(copy.get(key)) as T) : ''
-      }
-      const text = small.getItem(key)
-      return text === null ? '' : (parse(text) as T)
+      const text = key.startsWith(BIG) ? copy.get(key) : small.getItem(key)
+      return typeof text === 'string' ? (parse(text) as T) : ''
     },
 
     setStorage(key: string, value: unknown) {
       const text = JSON.stringify(value) as string | undefined
       if (text === undefined) return this.removeStorage(key)
       if (!key.startsWith(BIG)) return small.setItem(key, text)
-      copy.set(key, JSON.parse(text))
+      if (copy.get(key) === text) return
+      copy.set(key, text)
       changed(key)
     },
 
@@ -81,6 +79,11 @@ export function createStorage(small: Small, big: BigStore) {
     storageKeys(): string[] {
       const keys = Array.from({ length: small.length }, (_, index) => small.key(index) ?? '')
       return [...keys, ...copy.keys()]
+    },
+
+    storageSize(): number {
+      const texts = this.storageKeys().map((key) => copy.get(key) ?? small.getItem(key) ?? '')
+      return Math.ceil(texts.reduce((sum, text) => sum + text.length, 0) / 1024)
     },
   }
 }
@@ -114,7 +117,7 @@ let database: UseStore | undefined
 const openDatabase = () => (database ??= createStore('moravel', 'big'))
 
 const storage = createStorage(browserStore(), {
-  read: () => entries<string, unknown>(openDatabase()),
+  read: () => entries<string, string>(openDatabase()),
   async write(changed, removed) {
     await setMany(changed, openDatabase())
     await delMany(removed, openDatabase())
@@ -129,3 +132,5 @@ export const getStorage = <T = unknown>(key: string): T | '' => storage.getStora
 export const setStorage = (key: string, value: unknown): void => storage.setStorage(key, value)
 export const removeStorage = (key: string): void => storage.removeStorage(key)
 export const storageKeys = (): string[] => storage.storageKeys()
+/** How much is stored, in KB. */
+export const storageSize = (): number => storage.storageSize()
