@@ -1,4 +1,4 @@
-import { localTime, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { toCents } from './money.ts'
 
 /** One entry of content/goods.json. */
@@ -38,7 +38,8 @@ export const goodsCategories = [
 
 /** Puts goods on sale, and gives those already there their new price. */
 export function loadGoods(db: Db, entries: GoodsEntry[]): void {
-  const put = db.prepare(
+  const put = sql(
+    db,
     `INSERT OR REPLACE INTO goods
      (id, categoryId, name, pic, content, cents, score, givesScore, once, dateAdd)
      VALUES (@id, @categoryId, @name, @pic, @content, @cents, @score, @givesScore, @once, @dateAdd)`,
@@ -62,5 +63,5 @@ export function loadGoods(db: Db, entries: GoodsEntry[]): void {
 }
 
 export function readGoods(db: Db, id: number): Goods | undefined {
-  return db.prepare<[number], Goods>('SELECT * FROM goods WHERE id = ?').get(id)
+  return sql<Goods>(db, 'SELECT * FROM goods WHERE id = ?').get(id)
 }

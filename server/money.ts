@@ -1,4 +1,4 @@
-import { localTime, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 
 /**
@@ -36,9 +36,7 @@ interface Purse {
 }
 
 function readPurse(db: Db, uid: number): Purse {
-  const purse = db
-    .prepare<[number], Purse>('SELECT cents, score, spentCents FROM purse WHERE uid = ?')
-    .get(uid)
+  const purse = sql<Purse>(db, 'SELECT cents, score, spentCents FROM purse WHERE uid = ?').get(uid)
   return purse ?? { cents: 0, score: 0, spentCents: 0 }
 }
 
@@ -54,18 +52,18 @@ export function changePurse(db: Db, uid: number, entry: Entry): boolean {
   return db.transaction(() => {
     const purse = readPurse(db, uid)
     const left = { centsLeft: purse.cents + cents, scoreLeft: purse.score + score }
-    const booked = db
-      .prepare(
-        `INSERT INTO purseLog (uid, kind, remark, cents, score, centsLeft, scoreLeft, once, dateAdd)
+    const booked = sql(
+      db,
+      `INSERT INTO purseLog (uid, kind, remark, cents, score, centsLeft, scoreLeft, once, dateAdd)
          VALUES (@uid, @kind, @remark, @cents, @score, @centsLeft, @scoreLeft, @once, @dateAdd)
          ON CONFLICT (uid, once) DO NOTHING`,
-      )
-      .run({ uid, kind, remark, cents, score, ...left, once, dateAdd: localTime() })
+    ).run({ uid, kind, remark, cents, score, ...left, once, dateAdd: localTime() })
     if (!booked.changes) return false
     if (left.scoreLeft < 0) throw new Refusal(20000, '可用积分不足')
     if (left.centsLeft < 0) throw new Refusal(20000, '余额不足')
     const spent = kind === 'order' || kind === 'refund' ? -cents : 0
-    db.prepare(
+    sql(
+      db,
       `INSERT INTO purse (uid, cents, score, spentCents) VALUES (?, ?, ?, ?)
        ON CONFLICT (uid) DO UPDATE SET cents = excluded.cents, score = excluded.score,
        spentCents = excluded.spentCents`,

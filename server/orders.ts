@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { localTime, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { readGoods, type Goods } from './goods.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
@@ -67,7 +67,8 @@ export function priceOf(lines: WantedLine[]) {
 
 /** Refuses what the user already has and can have only once. */
 export function needNotBought(db: Db, uid: number, lines: WantedLine[]): void {
-  const bought = db.prepare(
+  const bought = sql(
+    db,
     `SELECT 1 FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
      WHERE uid = ? AND status > 0 AND goodsId = ?`,
   )
@@ -90,7 +91,8 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
     const price = priceOf(lines)
     const id = 100_000_000_000_000 + randomInt(200_000_000_000_000)
     const { autoDeliver, remark = '', receiver = {} } = options
-    db.prepare(
+    sql(
+      db,
       `INSERT INTO shopOrder (id, uid, cents, score, autoDeliver, remark, receiver, dateAdd)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     ).run(
@@ -103,7 +105,8 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
       JSON.stringify(receiver),
       localTime(),
     )
-    const addLine = db.prepare(
+    const addLine = sql(
+      db,
       `INSERT INTO orderLine (orderId, goodsId, name, pic, number, cents, score, givesScore)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     )
@@ -121,17 +124,13 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
 }
 
 export function readOrder(db: Db, uid: number, id: number): Order {
-  const order = db
-    .prepare<[number, number], Order>('SELECT * FROM shopOrder WHERE id = ? AND uid = ?')
-    .get(id, uid)
+  const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ? AND uid = ?').get(id, uid)
   if (!order) throw new Refusal(700, '订单不存在')
   return order
 }
 
 export function linesOf(db: Db, orderId: number): OrderLine[] {
-  return db
-    .prepare<[number], OrderLine>('SELECT * FROM orderLine WHERE orderId = ? ORDER BY id')
-    .all(orderId)
+  return sql<OrderLine>(db, 'SELECT * FROM orderLine WHERE orderId = ? ORDER BY id').all(orderId)
 }
 
 /** Pays an order from the balance, once, and credits the points that it sells. */
@@ -145,7 +144,7 @@ export function payOrder(db: Db, uid: number, id: number): void {
     if (order.cents) changePurse(db, uid, { kind: 'order', cents: -order.cents, remark })
     const credit = lines.reduce((sum, line) => sum + line.givesScore * line.number, 0)
     if (credit) changePurse(db, uid, { kind: 'purchase', score: credit, remark })
-    db.prepare('UPDATE shopOrder SET status = ?, datePay = ? WHERE id = ?').run(
+    sql(db, 'UPDATE shopOrder SET status = ?, datePay = ? WHERE id = ?').run(
       order.autoDeliver ? DONE : TO_SHIP,
       localTime(),
       id,
@@ -158,7 +157,7 @@ export function closeOrder(db: Db, uid: number, id: number): void {
   db.transaction(() => {
     const order = readOrder(db, uid, id)
     if (order.status !== UNPAID) throw new Refusal(20012, '只能取消待付款的订单')
-    db.prepare('UPDATE shopOrder SET status = ? WHERE id = ?').run(CLOSED, id)
+    sql(db, 'UPDATE shopOrder SET status = ? WHERE id = ?').run(CLOSED, id)
     if (order.score)
       changePurse(db, uid, { kind: 'refund', score: order.score, remark: '取消订单' })
   })()
@@ -166,17 +165,16 @@ export function closeOrder(db: Db, uid: number, id: number): void {
 
 /** Takes the AI answer that this order paid for. Refuses a foreign, unpaid or used order. */
 export function useAnswer(db: Db, uid: number, orderId: number): void {
-  const { changes } = db
-    .prepare(
-      `UPDATE shopOrder SET dateUsed = ? WHERE id = ? AND uid = ? AND status > 0
+  const { changes } = sql(
+    db,
+    `UPDATE shopOrder SET dateUsed = ? WHERE id = ? AND uid = ? AND status > 0
        AND dateUsed IS NULL AND EXISTS
        (SELECT 1 FROM orderLine WHERE orderId = shopOrder.id AND goodsId = ?)`,
-    )
-    .run(localTime(), orderId, uid, AI_ANSWER)
+  ).run(localTime(), orderId, uid, AI_ANSWER)
   if (!changes) throw new Refusal(20013, '订单无效或已使用，请重新发起')
 }
 
 /** Gives the answer back to the order when nothing of it was delivered. */
 export function returnAnswer(db: Db, orderId: number): void {
-  db.prepare('UPDATE shopOrder SET dateUsed = NULL WHERE id = ?').run(orderId)
+  sql(db, 'UPDATE shopOrder SET dateUsed = NULL WHERE id = ?').run(orderId)
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { localTime, type Db } from './db.ts'
+import { localTime, sql, type Db } from './db.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 import { payOrder } from './orders.ts'
@@ -16,14 +16,15 @@ export interface Payment {
 export function createPayment(db: Db, payment: Omit<Payment, 'id' | 'status'>): string {
   const id = randomBytes(16).toString('hex')
   const { uid, cents, name, orderId } = payment
-  db.prepare(
+  sql(
+    db,
     'INSERT INTO payment (id, uid, cents, name, orderId, dateAdd) VALUES (?, ?, ?, ?, ?, ?)',
   ).run(id, uid, cents, name, orderId, localTime())
   return id
 }
 
 export function readPayment(db: Db, id: string): Payment | undefined {
-  return db.prepare<[string], Payment>('SELECT * FROM payment WHERE id = ?').get(id)
+  return sql<Payment>(db, 'SELECT * FROM payment WHERE id = ?').get(id)
 }
 
 /**
@@ -33,9 +34,7 @@ export function readPayment(db: Db, id: string): Payment | undefined {
  */
 export function settlePayment(db: Db, id: string): void {
   db.transaction(() => {
-    const { changes } = db
-      .prepare('UPDATE payment SET status = 1 WHERE id = ? AND status = 0')
-      .run(id)
+    const { changes } = sql(db, 'UPDATE payment SET status = 1 WHERE id = ? AND status = 0').run(id)
     if (!changes) return
     const { uid, cents, name, orderId } = readPayment(db, id)!
     changePurse(db, uid, { kind: 'recharge', cents, remark: name })

@@ -1,4 +1,4 @@
-import type { Db } from '../db.ts'
+import { sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { regionNames, regionsIn } from '../regions.ts'
 
@@ -24,15 +24,13 @@ function addressRecord(row: AddressRow) {
 }
 
 function readAddress(db: Db, uid: number, id: number): AddressRow {
-  const row = db
-    .prepare<[number, number], AddressRow>('SELECT * FROM address WHERE id = ? AND uid = ?')
-    .get(id, uid)
+  const row = sql<AddressRow>(db, 'SELECT * FROM address WHERE id = ? AND uid = ?').get(id, uid)
   if (!row) throw new Refusal(700, '地址不存在')
   return row
 }
 
 function keepOneDefault(db: Db, uid: number, id: number): void {
-  db.prepare('UPDATE address SET isDefault = (id = ?) WHERE uid = ?').run(id, uid)
+  sql(db, 'UPDATE address SET isDefault = (id = ?) WHERE uid = ?').run(id, uid)
 }
 
 /** Delivery addresses, and the regions they are made of. */
@@ -42,16 +40,15 @@ export const addressOperations: Operations = {
     if (!form.text('linkMan').trim()) throw new Refusal(400, '请填写收货人')
     if (!form.text('address').trim()) throw new Refusal(400, '请填写详细地址')
     return db.transaction(() => {
-      const { lastInsertRowid } = db
-        .prepare(
-          `INSERT INTO address (uid, ${textFields.join()}, ${idFields.join()})
+      const { lastInsertRowid } = sql(
+        db,
+        `INSERT INTO address (uid, ${textFields.join()}, ${idFields.join()})
            VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-        )
-        .run(
-          uid,
-          ...textFields.map((name) => form.text(name)),
-          ...idFields.map((name) => form.number(name)),
-        )
+      ).run(
+        uid,
+        ...textFields.map((name) => form.text(name)),
+        ...idFields.map((name) => form.number(name)),
+      )
       const id = Number(lastInsertRowid)
       if (form.flag('isDefault')) keepOneDefault(db, uid, id)
       return ok({ id })
@@ -64,11 +61,11 @@ export const addressOperations: Operations = {
     db.transaction(() => {
       for (const name of [...textFields, ...idFields].filter((name) => form.has(name))) {
         const value = name.endsWith('Id') ? form.number(name) : form.text(name)
-        db.prepare(`UPDATE address SET ${name} = ? WHERE id = ?`).run(value, id)
+        sql(db, `UPDATE address SET ${name} = ? WHERE id = ?`).run(value, id)
       }
       if (form.flag('isDefault')) keepOneDefault(db, uid, id)
       else if (form.has('isDefault')) {
-        db.prepare('UPDATE address SET isDefault = 0 WHERE id = ?').run(id)
+        sql(db, 'UPDATE address SET isDefault = 0 WHERE id = ?').run(id)
       }
     })()
     return ok({ id })
@@ -76,24 +73,23 @@ export const addressOperations: Operations = {
 
   '/user/shipping-address/delete'({ db, form, needUser }) {
     const { id } = readAddress(db, needUser().id, form.number('id'))
-    db.prepare('DELETE FROM address WHERE id = ?').run(id)
+    sql(db, 'DELETE FROM address WHERE id = ?').run(id)
     return ok()
   },
 
   '/user/shipping-address/list/v2'({ db, needUser }) {
-    const rows = db
-      .prepare<[number], AddressRow>(
-        'SELECT * FROM address WHERE uid = ? ORDER BY isDefault DESC, id DESC',
-      )
-      .all(needUser().id)
+    const rows = sql<AddressRow>(
+      db,
+      'SELECT * FROM address WHERE uid = ? ORDER BY isDefault DESC, id DESC',
+    ).all(needUser().id)
     if (!rows.length) return nothing('暂无收货地址')
     return ok({ result: rows.map(addressRecord), totalRow: rows.length, totalPage: 1 })
   },
 
   '/user/shipping-address/default/v2'({ db, needUser }) {
-    const row = db
-      .prepare<[number], AddressRow>('SELECT * FROM address WHERE uid = ? AND isDefault = 1')
-      .get(needUser().id)
+    const row = sql<AddressRow>(db, 'SELECT * FROM address WHERE uid = ? AND isDefault = 1').get(
+      needUser().id,
+    )
     return row ? ok({ info: addressRecord(row) }) : nothing('暂无默认地址')
   },
 

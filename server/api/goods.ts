@@ -1,3 +1,4 @@
+import { sql } from '../db.ts'
 import { goodsCategories, readGoods, type Goods } from '../goods.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listAnswer, pageOf } from '../paging.ts'
@@ -5,7 +6,8 @@ import { listAnswer, pageOf } from '../paging.ts'
 const MANY = 999_999
 
 function numberOrders({ db }: Call, id: number): number {
-  const count = db.prepare<[number], number>(
+  const count = sql<number>(
+    db,
     `SELECT count(*) FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
      WHERE goodsId = ? AND status > 0`,
   )
@@ -50,12 +52,11 @@ export const goodsOperations: Operations = {
     // Goods outside every category are services that pages order by their id.
     const where = `categoryId > 0 AND (@categoryId = 0 OR categoryId = @categoryId)
       AND instr(name, @nameLike) > 0`
-    const goods = db
-      .prepare<unknown[], Goods>(
-        `SELECT * FROM goods WHERE ${where} ORDER BY id LIMIT @limit OFFSET @offset`,
-      )
-      .all({ ...filter, limit, offset })
-    const total = db.prepare<unknown[], number>(`SELECT count(*) FROM goods WHERE ${where}`).pluck()
+    const goods = sql<Goods>(
+      db,
+      `SELECT * FROM goods WHERE ${where} ORDER BY id LIMIT @limit OFFSET @offset`,
+    ).all({ ...filter, limit, offset })
+    const total = sql<number>(db, `SELECT count(*) FROM goods WHERE ${where}`).pluck()
     return listAnswer(
       goods.map((entry) => goodsRecord(call, entry)),
       total.get(filter) ?? 0,

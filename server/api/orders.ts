@@ -1,4 +1,4 @@
-import type { Db } from '../db.ts'
+import { sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
 import {
   closeOrder,
@@ -109,31 +109,30 @@ export const orderOperations: Operations = {
   '/order/delete'({ db, form, needUser }) {
     const order = readOrder(db, needUser().id, form.number('orderId'))
     if (order.status >= UNPAID) throw new Refusal(20014, '只能删除已关闭的订单')
-    db.prepare('DELETE FROM shopOrder WHERE id = ?').run(order.id)
+    sql(db, 'DELETE FROM shopOrder WHERE id = ?').run(order.id)
     return ok()
   },
 
   '/order/delivery'({ db, form, needUser }) {
     const order = readOrder(db, needUser().id, form.number('orderId'))
     if (order.status !== 2) throw new Refusal(20015, '订单还没有发货')
-    db.prepare('UPDATE shopOrder SET status = 3 WHERE id = ?').run(order.id)
+    sql(db, 'UPDATE shopOrder SET status = 3 WHERE id = ?').run(order.id)
     return ok()
   },
 
   '/order/list'({ db, form, needUser }) {
     const states = form.text('statusBatch', form.text('status')).split(',').filter(Boolean)
-    const orders = db
-      .prepare<unknown[], Order>(
-        `SELECT * FROM shopOrder WHERE uid = @uid
+    const orders = sql<Order>(
+      db,
+      `SELECT * FROM shopOrder WHERE uid = @uid
          AND (@states = '[]' OR status IN (SELECT value FROM json_each(@states)))
          AND (@goodsId = 0 OR id IN (SELECT orderId FROM orderLine WHERE goodsId = @goodsId))
          ORDER BY dateAdd DESC LIMIT 1000`,
-      )
-      .all({
-        uid: needUser().id,
-        states: JSON.stringify(states.map(Number)),
-        goodsId: form.number('goodsId'),
-      })
+    ).all({
+      uid: needUser().id,
+      states: JSON.stringify(states.map(Number)),
+      goodsId: form.number('goodsId'),
+    })
     if (!orders.length) return nothing('暂无订单')
     return ok({
       orderList: orders.map((order) => orderRecord(db, order)),
@@ -152,11 +151,10 @@ export const orderOperations: Operations = {
   },
 
   '/order/statistics'({ db, needUser }) {
-    const count = db
-      .prepare<[number, number], number>(
-        'SELECT count(*) FROM shopOrder WHERE uid = ? AND status = ?',
-      )
-      .pluck()
+    const count = sql<number>(
+      db,
+      'SELECT count(*) FROM shopOrder WHERE uid = ? AND status = ?',
+    ).pluck()
     const { id } = needUser()
     return ok({
       count_id_no_pay: count.get(id, 0),

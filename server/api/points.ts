@@ -1,4 +1,4 @@
-import { localTime } from '../db.ts'
+import { localTime, sql } from '../db.ts'
 import { balances, changePurse, kinds, type Kind } from '../money.ts'
 import { nothing, ok, refuse, Refusal, type Operations } from '../operation.ts'
 import { listAnswer, pageOf } from '../paging.ts'
@@ -28,9 +28,10 @@ export const pointsOperations: Operations = {
   },
 
   '/score/today-signed'({ db, needUser }) {
-    const done = db
-      .prepare('SELECT 1 FROM purseLog WHERE uid = ? AND once = ?')
-      .get(needUser().id, signOfToday())
+    const done = sql(db, 'SELECT 1 FROM purseLog WHERE uid = ? AND once = ?').get(
+      needUser().id,
+      signOfToday(),
+    )
     return done ? ok() : nothing('今天还没有签到')
   },
 
@@ -38,14 +39,13 @@ export const pointsOperations: Operations = {
     const uid = needUser().id
     return db.transaction(() => {
       const number = form.text('number').trim()
-      const voucher = db
-        .prepare<[string], { score: number; usedBy: number | null }>(
-          'SELECT score, usedBy FROM voucher WHERE number = ?',
-        )
-        .get(number)
+      const voucher = sql<{ score: number; usedBy: number | null }>(
+        db,
+        'SELECT score, usedBy FROM voucher WHERE number = ?',
+      ).get(number)
       if (!voucher) throw new Refusal(20002, '积分券券号不正确')
       if (voucher.usedBy !== null) throw new Refusal(20003, '积分券已被使用')
-      db.prepare('UPDATE voucher SET usedBy = ? WHERE number = ?').run(uid, number)
+      sql(db, 'UPDATE voucher SET usedBy = ? WHERE number = ?').run(uid, number)
       changePurse(db, uid, { kind: 'voucher', score: voucher.score, remark: number })
       return ok({ score: voucher.score })
     })()
@@ -54,13 +54,11 @@ export const pointsOperations: Operations = {
   '/score/logs'({ db, form, needUser }) {
     const uid = needUser().id
     const { limit, offset } = pageOf(form)
-    const rows = db
-      .prepare<unknown[], LogRow>(
-        'SELECT * FROM purseLog WHERE uid = ? AND score <> 0 ORDER BY id DESC LIMIT ? OFFSET ?',
-      )
-      .all(uid, limit, offset)
-    const total = db
-      .prepare<[number], number>('SELECT count(*) FROM purseLog WHERE uid = ? AND score <> 0')
+    const rows = sql<LogRow>(
+      db,
+      'SELECT * FROM purseLog WHERE uid = ? AND score <> 0 ORDER BY id DESC LIMIT ? OFFSET ?',
+    ).all(uid, limit, offset)
+    const total = sql<number>(db, 'SELECT count(*) FROM purseLog WHERE uid = ? AND score <> 0')
       .pluck()
       .get(uid)
     const entries = rows.map(({ kind, remark, score, scoreLeft, dateAdd }) => ({
@@ -85,13 +83,11 @@ export const pointsOperations: Operations = {
     const side = form.has('behavior') ? (form.number('behavior') ? 'cents < 0' : 'cents > 0') : ''
     const where = `uid = ? AND ${side || 'cents <> 0'} AND kind IN (SELECT value FROM json_each(?))`
     const filter = [uid, JSON.stringify(wanted)]
-    const rows = db
-      .prepare<unknown[], LogRow>(
-        `SELECT * FROM purseLog WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`,
-      )
-      .all(...filter, limit, offset)
-    const total = db
-      .prepare<unknown[], number>(`SELECT count(*) FROM purseLog WHERE ${where}`)
+    const rows = sql<LogRow>(
+      db,
+      `SELECT * FROM purseLog WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`,
+    ).all(...filter, limit, offset)
+    const total = sql<number>(db, `SELECT count(*) FROM purseLog WHERE ${where}`)
       .pluck()
       .get(...filter)
     const entries = rows.map(({ kind, remark, cents, dateAdd }) => ({

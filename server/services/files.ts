@@ -7,7 +7,7 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { issueToken, userOfToken, type TokenKind } from '../access.ts'
 import { originOf, type Server } from '../app.ts'
-import { localTime } from '../db.ts'
+import { localTime, sql } from '../db.ts'
 import { fileTypeOf, type FileType } from '../fileTypes.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
 
@@ -46,7 +46,8 @@ export async function storeFile({ db, dataDir }: Server, uid: number, file: File
   // Written beside its place first, so that a stop halfway leaves no half file under the name.
   await writeFile(join(folder, `${name}.part`), bytes)
   await rename(join(folder, `${name}.part`), join(folder, name))
-  db.prepare(
+  sql(
+    db,
     'INSERT INTO storedFile (name, uid, kind, type, size, dateAdd) VALUES (?, ?, ?, ?, ?, ?)',
   ).run(name, uid, found.kind, found.type, bytes.length, localTime())
   return { name, url: `/files/${name}`, type: found }
@@ -91,10 +92,10 @@ export function mountFiles(app: Hono, server: Server): void {
   app.on(['GET', 'POST'], '/maker/tcVodSignature', (c) => {
     const user = userOfToken(db, c.req.query('token') ?? '')
     if (!user) return c.json(refuse(2000, '请先登录'))
-    const today = db
-      .prepare<[number, string], number>(
-        "SELECT count(*) FROM storedFile WHERE uid = ? AND dateAdd >= ? AND kind = 'video'",
-      )
+    const today = sql<number>(
+      db,
+      "SELECT count(*) FROM storedFile WHERE uid = ? AND dateAdd >= ? AND kind = 'video'",
+    )
       .pluck()
       .get(user.id, localTime().slice(0, 10))
     if (today! >= VIDEOS_A_DAY) return c.json(refuse(20020, '今天上传的视频已达上限'))
@@ -108,10 +109,10 @@ export function mountFiles(app: Hono, server: Server): void {
   /** Where the video with an id of eleven characters plays, in the words of the video site. */
   app.post('/getVideoUrl', async (c) => {
     const vid = new URLSearchParams(await c.req.text()).get('vid') ?? ''
-    const video = db
-      .prepare<[{ vid: string }], string>(
-        "SELECT name FROM storedFile WHERE name IN (@vid || '.mp4', @vid || '.webm', @vid || '.mov')",
-      )
+    const video = sql<string>(
+      db,
+      "SELECT name FROM storedFile WHERE name IN (@vid || '.mp4', @vid || '.webm', @vid || '.mov')",
+    )
       .pluck()
       .get({ vid })
     const place = { ul: { ui: [{ url: `${originOf(c)}/files/` }] }, fn: video, fvkey: '', wh: 1.78 }
@@ -120,9 +121,9 @@ export function mountFiles(app: Hono, server: Server): void {
   })
 
   app.get('/files/:name', async (c, next) => {
-    const file = db
-      .prepare<[string], StoredFile>('SELECT name, kind, type FROM storedFile WHERE name = ?')
-      .get(c.req.param('name'))
+    const file = sql<StoredFile>(db, 'SELECT name, kind, type FROM storedFile WHERE name = ?').get(
+      c.req.param('name'),
+    )
     const path = file && join(dataDir, 'files', file.name)
     const size = path ? (await stat(path).catch(() => undefined))?.size : undefined
     if (!file || !path || size === undefined) return next()
