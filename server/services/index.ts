@@ -8,6 +8,7 @@ import { mountRelay } from './relay.ts'
 import { mountSecondBackend } from './secondBackend.ts'
 import { mountUtility } from './utility.ts'
 import { mountWechat } from './wechat.ts'
+import { mountWorkflow } from './workflow.ts'
 
 /** The services beside the operation table; each has a file of its own. */
 export function mountServices(app: Hono, server: Server): void {
@@ -19,4 +20,5 @@ export function mountServices(app: Hono, server: Server): void {
   mountSecondBackend(app, server)
   mountUtility(app, server)
   mountWechat(app, server)
+  mountWorkflow(app, server)
 }
