@@ -28,9 +28,11 @@ export const unchanged = Symbol('unchanged')
  * The only way to change the object of small settings kept on the user's account. It is read afresh,
  * `change` alters its own keys in place, and the whole is written back, one change at a time. The
  * answer is that of the write, or of the read when that was refused and nothing was written.
+ * Fields of the profile can be written with it.
  */
 export const updateUserExt = (
   change: (ext: ExtJson) => void | typeof unchanged,
+  profile: { nick?: string; avatarUrl?: string; province?: string; city?: string } = {},
 ): Promise<ApiResponse> =>
   oneByOne('ext', async () => {
     const token = userToken()
@@ -42,6 +44,7 @@ export const updateUserExt = (
       token,
       province: read.data.base.province ?? '',
       extJsonStr: JSON.stringify(ext),
+      ...profile,
     })
   })
 

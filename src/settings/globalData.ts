@@ -99,9 +99,9 @@ export const globalData = reactive({
   configData: {
     uploadPic: true,
     uploadPicFree: false,
-    mentionMemeber: false,
+    mentionMemeber: true,
     isOrganization: false,
-    batchOperate: false,
+    batchOperate: true,
     /** Edition name that the private space compares with the project edition. */
     softwareVersion: '',
   },

@@ -27,6 +27,8 @@ export const RELAY_SOCKET_URL =
   env.VITE_RELAY_SOCKET_URL || `${RELAY_BASE_URL.replace(/^http/, 'ws')}/relay`
 /** Runs the stored AI workflows. */
 export const WORKFLOW_BASE_URL = address('WORKFLOW_BASE_URL')
+/** Where a person allows the app to know them by their WeChat account. */
+export const wechatAuthorizeUrl = env.VITE_WECHAT_AUTHORIZE_URL || `${origin}/wechat/authorize`
 /** Turns speech into text. */
 export const SPEECH_SOCKET_URL = env.VITE_SPEECH_SOCKET_URL || origin.replace(/^http/, 'ws')
 
@@ -56,6 +58,13 @@ export const modeTenant = 'tamrix'
 export const educationEdition = 'zoviradav'
 export const projectEdition = env.VITE_PROJECT_EDITION || 'project'
 export const studyEdition = env.VITE_STUDY_EDITION || 'study'
+
+/** What the law wants a public deployment to show at the foot of the me tab; empty lines are left out. */
+export const legal = {
+  notice: env.VITE_LEGAL_NOTICE ?? '',
+  filingNumber: env.VITE_FILING_NUMBER ?? '',
+  filingLookup: env.VITE_FILING_LOOKUP ?? '',
+}
 
 /** Grows with each released build; the update check compares it. */
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200
