@@ -1,4 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { MarkdownParser } from '@/ai/outline'
+import { studyPrompt } from '@/ai/prompts/studyPrompt'
+import { thinkPrompt } from '@/ai/prompts/thinkPrompt'
 import { demoAnswer, writeAnswer } from './demoModel.ts'
 
 const ask = (template: string, task = '我想解决【换工作】。') =>
@@ -51,6 +54,22 @@ describe('themes that the template leaves out are written', () => {
     expect(new Set(headings(answer, '##')).size).toBe(count)
   })
 })
+
+type Builder = (topic: unknown, sheet: unknown) => string
+
+test.each(Object.entries({ ...thinkPrompt, ...studyPrompt }))(
+  '%s gets a full sheet',
+  (name, build) => {
+    const sheet = { keywordsData: '长江，', lianInputData: '拖延' }
+    const takesSheet = /resolveProblem|WenShengLian/.test(name)
+    const prompt = (build as Builder)(takesSheet ? sheet : '拖延', sheet)
+    const answer = writeAnswer(prompt)
+    const { themes } = new MarkdownParser().parse(answer)
+    expect(answer).not.toMatch(/[{}]|\.\.\.\(|undefined/)
+    expect(themes.length).toBeGreaterThanOrEqual(3)
+    expect(themes.filter(({ points }) => !points.length)).toEqual([])
+  },
+)
 
 test('headings in what the user wrote are no template', () => {
   const answer = ask('## 1 {主题}\n### 1.1 {要点}', '我的笔记是：【\n## 我的标题\n正文】')

@@ -56,13 +56,15 @@ export function writeAnswer(prompt: string): string {
 /** The first thing that the task quotes, else its subject; short enough to stand in a sentence. */
 function topicOf(task: string, isQuestion: boolean): string {
   const start = task.slice(0, 4000)
-  const quoted = [...start.matchAll(/【([^】]*)】|“([^”]*)”/g)].map(
+  const quoted = [...start.matchAll(/【([^【】]*)】|“([^“”]*)”/g)].map(
     (found) => found[1] ?? found[2]!,
   )
   const subject = /^请把(.{1,20}?)的/.exec(start)?.[1] ?? (isQuestion ? start : '')
   for (const text of [...quoted, subject]) {
     const plain = text.replace(/<[^>]*>|[#*{}[\]“”\s]/g, '')
-    const first = [...(plain.split(/[，。！？；：,.!?;:、]/).find(Boolean) ?? '')]
+    const first = [
+      ...(plain.split(/[，。！？；：,.!?;:、]/).find((part) => /\p{L}/u.test(part)) ?? ''),
+    ]
     if (first.length) return first.length > 12 ? `${first.slice(0, 11).join('')}…` : first.join('')
   }
   return '这件事'
@@ -96,9 +98,13 @@ class Writer {
     return text
   }
 
+  /** The time slots that fill the span which the task names. */
+  get times(): string[] {
+    return times.find(([fits]) => fits.test(this.#task))![1]
+  }
+
   name(hint: string): string {
-    if (/时间段|时段/.test(hint))
-      return this.next(times.find(([fits]) => fits.test(this.#task))![1])
+    if (hint.includes('时间段')) return this.next(this.times)
     if (/事项名称/.test(hint)) return this.topic
     return this.next(names.find(([fits]) => fits.test(hint || '要点'))![1])
   }
@@ -113,7 +119,10 @@ class Writer {
     const room = asked - taken
     if (asked && asked <= 6) return this.name('感受')
     if (asked && room < 24)
-      return this.next(lines.filter((line) => line.length <= Math.max(room, 6)))
+      return this.next(
+        lines.filter((line) => line.length <= Math.max(room, 6)),
+        this.#seed,
+      )
     const least = /不少于|至少/.test(hint) ? room : 0
     const goal = Math.max(least, room - 21)
     let text = this.sentence(kind)
@@ -163,7 +172,6 @@ const digits = '一二三四五六七八九'
 
 /** How many themes the notes after the last one ask for: "一共九个核心点", "最少五个阶段". */
 function wantedThemes(notes: string): number {
-  if (/排满/.test(notes)) return 7
   const count =
     /(?:一共|最少|至少)(?!.{0,3}要点)[^，。；]{0,4}?([\d一二三四五六七八九])(?:到\S)?(?:个(?!要点|字)|次)/
   const found = count.exec(notes)?.[1]
@@ -181,10 +189,13 @@ function renumber(theme: Theme, number: number): Theme {
 }
 
 /** Templates write out a few themes and count on: the gaps are filled with the theme before them. */
-function closeGaps(themes: Theme[]): Theme[] {
+function closeGaps(themes: Theme[], slots: number): Theme[] {
   return themes.flatMap((theme, at) => {
     const next = themes[at + 1]
-    const last = next ? next.number - 1 : wantedThemes(theme.notes)
+    // The first theme of a time list is no slot.
+    const isSlot = theme.lines[0]!.includes('时间段')
+    const wanted = isSlot ? slots + 1 : wantedThemes(theme.notes)
+    const last = next ? next.number - 1 : wanted
     const missing = Math.min(Math.max(last - theme.number, 0), 12)
     return [
       theme,
@@ -202,7 +213,7 @@ function kindOf(text: string): SentenceKind | undefined {
 
 function fillTemplate(layout: string[], writer: Writer): string {
   const end = layout.findIndex(isClosing)
-  const themes = closeGaps(readThemes(end < 0 ? layout : layout.slice(0, end)))
+  const themes = closeGaps(readThemes(end < 0 ? layout : layout.slice(0, end)), writer.times.length)
   const closing = end < 0 ? [] : layout.slice(end).filter((line) => !isNote(line))
   const rotation = Object.keys(sentences) as SentenceKind[]
   const written = themes.flatMap(({ lines: template }, at) => {
@@ -222,7 +233,7 @@ function fillLine(line: string, writer: Writer, kind: SentenceKind): string {
     if (line.startsWith('**主题')) return writer.text(hint.includes('字') ? hint : '15字', kind)
     if (!isHeading) return writer.text(hint, kind, line.split('{')[0]!.endsWith('：') ? 5 : 0)
     // "视角1：视角名称" keeps its label; a quantity is its own name.
-    const [label = ''] = /^[^：，]{1,8}：/.exec(hint) ?? []
+    const [label = ''] = /^(?!格式)[^：，]{1,8}：/.exec(hint) ?? []
     return /^[存变增]量$/.test(hint) ? hint : label + writer.name(hint)
   })
 }

@@ -117,6 +117,7 @@ export const lines = [
 /** Names by what a heading asks for: the first pattern that fits its hint counts. */
 export const names: [hint: RegExp, choices: string[]][] = [
   [/能量主题/, ['稳步向前', '安心生长', '轻装上路']],
+  [/负/, ['焦虑', '委屈', '疲惫']],
   [/感受|情绪|心情/, ['踏实', '期待', '轻松', '安心', '好奇', '坚定', '温暖', '清醒', '自在']],
   [/初始状态/, ['现在的样子']],
   [/备注/, ['备注']],
@@ -146,7 +147,6 @@ export const names: [hint: RegExp, choices: string[]][] = [
     /阶段|推演/,
     ['起步', '受阻', '转机', '扎根', '生长', '开花', '结果', '传递', '新的开始', '沉淀'],
   ],
-  [/负/, ['焦虑', '委屈', '疲惫']],
   [/正/, ['踏实', '舒展', '有力']],
   [/诗/, ['慢慢来', '窗边', '往前一步']],
   [
