@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto'
 import { localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 
@@ -75,6 +76,13 @@ export function changePurse(db: Db, uid: number, entry: Entry): boolean {
 /** Points as a gift, for example to a newcomer. */
 export function grantScore(db: Db, uid: number, score: number, remark: string): void {
   changePurse(db, uid, { kind: 'grant', score, remark })
+}
+
+/** A new points coupon, good once for whoever types its number first. */
+export function issueVoucher(db: Db, score: number): string {
+  const number = String(randomInt(1e11, 1e12))
+  sql(db, 'INSERT INTO voucher (number, score) VALUES (?, ?)').run(number, score)
+  return number
 }
 
 /** What the user holds: yuan as the app shows them, and points. */

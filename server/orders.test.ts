@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { loadGoods, type GoodsEntry } from './goods.ts'
-import { balances, changePurse, grantScore } from './money.ts'
+import { balances, changePurse, grantScore, issueVoucher } from './money.ts'
 import { useAnswer } from './orders.ts'
 import { testServer } from './testing.ts'
 
@@ -92,6 +92,26 @@ test('a cancelled order gives its points back', async () => {
   expect((await pay(data.id)).msg).toBe('订单已关闭')
 })
 
+test('an after-sale case is filed once, seen by the shop and withdrawn', async () => {
+  changePurse(server.db, uid, { kind: 'recharge', cents: 5000 })
+  const orderId = (await order(1)).data.id
+  const refund = (step: string, more = {}) =>
+    server.call(`/kestweb/order/refundApply/${step}`, { token, orderId, ...more })
+  const apply = () =>
+    refund('apply', { type: 1, reason: '质量问题', pic: '/files/a.png,/files/b.png' })
+  expect((await apply()).msg).toBe('订单还没有付款')
+  await pay(orderId)
+  expect([(await apply()).code, (await apply()).code === 0]).toEqual([0, false])
+  const status = async () =>
+    (await server.call('/kestweb/order/detail', { token, id: orderId })).data
+  expect(await status()).toMatchObject({ orderInfo: { refundStatus: 1 } })
+  expect((await refund('info')).data).toMatchObject([
+    { baseInfo: { typeStr: '退款退货', statusStr: '待处理' }, pics: [{ pic: '/files/a.png' }, {}] },
+  ])
+  expect([(await refund('cancel')).code, (await refund('cancel')).code]).toEqual([0, 700])
+  expect(await status()).toMatchObject({ orderInfo: { refundStatus: 0, hasRefund: true } })
+})
+
 test('an answer belongs to the one who paid for it and is good once', async () => {
   grantScore(server.db, uid, 5, '测试')
   changePurse(server.db, uid, { kind: 'recharge', cents: 100 })
@@ -149,8 +169,8 @@ test('checking in gives points once a day, a coupon once ever', async () => {
   expect((await signed()).code).toBe(700)
   expect([(await sign()).code, (await sign()).code === 0]).toEqual([0, false])
   expect((await signed()).code).toBe(0)
-  server.db.prepare("INSERT INTO voucher (number, score) VALUES ('2027', 60)").run()
-  const exchange = () => server.call('/kestweb/score/exchange', { token, number: ' 2027 ' })
+  const number = ` ${issueVoucher(server.db, 60)} `
+  const exchange = () => server.call('/kestweb/score/exchange', { token, number })
   expect([(await exchange()).code, (await exchange()).msg]).toEqual([0, '积分券已被使用'])
   expect(holds().score).toBe(65)
   const { data } = await server.call('/kestweb/score/logs', { token, pageSize: 1 })

@@ -5,6 +5,7 @@ import { setConfig } from './api/config.ts'
 import { insertArticle, type Article } from './articles.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { loadGoods, type GoodsEntry } from './goods.ts'
+import { issueVoucher } from './money.ts'
 import { loadPeople, type People } from './seedPeople.ts'
 
 interface Category {
@@ -193,6 +194,7 @@ async function addPeople(db: Db, content: Content) {
   await loadPeople(db, people, password)
   const numbers = people.people.map(({ mobile }) => mobile).join(', ')
   console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)
+  console.log(`A coupon for 100 points: ${issueVoucher(db, 100)}`)
 }
 
 /** Fills an empty database from the content files, all or nothing. A filled one reads no file. */

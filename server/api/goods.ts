@@ -1,6 +1,6 @@
 import { sql } from '../db.ts'
 import { goodsCategories, readGoods, type Goods } from '../goods.ts'
-import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listAnswer, pageOf } from '../paging.ts'
 
 const MANY = 999_999
@@ -73,6 +73,12 @@ export const goodsOperations: Operations = {
       pics: goods.pic ? [{ pic: goods.pic }] : [],
     })
   },
+
+  // Goods here come without options, reviews or shops of their own.
+  '/shop/goods/goodsAddition': () => nothing(),
+  '/shop/goods/reputation/v2': () => nothing('暂无评价'),
+  '/shop/subshop/list': () => nothing('暂无店铺'),
+  '/shop/subshop/detail/v2': () => nothing('店铺不存在'),
 
   '/shop/goods/price'(call) {
     const { cents, score } = goodsOf(call, 'goodsId')

@@ -11,6 +11,7 @@ import { orderOperations } from './orders.ts'
 import { organisationOperations } from './organisations.ts'
 import { paymentOperations } from './payments.ts'
 import { pointsOperations } from './points.ts'
+import { refundOperations } from './refunds.ts'
 import { userOperations } from './users.ts'
 import { wechatOperations } from './wechat.ts'
 import { articleOperations } from './articles.ts'
@@ -36,6 +37,7 @@ export const operations: Operations = Object.assign(
   organisationOperations,
   paymentOperations,
   pointsOperations,
+  refundOperations,
   userOperations,
   wechatOperations,
   articleOperations,

@@ -32,7 +32,12 @@ test('a paid order is found by its goods, seen and shipped once', async () => {
   await run('Order/remarkAdmin', { id, remarkAdmin: 'ok' })
   const waiting = await run('Order/list', { goodsId: '7', status: '1' })
   expect(waiting.data).toMatchObject({ result: [{ id: Number(id), remarkAdmin: 'ok' }] })
-  expect((await run('Order/list', { refundStatus: '42' })).code).toBe(700)
+  const refunds = () => run('Order/list', { refundStatus: '42' })
+  expect((await refunds()).code).toBe(700)
+  const refund = { token: buyer.token, orderId: id }
+  await call('/kestweb/order/refundApply/apply', { ...refund, type: 0, reason: '空包裹' })
+  expect((await refunds()).data).toMatchObject({ result: [{ id: Number(id), refundStatus: 1 }] })
+  await call('/kestweb/order/refundApply/cancel', refund)
   expect((await run('Order/fahuo', parcel)).code).toBe(0)
   expect((await run('Order/fahuo', parcel)).code).toBe(20016)
   expect((await run('Order/detail', { id })).data).toMatchObject({

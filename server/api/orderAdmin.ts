@@ -5,6 +5,7 @@ import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import type { Order } from '../orders.ts'
 import { listAnswer, pageOf } from '../paging.ts'
 import { orderLines, orderRecord } from './orders.ts'
+import { refundsOf } from './refunds.ts'
 
 /** Express companies by the ids under which the app offers them. */
 const shippers: Record<number, string> = {
@@ -50,8 +51,10 @@ export const orderAdminOperations: Operations = {
     const given = (field: string) => form.text(field) !== ''
     if (given('status')) conditions.push(['status = ?', form.number('status')])
     if (given('isPay')) conditions.push(['(status > 0) = ?', form.flag('isPay') ? 1 : 0])
-    // Nobody can apply for a refund yet, so all orders have the refund status 0.
-    if (given('refundStatus')) conditions.push(['0 = ?', form.number('refundStatus')])
+    if (given('refundStatus')) {
+      const pending = 'id IN (SELECT orderId FROM refundCase WHERE isPending = 1)'
+      conditions.push([`(${pending}) = (? > 0)`, form.number('refundStatus')])
+    }
     if (given('dateAddBegin')) conditions.push(['dateAdd >= ?', form.text('dateAddBegin')])
     if (given('dateAddEnd')) conditions.push(['dateAdd < ?', `${form.text('dateAddEnd')}~`])
     if (given('goodsId')) {
@@ -86,7 +89,7 @@ export const orderAdminOperations: Operations = {
       order: { ...orderRecord(db, order), remarkAdmin },
       goodsList: orderLines(db, order.id),
       apiExtOrderLogistics: { ...receiver, shipperName, trackingNumber },
-      refundApplies: [],
+      refundApplies: refundsOf(db, order.id),
       logisticsTraces: [],
     })
   },

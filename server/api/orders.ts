@@ -13,6 +13,7 @@ import {
   type Order,
 } from '../orders.ts'
 import { regionNames } from '../regions.ts'
+import { refundsOf } from './refunds.ts'
 
 const statusTexts: Record<number, string> = {
   [-1]: '已关闭',
@@ -37,6 +38,7 @@ export function orderLines(db: Db, orderId: number) {
 }
 
 export function orderRecord(db: Db, order: Order) {
+  const refunds = refundsOf(db, order.id)
   const goodsNumber = linesOf(db, order.id).reduce((sum, { number }) => sum + number, 0)
   return {
     id: order.id,
@@ -44,8 +46,8 @@ export function orderRecord(db: Db, order: Order) {
     status: order.status,
     statusStr: statusTexts[order.status],
     isEnd: order.status === 4,
-    refundStatus: 0,
-    hasRefund: false,
+    refundStatus: refunds.some(({ isPending }) => isPending) ? 1 : 0,
+    hasRefund: refunds.length > 0,
     type: 0,
     goodsNumber,
     amount: order.cents / 100,
@@ -148,6 +150,12 @@ export const orderOperations: Operations = {
       goods: orderLines(db, order.id),
       logistics: receiver.linkMan ? receiver : undefined,
     })
+  },
+
+  /** Where returned goods are sent, if the shop has said so. */
+  '/order/set'({ db }) {
+    const setting = sql<string>(db, "SELECT value FROM config WHERE key = 'afterSaleAddress'")
+    return ok({ afterSaleAddress: setting.pluck().get() ?? '' })
   },
 
   '/order/statistics'({ db, needUser }) {

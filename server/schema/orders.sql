@@ -75,3 +75,17 @@ CREATE TABLE IF NOT EXISTS address (
   address TEXT NOT NULL DEFAULT ''
 );
 CREATE INDEX IF NOT EXISTS address_uid ON address (uid);
+
+-- After-sale applications. Nobody decides them here; the user may withdraw one.
+CREATE TABLE IF NOT EXISTS refundCase (
+  id INTEGER PRIMARY KEY,
+  orderId INTEGER NOT NULL REFERENCES shopOrder(id) ON DELETE CASCADE,
+  type INTEGER NOT NULL,
+  reason TEXT NOT NULL,
+  remark TEXT NOT NULL,
+  -- Addresses joined by commas.
+  pic TEXT NOT NULL,
+  isPending INTEGER NOT NULL DEFAULT 1,
+  dateAdd TEXT NOT NULL
+);
+CREATE INDEX IF NOT EXISTS refundCase_order ON refundCase (orderId);
