@@ -1,4 +1,5 @@
 import { getStorage } from '@/platform/storage'
+import { oneByOne } from '@/text/oneByOne'
 import { isNone, isOk, type ApiResponse } from './answers'
 import {
   jsonDelete,
@@ -10,14 +11,6 @@ import {
   type Id,
   type JsonRecord,
 } from './operations'
-
-/** Jobs under one name run one after the other; a failed one doesn't hold up the next. */
-const last = new Map<string, Promise<unknown>>()
-function oneByOne<T>(name: string, job: () => Promise<T>): Promise<T> {
-  const run = (last.get(name) ?? Promise.resolve()).then(job, job)
-  last.set(name, run)
-  return run
-}
 
 const userToken = () => getStorage<string>('token')
 

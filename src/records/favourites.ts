@@ -1,0 +1,128 @@
+import { isOk, showRefusal } from '@/backend/answers'
+import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operations'
+import { addJsonObject, getJsonArrayByType } from '@/backend/userData'
+import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { globalData } from '@/settings/globalData'
+import { switchCompany } from '@/session/organisation'
+import { store } from '@/session/store'
+import { starRecord } from './recordActions'
+import { documentRoute, openRoute, type Route } from './openRecord'
+import { answered } from './rewrite'
+
+export const Define_Favorite_Type = 'myFavorite'
+const limit = 12
+
+/** In the order they are shown. */
+const types = ['Item', 'Project', 'Think', 'Meeting'] as const
+
+export interface Favourite {
+  id: Id
+  type: (typeof types)[number]
+  title: string
+  /** The company it belongs to; 0 for documents of the user. */
+  groupID: Id
+  /** Of a document: its mode, kind and the category above the mode. */
+  cateId: Id | null
+  itemType: string | null
+  pid: Id | null
+}
+
+/** Favourites were once kept with the user's settings; copies those that aren't stored yet. */
+export async function syncMyFavorite(token: string): Promise<Favourite[] | null> {
+  const user = await answered(userDetail(token))
+  const legacy = isOk(user) ? user.data.ext?.myFavorite : undefined
+  if (!Array.isArray(legacy)) return null
+  const list = legacy as Favourite[]
+  for (const entry of list) {
+    const { cateId = null, itemType = null, pid = null } = entry
+    await addJsonObject(token, Define_Favorite_Type, entry.id, { ...entry, cateId, itemType, pid })
+  }
+  return list
+}
+
+/** In the order they were added; null when there are none. */
+export async function getMyFavorite(token: string): Promise<Favourite[] | null> {
+  const read = () => getJsonArrayByType<Favourite>(token, Define_Favorite_Type)
+  const stored = await read()
+  if (stored) return stored
+  return (await syncMyFavorite(token))?.length ? read() : null
+}
+
+/** In the order they are shown. */
+export async function getMyFavoriteList(token: string): Promise<Favourite[]> {
+  const list = (await getMyFavorite(token)) ?? []
+  return types.flatMap((type) => list.filter((entry) => entry.type === type))
+}
+
+/** True when it was added; undefined when it was there already. */
+export async function addMyFavorite(token: string, entry: Favourite): Promise<boolean | undefined> {
+  const stored = await getMyFavorite(token)
+  if (stored && stored.length >= limit) {
+    toast(`不能超过${limit}个`)
+    return false
+  }
+  return addJsonObject(token, Define_Favorite_Type, entry.id, entry)
+}
+
+/** The answer of the deletion; undefined when there is no such favourite. */
+export async function delMyFavorite(token: string, id: Id) {
+  if (!token || !id) return undefined
+  const list = await answered(jsonListV2({ token, type: Define_Favorite_Type }))
+  if (!isOk(list)) return undefined
+  const record = list.data.result.find(({ refId }) => String(refId) === String(id))
+  return record && answered(jsonDelete(token, record.id))
+}
+
+/** Asks, then removes; true when it is gone. */
+export async function deleteFavorite(entry: Favourite, token: string): Promise<boolean> {
+  const content = `从常用中移除 ${entry.title} ？`
+  if (!(await confirmed({ content, confirmText: '确认' }))) return false
+  const answer = await delMyFavorite(token, entry.id)
+  if (!isOk(answer)) showRefusal(answer)
+  return isOk(answer)
+}
+
+/** Undefined for what has no page of its own. */
+export function favouriteRoute(entry: Favourite): Route | undefined {
+  const { id, type, cateId, itemType, pid } = entry
+  if (type === 'Project')
+    return documentRoute({ id, kind: 'tuopu', modeId: 192655, parentId: 171028 })
+  if (type === 'Meeting')
+    return documentRoute({
+      id,
+      kind: 'project',
+      modeId: globalData.thinkCategoryId,
+      parentId: 0,
+    })
+  if (type !== 'Think' || !itemType) return undefined
+  return documentRoute({ id, kind: itemType, modeId: cateId ?? '', parentId: pid ?? 0 })
+}
+
+export function openMyFavorite(entry: Favourite) {
+  const route = favouriteRoute(entry)
+  if (route) openRoute(route)
+}
+
+/** Opens a favourite; one of another company makes that company current first. */
+export async function gotoFavorite(entry: Favourite) {
+  const isCurrent = Number(entry.groupID) === Number(store.groupId)
+  if (entry.type !== 'Think' && !isCurrent) {
+    const company = store.user.myGroup.data.find(({ id }) => Number(id) === Number(entry.groupID))
+    if (!company) return
+    await switchCompany(company.id)
+    toast(`已切换到 ${company.title} 公司`, { duration: 3000 })
+  }
+  openMyFavorite(entry)
+}
+
+async function star(id: Id, isStarred: boolean, done: string): Promise<boolean> {
+  showLoading('')
+  const answer = await starRecord(id, isStarred)
+  hideLoading()
+  if (isOk(answer)) toast(done)
+  else showRefusal(answer)
+  return isOk(answer)
+}
+
+export const addMyFavoriteByArticleParam = (id: Id) => star(id, true, '已添加到星标')
+export const delMyFavoriteByArticleParam = (id: Id) => star(id, false, '已取消星标')

@@ -1,0 +1,84 @@
+import { isOk } from '@/backend/answers'
+import type { Category, Id } from '@/backend/operations'
+import { tenantCategory } from '@/backend/tenants'
+import { tongji } from '@/backend/utility'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { openTarget } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { globalData } from '@/settings/globalData'
+import { ownTenant } from '@/settings/settings'
+import { store } from '@/session/store'
+import { parseRemark } from './modes'
+import { openRoute, type Route } from './openRecord'
+
+/** Anything a tap launches: a line of the catalogue, a tile of the home page, a search result. */
+export interface Launchable {
+  title: string
+  type?: string
+  subMain?: string
+  modeId?: Id
+  cateId?: Id
+  /** Of an article: its id. */
+  key?: Id
+  id?: Id
+  /** An address, of a page or of a site. */
+  link?: string
+  path?: string
+}
+
+/** What a tool opens; an address stands as it is, undefined means that the tool must be looked up first. */
+export function toolRoute(tool: Launchable): Route | { address: string } | undefined {
+  const { title, type = '', modeId = '', cateId = 0, key, id, link = '', path = '' } = tool
+  const address = (path || link).replace(globalData.h5Domain, '')
+  switch (type) {
+    case 'book':
+    case 'books':
+      return { path: 'pages/study/index', query: { cateId, selname: title, type } }
+    case 'list':
+      return undefined
+    case 'article':
+      return { path: 'pages/help/detail', query: { id: key || id || '', cateId } }
+    case 'coflow':
+      return { path: 'pages/modeIndex/homechat', query: { modeId, cateId } }
+    case 'flow':
+      return { path: 'pages/flow/flow', query: { cateId: modeId } }
+    case 'page':
+    case 'link':
+      return { address }
+  }
+  if (type === 'game' || tool.subMain === 'game') {
+    if (address === 'allGames') return { path: 'pages/alltool/index', query: { type: 'games' } }
+    return address ? { address } : { path: 'pages/game/index', query: { name: modeId || key } }
+  }
+  return { path: 'pages/modeIndex/index', query: { modeId, cateId } }
+}
+
+/** The reading list of a study category finds its parameters in the storage. */
+export function studyRoute(category: Category, parentId: Id): Route {
+  const { keywords } = parseRemark(category.remark)
+  const param = { keywords, thinkId: category.key, cateId: category.id, pid: parentId }
+  setStorage('studyParam', JSON.stringify(param))
+  return {
+    path: 'pages/kaiwei/detail',
+    query: { id: 0, title: category.name, pic: category.pic ?? '' },
+  }
+}
+
+/** What a tap on a tool does. */
+export async function launchTool(tool: Launchable): Promise<boolean> {
+  tongji(store.uid, tool.title, 'tap')
+  const route = toolRoute(tool)
+  if (route && 'address' in route) {
+    const isOpen = openTarget(route.address)
+    if (!isOpen) toast('链接无效')
+    return isOpen
+  }
+  if (route) return openRoute(route)
+  showLoading()
+  const tenant = tool.subMain || ownTenant
+  const answer = await tenantCategory(tenant, tool.modeId ?? '').catch(() => null)
+  hideLoading()
+  return isOk(answer)
+    ? openRoute(studyRoute(answer!.data.info, tool.cateId ?? 0))
+    : openRoute(undefined)
+}

@@ -1,0 +1,86 @@
+import type { CategoryDetail, ExtJson } from '@/backend/operations'
+import { parseStored } from '@/text/storedText'
+
+/** One sheet of a template; which fields count depends on `sheettype`. */
+export interface SheetDefinition {
+  sheettype: 'liushui' | 'lian' | 'quanjing' | 'write'
+  title?: string
+  title1?: string
+  bttitle?: string
+  intro?: string
+  lefttext?: string
+  color?: string
+  btncolor?: string
+  showkaiwei?: unknown
+  button?: string
+  buttonBefore?: string
+  type1?: string
+  answer?: string
+  addstudy?: unknown
+  aitip?: string
+  unfold?: unknown
+  /** Of a flow sheet: nine heads, by commas. */
+  biaoti?: string
+  biaotiColor?: { bg?: string; color?: string }[]
+  /** Of an overall sheet: the kind of table, its heads and first cells. */
+  type?: string
+  row?: unknown
+  col?: unknown
+  lsid?: number | string
+  lsType?: string
+  btntext?: string
+}
+
+/** The sheets of one switch page under the keys "1", "2", ... */
+export type SheetGroup = { switchText?: string } & {
+  [place: `${number}`]: SheetDefinition | undefined
+}
+
+/** A step of the flow workspace. */
+export interface StepTask {
+  type: string
+  title: string
+  cateId?: number | string
+  subDomain?: string
+  children?: StepTask[]
+}
+
+export interface ModeTemplate {
+  switch?: SheetGroup[]
+  steps?: StepTask[]
+  aiconfig?: Record<string, unknown>
+  foldPlace?: number
+  milestones?: string[]
+  /** Presence flags: being there is what counts. */
+  empty?: unknown
+  showAiHelper?: unknown
+  writetitle?: unknown
+  foldTitle1?: unknown
+  isShuangYun?: unknown
+  biaotiSuoDing?: unknown
+  addsheetbefore?: unknown
+  issecret?: unknown
+  collabtype?: unknown
+}
+
+/** Templates were written by hand with single quotes; newer ones are proper JSON and may hold apostrophes. */
+export function parseTemplate(text: unknown): ModeTemplate | undefined {
+  const template =
+    parseStored<ModeTemplate>(text) ??
+    (typeof text === 'string'
+      ? (parseStored<ModeTemplate>(text.replace(/'(?!\\)/g, '"')) ??
+        parseStored<ModeTemplate>(text.replaceAll("'", '"')))
+      : undefined)
+  return template && typeof template === 'object' ? template : undefined
+}
+
+/** The template of a mode; one written for this kind of document comes before the general one. */
+export const templateOf = (mode: CategoryDetail, kind = ''): ModeTemplate | undefined =>
+  parseTemplate((kind && mode.extJson?.[kind]) || mode.extJson?.data)
+
+/** The mode as it was when a document was made, if the document keeps it. */
+export function storedMode(extJson: ExtJson | undefined): CategoryDetail | undefined {
+  const stored = parseStored<Partial<CategoryDetail> & { data?: CategoryDetail }>(extJson?.modeData)
+  const mode = stored?.info ? stored : stored?.data
+  return mode?.info ? { info: mode.info, extJson: mode.extJson } : undefined
+}

@@ -1,0 +1,105 @@
+import { isOk, type ApiResponse } from '@/backend/answers'
+import {
+  cmsCategoryDetail,
+  type Category,
+  type CategoryDetail,
+  type Id,
+} from '@/backend/operations'
+import { tenantArticle, tenantCategory } from '@/backend/tenants'
+import { hideLoading } from '@/platform/dialogs'
+import { agentTenant, modeTenant, ownTenant } from '@/settings/settings'
+
+/** A way of thinking, as its category describes it. */
+export interface ModeInfo {
+  modeInfo: Category
+  modeData: CategoryDetail
+  /** By these the mode's records are found. */
+  modeKeywords: string
+  modeHelpId: string
+  modeCaseId: string | number
+}
+
+/** The fields of a mode's remark that the app uses; the others are of no use any more. */
+export function parseRemark(remark: string | undefined) {
+  const fields = (remark ?? '').split(',')
+  return {
+    colour: fields[1] ? `#${fields[1].replace(/^#/, '')}` : '',
+    keywords: fields[2] ?? '',
+    button: fields[3] ?? '',
+    helpId: fields[8] ?? '',
+    caseId: fields.length > 9 ? fields[9]! : 0,
+  }
+}
+
+const tenants = new Map<string, Promise<string>>()
+
+/** The tenant that owns the modes below a parent category; modes without a parent are the app's own. */
+export function tenantOfModes(parentId: Id | undefined): Promise<string> {
+  const id = String(parentId ?? '')
+  if (!(Number(id) > 1)) return Promise.resolve(ownTenant)
+  let tenant = tenants.get(id)
+  if (!tenant) {
+    tenant = cmsCategoryDetail(id).then((answer) => {
+      if (!isOk(answer)) throw new Error(answer?.msg || 'no category')
+      return answer.data.info.type || ownTenant
+    })
+    tenants.set(id, tenant)
+    tenant.catch(() => tenants.delete(id))
+  }
+  return tenant
+}
+
+/** Null when there is no such mode or nobody answered. */
+export async function getModeInfo(mode: { modeId: Id; subMain: string }): Promise<ModeInfo | null> {
+  const answer = await tenantCategory(mode.subMain, mode.modeId).catch(() => null)
+  hideLoading()
+  const info = isOk(answer) ? answer!.data.info : undefined
+  if (!info?.remark) {
+    if (info) console.warn('mode without a remark', info.id)
+    return null
+  }
+  const { keywords, helpId, caseId } = parseRemark(info.remark)
+  return {
+    modeInfo: info,
+    modeData: answer!.data,
+    modeKeywords: keywords,
+    modeHelpId: helpId,
+    modeCaseId: caseId,
+  }
+}
+
+/** The mode with its tenant looked up by the parent category. */
+export const findMode = async (modeId: Id, parentId: Id | undefined): Promise<ModeInfo | null> => {
+  const subMain = await tenantOfModes(parentId).catch(() => '')
+  return subMain ? getModeInfo({ modeId, subMain }) : null
+}
+
+/** The whole answer, refusals too. */
+export const getCategoryDetail = (category: {
+  cateId: Id
+  subMain: string
+}): Promise<ApiResponse<CategoryDetail>> => tenantCategory(category.subMain, category.cateId)
+
+export async function getArticleDetail(article: { id: Id; subMain: string }) {
+  const answer = await tenantArticle(article.subMain, article.id)
+  if (!isOk(answer)) throw new Error(answer?.msg)
+  return answer.data
+}
+
+/** Modes of flows belong to one of two tenants. */
+export const getFlowModekeywords = async (modeId: Id): Promise<string | null> =>
+  (
+    (await getModeInfo({ modeId, subMain: agentTenant })) ??
+    (await getModeInfo({ modeId, subMain: modeTenant }))
+  )?.modeKeywords ?? null
+
+/**
+ * The kind under which a document is filed: flows of an organisation are projects, private flows and
+ * overall sheets are combinations.
+ */
+export function getMappingModeComponent(isPrivate: boolean | number, kind: string) {
+  if (!kind) return undefined
+  if (isPrivate === true || isPrivate === 1)
+    return kind === 'liushui' || kind === 'quanjing' ? 'zuhe' : kind
+  return kind === 'liushui' || kind.startsWith('zuhe') ? 'project' : kind
+}

@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest'
+import type { ArticleDetail } from '@/backend/operations'
+import { AesTools } from '@/text/scramble'
+import { parseAudio, writeAudio } from './audioLink'
+import { gameRoute, recordRoute, type Openable, type RouteOptions } from './openRecord'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
+
+const scrambled = AesTools.encrypt(7, 'Aes64')
+
+test.each<[string, string, string, object, RouteOptions?]>([
+  ['a combination', 'zuhe3,5,6,0', 'pages/think/zuhe', { id: 7, cateId: '5', pid: '6' }],
+  ['a topology', 'tuopu,5,6,0', 'pages/think/tuopu', { id: scrambled, cateId: '5', pid: '6' }],
+  ['a flow', 'flow,5,6,0', 'pages/flow/flow', { id: 7, cateId: '5' }],
+  ['an album', 'album,109256,109256,0', 'pages/think/zuhe', { id: 7, cateId: 109256, pid: 109256 }],
+  [
+    'a study record',
+    'liushui,5,6,9',
+    'pages/think/liushui',
+    { id: 7, cateId: '5', pid: '6', lsid: '9', from: 'edu' },
+    { from: 'edu' },
+  ],
+  [
+    'a matrix picture',
+    'quanjing,6,6,9',
+    'pages/think/quanjing',
+    { id: 7, cateId: 102, pid: '6', from: 'juzhen' },
+    { from: 'juzhen' },
+  ],
+  [
+    'a copy of a shared topology, whose plain id is scrambled',
+    writeAudio({ kind: 'tuopu', modeId: 5, parentId: 6 }, '/pages/think/tuopu?id=7&cateId=5'),
+    'pages/think/tuopu',
+    { id: scrambled, cateId: '5' },
+  ],
+])('%s opens its page', (_, audio, path, query, options) => {
+  expect(recordRoute({ id: 7, audio, categoryId: 102 }, options)).toEqual({ path, query })
+})
+
+test('what is no document has no page, and odd ids of old records read as none', () => {
+  expect(recordRoute({ id: 7, audio: '0' })).toBeUndefined()
+  expect(recordRoute({ id: 7 })).toBeUndefined()
+  expect(parseAudio('zuhe,5,undefined,0')).toMatchObject({ parentId: '', studyId: '' })
+})
+
+const chain = 184611
+const steps = JSON.stringify([{ id: 71 }, { id: 72 }])
+const articles: Record<number, object> = {
+  7: { content: steps, status2: 2, audio: 'zuhe,88,122322,0' },
+  50: { content: ' ', audio: 'zuhe,99,122322,0' },
+}
+const read = {
+  article: async (id: number | string) => ({ info: articles[Number(id)] }) as ArticleDetail,
+  games: async () => [{ en: 'kaixin1', name: '开心馆', cateid: 1, pid: 2, cateIds: '1,2' }],
+}
+
+test.each<[string, Partial<Openable>, string | undefined, object?]>([
+  ['a board game', { categoryId: 181657 }, 'pages/energy/index', { gameId: 7 }],
+  ['a plain game', { income: 'relax1' }, 'pages/game/index', { name: 'relax', gameId: 7 }],
+  [
+    'a game that was joined',
+    { income: 'relax', title: '【参与】放松', keywords: '33' },
+    'pages/game/index',
+    { name: 'relax', gameId: '33' },
+  ],
+  [
+    'a step game, at the step it was left at',
+    { income: 'kaixin1', status2: 1, audio: '50' },
+    'pages/game/scene/card',
+    { id: 72, pid: 7, step: 2 },
+  ],
+  [
+    'a card game',
+    { income: 'kaixin9', status2: 1, audio: '50' },
+    'pages/game/scene/card',
+    { id: 7, gameName: 'kaixin9', gameCateId: '99' },
+  ],
+  [
+    'a story finished by the AI',
+    { income: 'mycreate', descript: 'aiok' },
+    'pages/think/zuhe',
+    { id: 7, cateId: '88', pid: 122322 },
+  ],
+  ['no game', { categoryId: 102 }, undefined],
+])('%s goes on where it belongs', async (_, record, path, query) => {
+  const route = await gameRoute({ id: 7, categoryId: chain, ...record }, read)
+  expect(route).toEqual(path && { path, query })
+})

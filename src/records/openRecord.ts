@@ -1,0 +1,149 @@
+import { isOk } from '@/backend/answers'
+import { cmsArticleDetail, type Article, type ArticleDetail, type Id } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { buildAddress, openTarget, parseAddress, type QueryInput } from '@/platform/pages'
+import { globalData } from '@/settings/globalData'
+import { store } from '@/session/store'
+import { AesTools } from '@/text/scramble'
+import { parseStored } from '@/text/storedText'
+import { pageKind, parseAudio } from './audioLink'
+import { loadGames, type Game } from './gameCatalogue'
+
+/** Where a record opens; the id in it is already as the page wants it. */
+export interface Route {
+  path: string
+  query: QueryInput
+}
+
+/** What of a listed record decides where it opens. */
+export type Openable = { id: Id } & Partial<
+  Pick<Article, 'audio' | 'categoryId' | 'title' | 'keywords' | 'income' | 'descript' | 'status2'>
+>
+
+export interface RouteOptions {
+  /** Tells the page who opened it, where that matters to it: "study" unless said otherwise. */
+  from?: 'study' | 'edu' | 'juzhen' | 'tool'
+}
+
+/** The mode whose page behaves differently when it was opened as a tool. */
+const toolMode = '162748'
+
+/** Ids of topologies and spirals travel scrambled. */
+export const linkId = (kind: string, id: Id): Id =>
+  AesTools.isNeedEncrypt(kind) && /^\d+$/.test(String(id)) ? AesTools.encrypt(id, 'Aes64') : id
+
+export const albumRoute = (id: Id): Route => ({
+  path: 'pages/think/zuhe',
+  query: { id, cateId: globalData.quancate, pid: globalData.quancate },
+})
+
+/** The page of a document of that kind. */
+export function documentRoute(
+  document: { id: Id; kind: string; modeId: Id; parentId: Id },
+  more: QueryInput = {},
+): Route {
+  const { id, kind, modeId, parentId } = document
+  if (kind === 'album') return albumRoute(id)
+  if (kind === 'flow') return { path: 'pages/flow/flow', query: { cateId: modeId, id } }
+  return {
+    path: `pages/think/${pageKind(kind)}`,
+    query: { id: linkId(kind, id), cateId: modeId, pid: parentId, ...more },
+  }
+}
+
+/** The page that opens a document; undefined for a record that is none. */
+export function recordRoute(
+  record: Openable,
+  { from = 'study' }: RouteOptions = {},
+): Route | undefined {
+  const link = parseAudio(record.audio)
+  const { kind, modeId, parentId, studyId, stored } = link
+  if (stored.includes('/pages/think')) {
+    const { path, query } = parseAddress(stored)
+    return { path, query: query.id ? { ...query, id: linkId(kind, query.id) } : query }
+  }
+  if (!kind) return undefined
+  const document = { ...link, id: record.id }
+  if (from === 'juzhen') {
+    const own = modeId === parentId && record.categoryId ? record.categoryId : modeId
+    return documentRoute({ ...document, modeId: own }, { from })
+  }
+  if (studyId)
+    return documentRoute(document, { lsid: studyId, from: from === 'edu' ? from : 'study' })
+  return documentRoute(document, from === 'tool' && modeId === toolMode ? { from } : {})
+}
+
+/** What `gameRoute` must look up for some games. */
+export interface GameReads {
+  article: (id: Id) => Promise<ArticleDetail | undefined>
+  games: () => Promise<Game[]>
+}
+
+const onDocument = /184757|198395|175350/
+const isPlay = ({ categoryId }: Openable) =>
+  categoryId === globalData.gameCID.monopolyRecords ||
+  categoryId === globalData.gameCID.energyChainRecords
+
+/** The page that goes on with a game play; undefined for a record that is none. */
+export async function gameRoute(record: Openable, read: GameReads): Promise<Route | undefined> {
+  const { id, categoryId, title = '', keywords = '', income = '', audio = '' } = record
+  const { monopolyRecords, energyChainRecords } = globalData.gameCID
+  if (categoryId === monopolyRecords) return { path: 'pages/energy/index', query: { gameId: id } }
+  if (categoryId !== energyChainRecords) return undefined
+  // The copy of somebody who takes part names the game itself in its keywords.
+  const gameId = title.includes('【参与】') ? keywords : id
+  const play: Route = {
+    path: 'pages/game/index',
+    query: { name: income.replace('1', ''), gameId },
+  }
+  if (onDocument.test(audio)) return documentRoute({ ...parseAudio(audio), id: gameId })
+  if (income.includes('kaixin') && Number(record.status2) > 0) {
+    const game = (await read.games()).find(({ en }) => en === income)
+    if (!game?.cateIds) {
+      const flow = await read.article(Number.parseInt(audio, 10))
+      const { modeId } = parseAudio(flow?.info.audio)
+      const query = { id: gameId, gameName: income, gameCateId: modeId }
+      return flow && { path: 'pages/game/scene/card', query }
+    }
+    const stored = await read.article(gameId)
+    if (!stored) return undefined
+    const steps = parseStored<{ id: Id }[]>(stored.info.content)
+    const step = stored.info.status2 || Number(record.status2)
+    const current = Array.isArray(steps) ? steps[step - 1] : undefined
+    return current
+      ? { path: 'pages/game/scene/card', query: { id: current.id, pid: gameId, step } }
+      : play
+  }
+  if (income.startsWith('edu-'))
+    return { path: 'pages/game/scene/card', query: { id: gameId, gameName: keywords } }
+  if (income.includes('my') && record.descript === 'aiok') {
+    const stored = await read.article(gameId)
+    const { modeId } = parseAudio(stored?.info.audio)
+    const query = { id: gameId, cateId: modeId, pid: globalData.thinkCateId_tamrix }
+    return stored && { path: 'pages/think/zuhe', query }
+  }
+  return play
+}
+
+const fromBackEnd: GameReads = {
+  games: loadGames,
+  async article(id) {
+    const answer = await cmsArticleDetail(id, store.token)
+    return isOk(answer) ? answer.data : undefined
+  },
+}
+
+/** Opens a route that may come from data. */
+export function openRoute(route: Route | undefined): boolean {
+  const isOpen = !!route && openTarget(buildAddress(route.path, route.query))
+  if (!isOpen) toast('链接无效')
+  return isOpen
+}
+
+/** Opens any record of the user: a document, a game play, an album. */
+export async function openRecord(record: Openable, options?: RouteOptions): Promise<boolean> {
+  const route = isPlay(record)
+    ? await gameRoute(record, fromBackEnd).catch(() => undefined)
+    : recordRoute(record, options)
+  return openRoute(route)
+}

@@ -1,0 +1,140 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as api from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { addNewFlow, documentForm, newTitle } from './createDocument'
+import {
+  deleteAllForever,
+  formerPlace,
+  pinRecord,
+  recycleRecord,
+  restoreRecord,
+  starRecord,
+} from './recordActions'
+import { updateArticleExtJson, updateArticleTitle } from './recordUpdates'
+import { rewrite } from './rewrite'
+
+// The app's own calls, answered by the local back end.
+vi.mock('@/platform/dialogs', () => ({
+  toast: vi.fn(),
+  $showModal: vi.fn(async () => {}),
+  hideLoading: vi.fn(),
+  showLoading: vi.fn(),
+}))
+const storage = vi.hoisted(() => new Map<string, unknown>())
+vi.mock('@/platform/storage', () => ({
+  getStorage: (key: string) => storage.get(key) ?? '',
+  setStorage: (key: string, value: unknown) => storage.set(key, value),
+  removeStorage: (key: string) => storage.delete(key),
+  storageKeys: () => [...storage.keys()],
+}))
+
+let token: string
+let id: number
+let offline = false
+
+const read = async () => (await api.cmsArticleDetail(id, token)).data
+
+beforeEach(async () => {
+  const server = testServer()
+  offline = false
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
+    offline ? Promise.reject(new TypeError('offline')) : server.app.request(url, init),
+  )
+  token = server.person('小明').token
+  setStoreValue('token', token)
+  const made = await api.cmsArticleCreateV2({
+    token,
+    title: '搬家',
+    content: '<p>a &amp;amp; b</p>',
+    categoryId: 102500,
+    keywords: 'x|||y',
+    descript: '二级',
+    isDraft: true,
+    postJsonString: '{"modeData":"m"}',
+  })
+  id = made.data.id
+})
+
+test('a record goes through all lists without losing a letter', async () => {
+  const { info: before } = await read()
+  await starRecord(id, true)
+  await pinRecord(id)
+  expect((await read()).info).toMatchObject({ descript: '置顶', numberExt2: 1 })
+  await rewrite(id, { descript: '二级', paixu: 0, numberExt2: 0 })
+  await recycleRecord(id)
+  await recycleRecord(id) // a second tap
+  expect((await read()).info).toMatchObject({ categoryId: 123172, signType: 1 })
+  await restoreRecord(id)
+  expect({ ...(await read()).info, dateUpdate: '', views: 0 }).toEqual({
+    ...before,
+    dateUpdate: '',
+    views: 0,
+  })
+})
+
+test('a recycled record without a former category goes where documents lie', () => {
+  const place = { descript: '更新', categoryId: 102500 }
+  expect(formerPlace({ descript: '更新回收-站', keywords: 'a' })).toEqual({
+    ...place,
+    keywords: 'a',
+  })
+  expect(formerPlace({ descript: '更新回收-站', keywords: 'a|||b' })).toEqual({
+    ...place,
+    keywords: 'a|||b',
+  })
+})
+
+test('changes made at the same time all survive', async () => {
+  const set = (key: string) => updateArticleExtJson({ articleID: id, token, key, value: key })
+  await Promise.all(['a', 'b', 'c'].map(set))
+  expect((await read()).extJson).toEqual({ modeData: 'm', a: 'a', b: 'b', c: 'c' })
+})
+
+test('a refusal is told, and no answer is a refusal', async () => {
+  expect(await updateArticleTitle('新家', id, 'somebody')).toBe(false)
+  expect(toast).not.toHaveBeenCalledWith('改名成功', expect.anything())
+  offline = true
+  expect(await deleteAllForever([id, 5])).toMatchObject({ deleted: [], refusal: { code: -1 } })
+  offline = false
+  expect(await deleteAllForever([5, id])).toMatchObject({ deleted: [id] })
+})
+
+const day = new Date(2025, 2, 5)
+
+test.each([
+  [107006, '25-03-05 日程安排'],
+  [199052, '我的一天 25-03-05'],
+  [198672, '未来我的一天 25-03-05'],
+  [1, '新的流水说'],
+])('an unnamed document of mode %i is named "%s"', (mode, title) => {
+  expect(newTitle(mode, '流水说', day)).toBe(title)
+})
+
+const mode = (type: string, data = "{'switch':[]}") => ({
+  info: { id: 5, pid: 6, name: '说', type, remark: '0,3277fa,思考圈:说' },
+  extJson: { data },
+})
+
+test.each([
+  ['project', mode('project'), { isDraft: false, organizeEditable: true }],
+  ['combination', mode('zuhe'), { isDraft: true, status2: 0 }],
+  ['topology', mode('tuopu'), { isDraft: false, postJsonString: expect.any(String) }],
+  ['collecting topology', mode('tuopu', "{'collabtype':1}"), { isDraft: true, status2: 0 }],
+])('a new %s is seen by whom its kind says', (_, thinking, form) => {
+  const made = documentForm({ mode: thinking, parentId: 6, title: '题' }, day)
+  expect(made).toMatchObject({ title: '题', keywords: '思考圈:说', categoryId: 102500, ...form })
+})
+
+test('a linked private document keeps its kind; its plan of the day gets the date of today', async () => {
+  const flow = { token, modeId: 163015, name: '说', type: 'liushui', categoryId: 102500 }
+  const thinkTitle = '我的一天 25-03-04'
+  const made = await addNewFlow({ ...flow, thinkTitle, private: false, openPageFlag: false }, day)
+  expect((await api.cmsArticleDetail(made!, token)).data.info).toMatchObject({
+    title: '我的一天 25-03-05',
+    audio: 'liushui,163015,0,0',
+    isDraft: true,
+    organizeId: 0,
+  })
+})

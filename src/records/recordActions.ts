@@ -1,0 +1,101 @@
+import { isOk, type ApiResponse } from '@/backend/answers'
+import { cmsArticleDeleteV2, type Article, type Id } from '@/backend/operations'
+import { globalData } from '@/settings/globalData'
+import { setStoreValue, store } from '@/session/store'
+import { oneByOne } from '@/text/oneByOne'
+import { answered, rewrite } from './rewrite'
+
+// Each action resolves with the back end's answer, also when nobody answered: `isOk` says whether it
+// was done, `showRefusal` tells why it wasn't. They show nothing and change no list.
+
+export const pinned = '置顶'
+export const normal = '更新'
+const recycled = '回收-站'
+const separator = '|||'
+
+/** What says that a record is pinned; some lists have marks of their own. */
+export interface PinMarks {
+  pinned: string
+  normal: string
+}
+const marks: PinMarks = { pinned, normal }
+
+/** The latest pinned record comes first. */
+export const pinRecord = (id: Id, { pinned } = marks, now = Date.now()) =>
+  rewrite(id, { descript: pinned, paixu: -Math.trunc(now / 1000) })
+export const unpinRecord = (id: Id, { normal } = marks) =>
+  rewrite(id, { descript: normal, paixu: 0 })
+
+/** Game plays are pinned by a number, since their marker says something else. */
+export const pinGame = (id: Id, isPinned: boolean) => rewrite(id, { numberExt1: isPinned ? 1 : 0 })
+
+/** The star alone: the pin and all other marks stay. Lists of stars reload. */
+export async function starRecord(id: Id, isStarred: boolean): Promise<ApiResponse> {
+  const answer = await rewrite(id, { numberExt2: isStarred ? 1 : 0 })
+  if (isOk(answer)) setStoreValue('favChange', true)
+  return answer
+}
+
+export const renameRecord = (
+  id: Id,
+  title: string,
+  more: { tags?: string; address?: string } = {},
+) => rewrite(id, { title, ...more })
+
+type Kept = Pick<Article, 'descript' | 'keywords' | 'categoryId'>
+
+/** A record in the recycle bin remembers where it was. */
+export const recycleMark = ({ descript, keywords, categoryId }: Kept) => ({
+  categoryId: globalData.recycle,
+  descript: `${descript ?? ''}${recycled}`,
+  keywords: `${keywords ?? ''}${separator}${categoryId}`,
+  signType: 1,
+})
+
+/** What a record in the recycle bin was before. */
+export function formerPlace({ descript, keywords }: Omit<Kept, 'categoryId'>): Kept {
+  const text = keywords ?? ''
+  const cut = text.lastIndexOf(separator)
+  const category = cut < 0 ? '' : text.slice(cut + separator.length)
+  const isKnown = /^\d+$/.test(category)
+  return {
+    descript: (descript ?? '').replaceAll(recycled, ''),
+    keywords: isKnown ? text.slice(0, cut) : text,
+    categoryId: isKnown ? Number(category) : globalData.itemcate,
+  }
+}
+
+/** Moves a record into the recycle bin; one that lies there already stays as it is. */
+export const recycleRecord = (id: Id) =>
+  rewrite(id, ({ info }) =>
+    info.categoryId === globalData.recycle ? undefined : recycleMark(info),
+  )
+
+export const restoreRecord = (id: Id) =>
+  rewrite(id, ({ info }) =>
+    info.categoryId === globalData.recycle ? { ...formerPlace(info), signType: 0 } : undefined,
+  )
+
+export const deleteForever = (id: Id): Promise<ApiResponse> =>
+  oneByOne(`article|${id}`, () => answered(cmsArticleDeleteV2(store.token, id)))
+
+/**
+ * Deletes one after the other, for good. A refused one doesn't stop the rest; without an answer it
+ * ends, since the next would only wait as well.
+ */
+export async function deleteAllForever(
+  ids: Id[],
+  onDeleted: (id: Id) => void = () => {},
+): Promise<{ deleted: Id[]; refusal?: ApiResponse }> {
+  const deleted: Id[] = []
+  let refusal: ApiResponse | undefined
+  for (const id of ids) {
+    const answer = await deleteForever(id)
+    if (isOk(answer)) {
+      deleted.push(id)
+      onDeleted(id)
+    } else refusal ??= answer
+    if (answer.code < 0) break
+  }
+  return { deleted, refusal }
+}

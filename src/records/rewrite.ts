@@ -1,0 +1,44 @@
+import type { ApiResponse } from '@/backend/answers'
+import { isOk } from '@/backend/answers'
+import {
+  cmsArticleCreateV2,
+  cmsArticleDetail,
+  type ArticleDetail,
+  type ArticleForm,
+  type Id,
+} from '@/backend/operations'
+import { store } from '@/session/store'
+import { oneByOne } from '@/text/oneByOne'
+
+export type Change = Omit<ArticleForm, 'id' | 'token'>
+
+/** The code of an answer that never came. */
+export const NO_ANSWER = -1
+
+/** Turns a call that nobody answered into a refusal that can be shown. */
+export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
+  call.catch(() => ({ code: NO_ANSWER, msg: '网络不通，请稍后再试', data: undefined as T }))
+
+/**
+ * Changes some fields of an article; all others stay as they are stored. A change that depends on what
+ * is stored is a function: it gets the article read afresh, and undefined from it writes nothing.
+ * Changes of one article run one after the other. Never rejects: the answer is that of the write, or
+ * of the read when that was refused.
+ */
+export const rewrite = (
+  id: Id,
+  change: Change | ((stored: ArticleDetail) => Change | undefined),
+  token: string = store.token,
+): Promise<ApiResponse> => oneByOne(`article|${id}`, () => answered(write(id, change, token)))
+
+async function write(
+  id: Id,
+  change: Change | ((stored: ArticleDetail) => Change | undefined),
+  token: string,
+): Promise<ApiResponse> {
+  if (typeof change !== 'function') return cmsArticleCreateV2({ ...change, token, id })
+  const read = await cmsArticleDetail(id, token)
+  if (!isOk(read)) return read
+  const fields = change(read.data)
+  return fields ? cmsArticleCreateV2({ ...fields, token, id }) : read
+}

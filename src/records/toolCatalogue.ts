@@ -1,0 +1,122 @@
+import { isOk } from '@/backend/answers'
+import { cmsPage, type Article, type Id } from '@/backend/operations'
+import { parseAudio } from './audioLink'
+import { kept } from './kept'
+
+/** One line of the tool catalogue. */
+export interface Tool {
+  group: string
+  title: string
+  /** The tenant that owns the mode; "game" for games. */
+  subMain: string
+  modeId: string
+  /** The category above the mode. */
+  cateId: string
+  /** A kind of document, or what else a tap opens. */
+  type: string
+  /** The part of the group it is listed under. */
+  fenlei: string
+  /** Of an article: its id. */
+  key: string
+  link: string
+  merId: string
+}
+
+/** Reads tool lines; lines without a group are notes. */
+export function parseTools(text: string): Tool[] {
+  return text
+    .split(/\r?\n/)
+    .map((line) => line.split(',').map((field) => field.trim()))
+    .filter(([group]) => group)
+    .map(([group = '', title = '', subMain = '', modeId = '', cateId = '', ...rest]) => {
+      const [type = '', fenlei = '', key = '', , link = '', merId = ''] = rest
+      return { group, title, subMain, modeId, cateId, type, fenlei, key, link, merId }
+    })
+}
+
+const withdrawn = '五种工具类型,流程标尺,corvessa,171075,122322,zuhe,五种工具类型,,——'
+
+/** The catalogue is kept in two pages; the first one counts only when it holds more than a note. */
+export function joinCatalogue(first: string, second: string): string {
+  if (first.length <= 10) return second
+  const current = first.replace(new RegExp(`${withdrawn}.*\\n?`), '')
+  return `${current.replaceAll('五种工具类型', '四种工具类型')}\n${second}`
+}
+
+async function pageText(key: number) {
+  const answer = await cmsPage(key)
+  if (!isOk(answer)) throw new Error(answer?.msg)
+  return answer.data.info.content ?? ''
+}
+
+/** All tools in the order of the catalogue, read once. */
+export const loadTools = kept(async () =>
+  parseTools(joinCatalogue(...(await Promise.all([pageText(31), pageText(6)])))),
+)
+
+export interface ToolGroup {
+  name: string
+  child: Tool[]
+}
+
+/** Tools under the groups they name, both in catalogue order. */
+export function toolGroups(tools: Tool[], by: 'group' | 'fenlei' = 'group'): ToolGroup[] {
+  const groups = new Map<string, Tool[]>()
+  for (const tool of tools) {
+    const group = groups.get(tool[by])
+    if (group) group.push(tool)
+    else groups.set(tool[by], [tool])
+  }
+  return [...groups].map(([name, child]) => ({ name, child }))
+}
+
+/** Ways to make a record that stand in no catalogue. */
+const unlisted: Record<string, string> = { 120132: '答案书', 0: '学习消化' }
+
+/** Mode ids and the names they are listed under. */
+export const modeNames = (tools: Tool[]): Map<string, string> =>
+  new Map([
+    ...Object.entries(unlisted),
+    ...tools.toReversed().map(({ modeId, title }) => [modeId, title] as const),
+  ])
+
+/** The name of the tool that a record was made with; "" when nothing names it. */
+export function modeNameOf(record: Partial<Pick<Article, 'audio'>>, names: Map<string, string>) {
+  const { modeId, parentId, studyId } = parseAudio(record.audio)
+  return names.get(modeId || parentId) ?? (studyId ? '学习消化' : '')
+}
+
+/** What the user's own short list of tools keeps of each. */
+export type ToolEntry = Pick<Tool, 'title' | 'subMain' | 'type' | 'key' | 'link'> & {
+  modeId: Id
+  cateId: Id
+}
+
+export const toolEntry = ({
+  title,
+  subMain,
+  modeId,
+  cateId,
+  type,
+  key,
+  link,
+}: Tool): ToolEntry => ({
+  title,
+  subMain,
+  modeId,
+  cateId,
+  type,
+  key,
+  link,
+})
+
+/** Tools whose title holds the text as typed, in upper case or in lower case. */
+export function searchTools(groups: ToolGroup[], text: string): ToolGroup[] {
+  const forms = [text, text.toUpperCase(), text.toLowerCase()]
+  return groups
+    .map(({ name, child }) => ({
+      name,
+      child: child.filter(({ title }) => forms.some((form) => title.includes(form))),
+    }))
+    .filter(({ child }) => child.length)
+}
