@@ -38,6 +38,20 @@ const order = (goodsId: number, number: unknown = 1, more = {}) =>
   })
 const pay = (orderId: number) => server.call('/kestweb/order/pay', { token, orderId })
 
+test.each([
+  ['pages/5-packages.txt', ({ price }: GoodsEntry) => Number(price)],
+  ['pages/37-fees.txt', ({ score }: GoodsEntry) => score],
+])('%s shows what is charged', (page, priceOf) => {
+  const lines = readFileSync(join(import.meta.dirname, 'content', page), 'utf8')
+    .trim()
+    .split('\n')
+  for (const line of lines) {
+    const [, fee, id] = line.split('，')
+    const entry = goods.find((item) => item.id === Number(id))
+    expect([line, entry && priceOf(entry)]).toEqual([line, Number(fee)])
+  }
+})
+
 test('an AI answer costs its point at once; without points there is no order', async () => {
   grantScore(server.db, uid, 2, '测试')
   const answers = await Promise.all([order(AI), order(AI), order(AI)])
