@@ -33,6 +33,9 @@ export const tenantArticles = (tenant: string, query: Omit<ArticleQuery, 'token'
   )
 export const tenantArticle = (tenant: string, id: Id) =>
   read<ArticleDetail>(`${API_BASE_URL}/${tenant}/cms/news/detail/v2`, 'GET', { id })
+/** The same from the content service, which knows a tenant by its merchant number. */
+export const merchantArticle = (merchant: Id, id: Id) =>
+  read<ArticleDetail>(`${CMS_BASE_URL}${merchant}/cms/news/detail/v2`, 'GET', { id })
 
 /** Content of some library categories was typed as plain lines: they become paragraphs on the page. */
 export function libraryContent({

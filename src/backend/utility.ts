@@ -46,3 +46,23 @@ export async function askOnce(txt: string): Promise<string> {
   const { data } = await http(`${UTILITY_BASE_URL}/checkTxt`, { json: { txt } })
   return String((data as { result?: unknown } | null)?.result)
 }
+
+interface VideoAnswer {
+  msg: string
+  vl: { vi: { fn: string; fvkey: string; wh: number; ul: { ui: { url: string }[] } }[] }
+}
+
+/** Where a video of the outside site plays, and how wide it is for its height. */
+export async function findVideo(vid: string) {
+  const answer = (await post('/getVideoUrl', { vid })) as { result?: unknown } | null
+  try {
+    const text = String(answer?.result).replace('QZOutputJson=', '').replace('};', '}')
+    const { msg, vl } = JSON.parse(text) as VideoAnswer
+    const video = vl.vi[0]
+    if (msg === 'vid status wrong' || !video) return undefined
+    const { fn, fvkey, wh, ul } = video
+    return { src: `${ul.ui[0]!.url}${fn}?vkey=${fvkey}`, ratio: Number(wh) || 16 / 9 }
+  } catch {
+    return undefined
+  }
+}

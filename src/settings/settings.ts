@@ -32,6 +32,11 @@ export const wechatAuthorizeUrl = env.VITE_WECHAT_AUTHORIZE_URL || `${origin}/we
 /** Turns speech into text. */
 export const SPEECH_SOCKET_URL = env.VITE_SPEECH_SOCKET_URL || origin.replace(/^http/, 'ws')
 
+/** The outside video site: links in articles to its pages play in place. */
+export const videoSite = env.VITE_VIDEO_SITE || 'v.qq.com'
+/** Host of the one outside player whose frames may stand in articles; none while it is empty. */
+export const videoPlayerHost = env.VITE_VIDEO_PLAYER_HOST ?? ''
+
 /**
  * The route for users abroad: requests to these domains go to the proxy's domain instead, under the
  * same first host label. Off while `proxy` is empty.

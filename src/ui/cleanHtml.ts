@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { videoPlayerHost } from '@/settings/settings'
 
 const TAGS =
   'a abbr audio b blockquote br caption code col colgroup dd del details div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q rp rt ruby s section small source span strike strong sub summary sup table tbody td tfoot th thead tr u ul video'
@@ -20,6 +21,10 @@ function isAllowed(address: string, isPicture: boolean): boolean {
   }
 }
 
+/** Frames are only for the one outside video player that the deployment names, if any. */
+const isPlayer = (address: string | null) =>
+  !!videoPlayerHost && !!address?.startsWith(`https://${videoPlayerHost.split('/')[0]}/`)
+
 let purify: ReturnType<typeof DOMPurify> | undefined
 
 function cleaner() {
@@ -33,6 +38,7 @@ function cleaner() {
         node.removeAttribute(name)
       }
     }
+    if (node.tagName === 'IFRAME' && !isPlayer(node.getAttribute('src'))) node.remove()
     if (node.tagName === 'A') {
       node.setAttribute('target', '_blank')
       node.setAttribute('rel', 'noopener noreferrer')
@@ -57,7 +63,7 @@ function cleaner() {
 /** Makes stored or foreign HTML harmless: text, tables and media stay, everything that acts goes. */
 export function cleanHtml(html: string): string {
   return cleaner().sanitize(html, {
-    ALLOWED_TAGS: TAGS.split(' '),
+    ALLOWED_TAGS: [...TAGS.split(' '), ...(videoPlayerHost ? ['iframe'] : [])],
     ALLOWED_ATTR: ATTRIBUTES.split(' '),
     ALLOW_DATA_ATTR: false,
     ALLOW_UNKNOWN_PROTOCOLS: true, // the hook above decides about addresses

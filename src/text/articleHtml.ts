@@ -1,0 +1,57 @@
+const references: Record<string, string> = {
+  mdash: '—',
+  ndash: '–',
+  deg: '°',
+  reg: '®',
+  yen: '¥',
+  ldquo: '“',
+  rdquo: '”',
+  gt: '>',
+  lt: '<',
+  quot: '"',
+  nbsp: ' ',
+  hellip: '…',
+}
+
+const literal = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+
+/**
+ * Articles were typed in several editors: their own sizes and line heights go, so that the page's
+ * rule, and text that was escaped once too often becomes readable. What comes out is still foreign
+ * HTML. `playerHost` is the outside video player whose first frame fills the width.
+ */
+export function cleanArticle(html: string, playerHost = ''): string {
+  const clean = html
+    .replace('<hr />', '')
+    .replace(/font-size|line-height/g, '')
+    .replaceAll('＆', '&')
+    .replaceAll('amp;', '')
+    .replace(
+      /&(mdash|ndash|deg|reg|yen|ldquo|rdquo|gt|lt|quot|nbsp|hellip);/g,
+      (_, name: string) => references[name]!,
+    )
+  return playerHost
+    ? clean.replace(
+        `src="//${playerHost}`,
+        `width="100%" height="400px" src="https://${playerHost}`,
+      )
+    : clean
+}
+
+export const hasMedia = (html: string) => /<(video|audio)/.test(html)
+
+/** The first link to a page of the video site: the video's id, and the article without the link. */
+export function takeVideoLink(html: string, site: string) {
+  const address = `(?:https?:)?//${literal(site)}/x/page/([A-Za-z0-9]{11})\\.html`
+  const found = new RegExp(`<a\\b[^>]*${address}[^>]*>[\\s\\S]*?</a>|${address}`).exec(html)
+  if (!found) return undefined
+  const rest = html.slice(0, found.index) + html.slice(found.index + found[0].length)
+  return { vid: found[1] ?? found[2]!, rest }
+}
+
+/** What is read aloud: each paragraph ends with a full stop. */
+export const articleSpeech = (html: string) =>
+  html
+    .replace(/<\/(p|li|h\d)>/g, '。')
+    .replace(/<[^>]*>/g, '')
+    .replace(/([。！？：；])\s*。/g, '$1')
