@@ -1,0 +1,99 @@
+import { getCurrentScope, onScopeDispose, ref, shallowReactive } from 'vue'
+import { showRefusal } from '@/backend/answers'
+import { orderCreate } from '@/backend/operations'
+import { confirmed, toast } from '@/platform/dialogs'
+import { getStorage, setStorage } from '@/platform/storage'
+import { answerGoods, openCharge, readAnswerPrice, readPurse } from '@/session/purse'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { answering, type PaidAnswer, type Question } from './answering'
+import { helper } from './relay'
+
+export type { PaidAnswer, Question }
+
+const keptNumber = (key: string) => ({
+  enumerable: true,
+  get: () => Number(getStorage(key)) || 0,
+  set: (value: number) => setStorage(key, value),
+})
+
+/** Smooth also in a window that isn't drawn, where no frame ever comes. */
+function nextFrame(run: () => void) {
+  if (document.hidden) setTimeout(run, 200)
+  else requestAnimationFrame(run)
+}
+
+const { ask, checkPoints } = answering({
+  requireLogin,
+  readPurse,
+  readPrice: readAnswerPrice,
+  order: () => orderCreate({ token: store.token, goodsJsonStr: answerGoods(), autoDeliver: true }),
+  confirmed,
+  recharge: openCharge,
+  tell: (message) => toast(message),
+  showRefusal,
+  stream: (name, request, options) =>
+    helper[name](
+      { uid: store.uid, subMain: globalData.subDomain, user: `vudi-${store.uid}`, ...request },
+      options,
+    ),
+  nextFrame,
+  kept: Object.defineProperties(
+    { toldPrice: 0, openOrder: 0 },
+    {
+      toldPrice: keptNumber('aiToldPrice'),
+      openOrder: keptNumber('aiOpenOrder'),
+    },
+  ),
+})
+
+/** Whether the user may ask at all; else they were asked to sign in or to recharge. */
+export { checkPoints }
+
+/**
+ * Asks the AI for one page or component: one answer at a time, a second tap does nothing, and leaving
+ * ends what is under way.
+ */
+export function usePaidAnswer(
+  options: {
+    /** A new question may follow as soon as the answer to the last one flows. */
+    several?: boolean
+    /** The answer is finished and kept although its page is gone. */
+    outlivesPage?: boolean
+  } = {},
+) {
+  /** From the tap until the answer begins to flow. */
+  const isAsking = ref(false)
+  const running = shallowReactive(new Set<AbortController>())
+
+  async function askHere(question: Omit<Question, 'signal'>): Promise<PaidAnswer> {
+    if (isAsking.value || (running.size && !options.several)) return { ending: 'unasked', text: '' }
+    isAsking.value = true
+    const line = new AbortController()
+    running.add(line)
+    let hasBegun = false
+    const begin = () => {
+      if (!hasBegun) isAsking.value = false
+      hasBegun = true
+    }
+    try {
+      return await ask({
+        ...question,
+        signal: line.signal,
+        onText(added, whole) {
+          begin()
+          question.onText?.(added, whole)
+        },
+      })
+    } finally {
+      begin()
+      running.delete(line)
+    }
+  }
+
+  const stop = () => running.forEach((line) => line.abort())
+  if (!options.outlivesPage && getCurrentScope()) onScopeDispose(stop)
+
+  return { ask: askHere, stop, isAsking, running }
+}

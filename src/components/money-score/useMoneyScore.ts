@@ -1,0 +1,135 @@
+import { computed, onBeforeUnmount, ref } from 'vue'
+import { isOk, showRefusal } from '@/backend/answers'
+import {
+  cmsPage,
+  orderCreate,
+  scoreExchange,
+  scoreSign,
+  scoreTodaySignedInfo,
+} from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { readFeeLines, type FeeLine } from '@/session/feeLine'
+import { payOrder } from '@/session/payOrder'
+import { purse, readPurse } from '@/session/purse'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+
+const PACKAGES_PAGE = 5
+const voucher: FeeLine = { title: '使用积分券', fee: '0', id: '0' }
+
+/** Getting points: packages, vouchers, the balance, the daily check-in. `close` asks the host to close. */
+export function useMoneyScore(close: () => void) {
+  const options = ref<FeeLine[]>([voucher])
+  const nowIndex = ref(0)
+  const inputQuan = computed(() => nowIndex.value === options.value.length - 1)
+  const quan = ref('')
+  const amount = ref('')
+  const isCheckToday = ref(false)
+  const codeurl = ref('')
+  const isBusy = ref(false)
+  const gone = new AbortController()
+  let closing: ReturnType<typeof setTimeout> | undefined
+
+  onBeforeUnmount(() => {
+    gone.abort()
+    clearTimeout(closing)
+  })
+  const closeSoon = () => (closing = setTimeout(close, 500))
+
+  async function load() {
+    const page = cmsPage(PACKAGES_PAGE).then((answer) => {
+      if (isOk(answer)) options.value = [...readFeeLines(answer.data.info.content), voucher]
+    })
+    const signed = store.token
+      ? scoreTodaySignedInfo(store.token).then((answer) => (isCheckToday.value = isOk(answer)))
+      : undefined
+    await Promise.all([page, signed, store.token && readPurse()])
+  }
+  load().catch(() => toast('网络连接失败，请稍后重试'))
+
+  async function checkIn() {
+    if (!(await requireLogin())) return
+    const answer = await scoreSign(store.token)
+    if (!isOk(answer)) return showRefusal(answer)
+    isCheckToday.value = true
+    toast('已领取，请明日再来')
+    await readPurse()
+  }
+
+  async function order(goodsId: number | string, number: number) {
+    const goodsJsonStr = JSON.stringify([{ goodsId, number }])
+    const answer = await orderCreate({ token: store.token, goodsJsonStr, autoDeliver: true })
+    if (isOk(answer)) return answer.data
+    showRefusal(answer)
+    return undefined
+  }
+
+  async function buy(goodsId: number | string, number: number, title: string, done: string) {
+    const made = await order(goodsId, number)
+    if (!made) return
+    const payment = await payOrder(made, {
+      payName: '购买AI积分',
+      remark: title,
+      showCode: (url) => (codeurl.value = url),
+      signal: gone.signal,
+    })
+    if (payment === 'unpaid') return
+    if (payment === 'paid') toast(done, { icon: 'success' })
+    closeSoon()
+    await readPurse()
+  }
+
+  async function redeem() {
+    const number = quan.value.trim()
+    if (!number) return toast('请输入积分券券号')
+    const answer = await scoreExchange(store.token, number)
+    if (!isOk(answer)) return showRefusal(answer)
+    toast('成功兑换', { icon: 'success' })
+    closeSoon()
+    await readPurse()
+  }
+
+  /** Only whole yuan become points. */
+  async function convert() {
+    const yuan = Math.trunc(Number(amount.value))
+    if (!(yuan >= 1)) return toast('请输入1元以上的金额')
+    if (yuan > purse.balance) return toast('余额不足')
+    await buy(globalData.moneyToScore, yuan, '余额转积分', '成功')
+  }
+
+  /** One step at a time: a second tap neither orders nor pays. */
+  async function once(step: () => Promise<unknown>) {
+    if (isBusy.value) return
+    isBusy.value = true
+    try {
+      await step()
+    } catch {
+      toast('网络连接失败，请稍后重试')
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  async function confirm(tab: 1 | 2) {
+    if (!(await requireLogin())) return
+    if (tab === 2) return convert()
+    if (inputQuan.value) return redeem()
+    const { id, title } = options.value[nowIndex.value]!
+    return buy(id, 1, title, '购买成功')
+  }
+
+  return {
+    options,
+    nowIndex,
+    inputQuan,
+    quan,
+    amount,
+    isCheckToday,
+    codeurl,
+    isBusy,
+    takeAll: () => (amount.value = String(Math.trunc(purse.balance))),
+    checkIn: () => once(checkIn),
+    confirm: (tab: 1 | 2) => once(() => confirm(tab)),
+  }
+}

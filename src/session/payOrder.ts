@@ -1,0 +1,71 @@
+import { isOk, showRefusal } from '@/backend/answers'
+import { orderPay, payQuery, wxpayQrcode } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { purse, readPurse } from './purse'
+import { store } from './store'
+
+export interface PayOptions {
+  /** What the payer reads on the bill. */
+  payName: string
+  remark?: string
+  /** Shows WeChat's payment address, as a QR code for another phone and as a link for this one. */
+  showCode: (codeUrl: string) => void
+  /** Ends the waiting when the page goes. */
+  signal?: AbortSignal
+}
+
+/** "unpaid" covers everything that leaves the order as it is: a refusal, a lost line, a page that went. */
+export type Payment = 'paid' | 'timeout' | 'unpaid'
+
+const PAUSE = 3000
+const MOST_REPEATS = 21
+
+const pause = (signal?: AbortSignal) =>
+  new Promise<void>((done) => {
+    const timer = setTimeout(done, PAUSE)
+    signal?.addEventListener('abort', () => (clearTimeout(timer), done()), { once: true })
+  })
+
+/** Asks until the money has arrived. A query that gets no answer counts as "not yet". */
+async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<Payment> {
+  for (let repeats = 0; !signal?.aborted; repeats += 1) {
+    const answer = await payQuery(store.token, outTradeId).catch(() => undefined)
+    if (signal?.aborted) break
+    if (answer && !isOk(answer)) {
+      showRefusal(answer)
+      return 'unpaid'
+    }
+    if (answer?.data.status === 1) return 'paid'
+    if (repeats >= MOST_REPEATS) {
+      toast('支付超时')
+      return 'timeout'
+    }
+    await pause(signal)
+  }
+  return 'unpaid'
+}
+
+/** Pays a created order from the balance, and what the balance lacks through WeChat. */
+export async function payOrder(
+  order: { id: number; amountReal: number },
+  { payName, remark = payName, showCode, signal }: PayOptions,
+): Promise<Payment> {
+  await readPurse().catch(() => {})
+  const due = (order.amountReal - purse.balance).toFixed(2)
+  if (Number(due) <= 0) {
+    const answer = await orderPay(store.token, order.id)
+    if (isOk(answer)) return 'paid'
+    showRefusal(answer)
+    return 'unpaid'
+  }
+  // Once the money is there, the back end pays the order with it.
+  const nextAction = JSON.stringify({ type: 0, id: order.id })
+  const form = { code: '', token: store.token, money: due, payName, remark, nextAction } as const
+  const answer = await wxpayQrcode(form)
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return 'unpaid'
+  }
+  showCode(answer.data.codeUrl)
+  return awaitPayment(answer.data.outTradeId, signal)
+}
