@@ -28,21 +28,18 @@ const pause = (signal?: AbortSignal) =>
 
 /** Asks until the money has arrived. A query that gets no answer counts as "not yet". */
 async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<Payment> {
-  for (let repeats = 0; !signal?.aborted; repeats += 1) {
+  for (let repeats = 0; repeats <= MOST_REPEATS; repeats += 1) {
+    if (repeats) await pause(signal)
     const answer = await payQuery(store.token, outTradeId).catch(() => undefined)
-    if (signal?.aborted) break
+    if (signal?.aborted) return 'unpaid'
     if (answer && !isOk(answer)) {
       showRefusal(answer)
       return 'unpaid'
     }
     if (answer?.data.status === 1) return 'paid'
-    if (repeats >= MOST_REPEATS) {
-      toast('支付超时')
-      return 'timeout'
-    }
-    await pause(signal)
   }
-  return 'unpaid'
+  toast('支付超时')
+  return 'timeout'
 }
 
 /** Pays a created order from the balance, and what the balance lacks through WeChat. */
