@@ -62,6 +62,8 @@ export interface NewDocument {
   tags?: string
   /** Instead of those of the mode. */
   keywords?: string
+  /** The user's own line of modes that the document is made of and listed under. */
+  line?: { id: number; name: string }
   /** Private whatever the mode says. */
   isPrivate?: boolean
 }
@@ -69,7 +71,7 @@ export interface NewDocument {
 /** The fields of a new document; its kind and template decide who may see it. */
 export function documentForm(document: NewDocument, now = new Date()): Omit<ArticleForm, 'token'> {
   const { mode, parentId, title, tags, isPrivate = false } = document
-  const { id, name, type: kind, remark } = mode.info
+  const { id, name, type: kind, remark } = { ...mode.info, ...document.line }
   const common = {
     categoryId: globalData.itemcate,
     title: title || newTitle(id, name, now),
@@ -113,7 +115,7 @@ export async function createDocument(
       showRefusal(answer)
       return undefined
     }
-    const { id: modeId, type: kind } = document.mode.info
+    const { id: modeId, type: kind } = { ...document.mode.info, ...document.line }
     const { id } = answer!.data
     if (open) openRoute(documentRoute({ id, kind, modeId, parentId: document.parentId }))
     return answer!.data

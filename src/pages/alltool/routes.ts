@@ -1,0 +1,6 @@
+import type { PageRecord } from '@/platform/pages'
+
+export default [
+  { path: 'pages/alltool/index', load: () => import('./index.vue') },
+  { path: 'pages/alltool/tools', custom: true, load: () => import('./tools.vue') },
+] satisfies PageRecord[]

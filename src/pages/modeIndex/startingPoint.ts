@@ -1,0 +1,92 @@
+import { isOk } from '@/backend/answers'
+import { cmsArticleDetail, type ArticleDetail, type CategoryDetail } from '@/backend/operations'
+import { tenantCategory } from '@/backend/tenants'
+import type { Query } from '@/platform/pages'
+import { parseRemark, tenantOfModes } from '@/records/modes'
+import { parseTemplate, storedMode, templateOf } from '@/records/modeTemplate'
+import { parseStored } from '@/text/storedText'
+
+/** What a new document is made of: a way of thinking, or the user's own line of several. */
+export interface StartingPoint {
+  /** "assembly" for a line. */
+  formType: '' | 'assembly'
+  title: string
+  /** One line: what it is good for. */
+  line: string
+  pic: string
+  mode: CategoryDetail
+  /** Of a line: the line itself, which its documents are listed under. */
+  madeOf?: { id: number; name: string }
+  cateId: string
+  /** By these the new documents are found. */
+  keywords: string
+  helpid: string
+  /** Category of a worked example; "" when there is none. */
+  anliId: string
+  issecret: boolean
+}
+
+const failed = '获取模式信息失败'
+
+/** Throws what to tell the user. */
+export async function readMode(modeId: string, cateId: string): Promise<StartingPoint> {
+  const tenant = await tenantOfModes(cateId)
+  const answer = await tenantCategory(tenant, modeId)
+  if (!isOk(answer)) throw new Error(failed)
+  const mode = answer.data
+  const { name, type, remark, pic = '', descript = '' } = mode.info
+  const { keywords, helpId, caseId } = parseRemark(remark)
+  return {
+    formType: '',
+    title: name,
+    line: descript,
+    pic,
+    mode,
+    cateId,
+    keywords,
+    helpid: helpId,
+    anliId: Number(caseId) ? String(caseId) : '',
+    issecret: templateOf(mode, type)?.issecret !== undefined,
+  }
+}
+
+/** A line of several ways of thinking; undefined when the article holds none. */
+export function lineAsStart({ info, extJson }: ArticleDetail): StartingPoint | undefined {
+  const steps = parseStored(extJson?.modeDataTuopu)
+  const origin = storedMode(extJson)
+  if (!steps || !origin) return undefined
+  const template = { ...parseTemplate(origin.extJson?.data), switch: steps }
+  const id = String(info.id)
+  return {
+    formType: 'assembly',
+    title: info.title,
+    line: '',
+    pic: '/static/tool/chain.svg',
+    mode: {
+      info: { ...origin.info, type: 'tuopu' },
+      extJson: { data: JSON.stringify(template) },
+    },
+    madeOf: { id: info.id, name: info.title },
+    cateId: '0',
+    keywords: `AssemblyLine-${id}`,
+    helpid: id,
+    anliId: '',
+    issecret: false,
+  }
+}
+
+export async function readStart(query: Query, token: string): Promise<StartingPoint> {
+  const { modeId = '', cateId = '0', type } = query
+  if (type !== 'assembly') return readMode(modeId, cateId)
+  const answer = await cmsArticleDetail(modeId, token)
+  const start = isOk(answer) ? lineAsStart(answer.data) : undefined
+  if (!start) throw new Error('这条流水线还没有步骤')
+  return start
+}
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** A check-in of both lines, bound to the line it was started from. */
+export const twoWayTitle = (line: string, now: Date) =>
+  `${line}-双运线打卡${two(now.getMonth() + 1)}.${two(now.getDate())}`
+export const twoWayKeywords = (lineId: number) => `思考圈:双运线2-BindAssembly${lineId}`

@@ -1,0 +1,85 @@
+import { ref, shallowRef } from 'vue'
+import { isOk } from '@/backend/answers'
+import { tenantCategory } from '@/backend/tenants'
+import { toast } from '@/platform/dialogs'
+import type { Query } from '@/platform/pages'
+import { createDocument, type NewDocument } from '@/records/createDocument'
+import { studyRoute } from '@/records/launchTool'
+import { tenantOfModes } from '@/records/modes'
+import { openRecord, openRoute } from '@/records/openRecord'
+import { writeAudio } from '@/records/audioLink'
+import { setStoreValue, store } from '@/session/store'
+import {
+  readMode,
+  readStart,
+  twoWayKeywords,
+  twoWayTitle,
+  type StartingPoint,
+} from './startingPoint'
+
+/** A mode whose documents need a topic, and one whose page must know that it was opened as a tool. */
+const needsTopic = 137515
+const opensAsTool = 162748
+/** The check-in of both lines, and the category above it. */
+const twoWay = { modeId: '203217', cateId: '122322' }
+const noNetwork = '网络请求失败'
+
+/** From a way of thinking, or a line of several, to a new document. */
+export function useStart() {
+  const start = shallowRef<StartingPoint>()
+  const problem = ref('')
+  const zhuti = ref('')
+  let asked: Query = {}
+
+  async function load(query = asked) {
+    asked = query
+    start.value = undefined
+    problem.value = ''
+    try {
+      const found = await readStart(query, store.token)
+      if (asked === query) start.value = found
+    } catch (error) {
+      // A request that got no answer has no text for the user.
+      const text = error instanceof Error && /\p{Script=Han}/u.test(error.message)
+      if (asked === query) problem.value = text ? (error as Error).message : noNetwork
+    }
+  }
+
+  async function startLs() {
+    const { mode, madeOf, cateId, keywords } = start.value!
+    const title = zhuti.value.trim()
+    const { id, type } = mode.info
+    if (id === needsTopic && !title) return toast('请输入主题')
+    const document: NewDocument = { mode, line: madeOf, parentId: cateId, title, keywords }
+    const made = await createDocument(document, { open: id !== opensAsTool })
+    if (!made) return
+    zhuti.value = ''
+    if (id !== opensAsTool) return
+    const audio = writeAudio({ kind: type, modeId: id, parentId: cateId })
+    await openRecord({ id: made.id, audio }, { from: 'tool' })
+  }
+
+  async function startTwoWay() {
+    const { title, madeOf } = start.value!
+    const checkIn = await readMode(twoWay.modeId, twoWay.cateId).catch(() => undefined)
+    if (!checkIn) return toast(noNetwork)
+    const made = await createDocument({
+      mode: checkIn.mode,
+      parentId: twoWay.cateId,
+      title: twoWayTitle(title, new Date()),
+      keywords: twoWayKeywords(madeOf!.id),
+    })
+    if (made) setStoreValue('favChange', true)
+  }
+
+  async function gotoAnli() {
+    const { cateId, anliId } = start.value!
+    const answer = await tenantOfModes(cateId)
+      .then((tenant) => tenantCategory(tenant, anliId))
+      .catch(() => undefined)
+    if (isOk(answer)) openRoute(studyRoute(answer!.data.info, cateId))
+    else toast('案例暂时打不开')
+  }
+
+  return { start, problem, zhuti, load, startLs, startTwoWay, gotoAnli }
+}
