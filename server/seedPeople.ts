@@ -121,4 +121,6 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
   for (const { from, to, text } of content.messages ?? []) {
     sendMessage(db, idOf(from), idOf(to), text)
   }
+  // What was there from the start is no news: the first thing people see is no dialog.
+  sql(db, "UPDATE user SET ext = json_set(ext, '$.newmess', ?)").run(Date.now())
 }

@@ -71,5 +71,8 @@ export const legal = {
   filingLookup: env.VITE_FILING_LOOKUP ?? '',
 }
 
+/** Users whose posts speak for the app. */
+export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS ?? '').split(',').filter(Boolean)
+
 /** Grows with each released build; the update check compares it. */
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200

@@ -1,0 +1,24 @@
+import { getStorage, setStorage } from '@/platform/storage'
+import { isOk } from './answers'
+import { cmsPage, type Id } from './operations'
+
+/**
+ * Shows the text that editors keep under a key: at once as this phone saw it last, then as it is now
+ * when that differs. False when it couldn't be read.
+ */
+export async function followPageText(key: Id, show: (text: string) => void): Promise<boolean> {
+  const place = `page-${key}`
+  const known = getStorage<string>(place)
+  if (known) show(known)
+  const answer = await cmsPage(key).catch(() => undefined)
+  if (!isOk(answer)) return false
+  const { content } = answer!.data.info
+  if (content === known) return true
+  show(content)
+  try {
+    setStorage(place, content)
+  } catch {
+    // A full store: the next start waits for the answer.
+  }
+  return true
+}

@@ -1,0 +1,33 @@
+import { ownKeys, sectionKeys, type AxisItem, type SectionList } from './menu'
+
+/** What to store for this choice of sections; sections that stay out are remembered, new ones aren't. */
+export function sectionList(menu: AxisItem[], keys: string[]): Required<SectionList> {
+  return { data: keys, deleted: ownKeys(menu).filter((key) => !keys.includes(key)) }
+}
+
+export type SectionEdit = 'up' | 'down' | 'remove'
+
+/**
+ * Moves a section one place among those shown, or takes it out. Undefined when there is nothing to
+ * do. Saved sections that the menu no longer has keep their place.
+ */
+export function editSections(
+  menu: AxisItem[],
+  saved: SectionList | undefined,
+  shown: string[],
+  key: string,
+  edit: SectionEdit,
+): Required<SectionList> | undefined {
+  const keys = [...sectionKeys(menu, saved)]
+  const place = keys.indexOf(key)
+  if (place < 0) return undefined
+  if (edit === 'remove') {
+    keys.splice(place, 1)
+    return sectionList(menu, keys)
+  }
+  const neighbour = shown[shown.indexOf(key) + (edit === 'up' ? -1 : 1)]
+  const other = neighbour === undefined ? -1 : keys.indexOf(neighbour)
+  if (!shown.includes(key) || other < 0) return undefined
+  ;[keys[place], keys[other]] = [keys[other]!, keys[place]!]
+  return sectionList(menu, keys)
+}

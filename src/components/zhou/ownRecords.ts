@@ -1,0 +1,98 @@
+import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticleDetail,
+  cmsArticlesV3,
+  jsonListV2,
+  type Article,
+  type ArticleQuery,
+  type Id,
+  type JsonRecord,
+  type Page,
+} from '@/backend/operations'
+import { getMyFavoriteList } from '@/records/favourites'
+import { ownTenant, projectEdition } from '@/settings/settings'
+import { parseStored } from '@/text/storedText'
+import {
+  favouriteItems,
+  LINE_KEY,
+  lineSection,
+  recordItems,
+  type AxisItem,
+  type OwnRecords,
+  type SectionList,
+} from './menu'
+
+interface User {
+  token: string
+  uid: string
+}
+
+type Answer<T> = ApiResponse<T> | undefined
+const answered = <T>(asked: Promise<ApiResponse<T>>): Promise<Answer<T>> =>
+  asked.catch(() => undefined)
+
+/** What an answer says; after a refusal what was known, for it says nothing about what is stored. */
+const learned = <T, V>(answer: Answer<T>, known: V | undefined, read: (data: T) => V) =>
+  isOk(answer) ? read(answer!.data) : isNone(answer) ? undefined : known
+
+const renamed = (content: string) => content.replace('亲近七彩能量', '七彩能量养生')
+const valueOf = <T>({ result }: Page<JsonRecord>) =>
+  parseStored<{ data?: T }>(renamed(result[0]?.content ?? ''))
+
+const list = ({ token, uid }: User, query: ArticleQuery) =>
+  answered(cmsArticlesV3({ orderBy: 'newer', page: 1, signType: 0, ...query, token, uid }))
+
+export async function readRecents(user: User, known?: AxisItem[]) {
+  const answer = await list(user, { descript: '更新', pageSize: 10 })
+  return learned(answer, known, ({ result }) => recordItems(result, user.uid, '📄')) ?? []
+}
+
+async function readFiles(user: User, known?: AxisItem[]): Promise<AxisItem[]> {
+  const [favourites, answer] = await Promise.all([
+    ownTenant === projectEdition ? getMyFavoriteList(user.token) : [],
+    list(user, { numberExt2: 1, pageSize: 1000 }),
+  ])
+  const starred = learned(answer, known, ({ result }) => recordItems(result, user.uid, '⭐')) ?? []
+  return [...favouriteItems(favourites), ...starred.filter(({ favourite }) => !favourite)]
+}
+
+async function readLine(user: User, id: Id): Promise<AxisItem[]> {
+  const keywordsLike = `思考圈:双运线2-BindAssembly${id}`
+  const [line, bound] = await Promise.all([
+    answered(cmsArticleDetail(id, user.token)),
+    list(user, { descript: '更新', keywordsLike, pageSize: 1000 }),
+  ])
+  if (!isOk(line)) return []
+  const { info, extJson } = line!.data
+  const records: Article[] = learned(bound, [], ({ result }) => result) ?? []
+  return [lineSection({ id, title: info.title, extJson }, records)]
+}
+
+/** Reads all at once; only assembly lines wait for the list that names them. */
+export async function readOwnRecords(user: User, known: OwnRecords = {}): Promise<OwnRecords> {
+  const { token } = user
+  const stored = (type: string) => answered(jsonListV2({ token, type }))
+  const sectionsRead = stored('myFluent').then((answer) =>
+    learned(answer, known.sections, (data): SectionList => valueOf<string[]>(data) ?? {}),
+  )
+  const linesRead = sectionsRead.then(async (sections) => {
+    const keys = (sections?.data ?? []).filter((key) => key.startsWith(LINE_KEY))
+    return (await Promise.all(keys.map((key) => readLine(user, key.slice(LINE_KEY.length))))).flat()
+  })
+  const [sections, lines, tools, order, files, recents] = await Promise.all([
+    sectionsRead,
+    linesRead,
+    stored('myTools'),
+    stored('myFiles'),
+    readFiles(user, known.files),
+    readRecents(user, known.recents),
+  ])
+  return {
+    sections,
+    lines,
+    tools: learned(tools, known.tools, (data) => valueOf<AxisItem[]>(data)?.data ?? []),
+    order: learned(order, known.order, (data) => valueOf<Id[]>(data)?.data ?? []),
+    files,
+    recents,
+  }
+}

@@ -1,0 +1,121 @@
+import { nextTick, shallowRef, watch } from 'vue'
+import { isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { followPageText } from '@/backend/pageText'
+import { unchanged, updateJsonRecord } from '@/backend/userData'
+import { toast } from '@/platform/dialogs'
+import { updateArticleKeywords } from '@/records/recordUpdates'
+import { setStoreValue, store } from '@/session/store'
+import { parseStored } from '@/text/storedText'
+import { parseAddress } from '@/platform/pages'
+import type { ToolEntry } from '@/records/toolCatalogue'
+import { readCache, writeCache } from './cache'
+import { editSections, sectionList, type SectionEdit } from './edits'
+import { buildTree, type AxisItem, type OwnRecords, type SectionList } from './menu'
+import { readOwnRecords, readRecents } from './ownRecords'
+
+const MENU_PAGE = 57
+const done = { up: '上移成功', down: '下移成功', remove: '移除成功' }
+
+/** The tree of the navigation axis: known at once, then as the back end holds it. */
+export function useAxis(isHome: boolean) {
+  const menu = shallowRef<AxisItem[]>([])
+  const tree = shallowRef<AxisItem[]>([])
+  const own = shallowRef<OwnRecords>({})
+  const failed = shallowRef(false)
+  let attempt = 0
+
+  const show = () => (tree.value = buildTree(menu.value, own.value))
+
+  async function readMenu(isCurrent: () => boolean) {
+    const isRead = await followPageText(MENU_PAGE, (text) => {
+      if (!isCurrent()) return
+      menu.value = parseStored<AxisItem[]>(text) ?? []
+      show()
+    })
+    if (isCurrent()) failed.value = !isRead && !menu.value.length
+  }
+
+  async function readOwn(isFresh: boolean, isCurrent: () => boolean) {
+    const { token, uid } = store
+    const known = readCache(uid)
+    own.value = known ?? {}
+    show()
+    if (!token) return
+    const next =
+      known && !isFresh
+        ? { ...known, recents: await readRecents({ token, uid }, known.recents) }
+        : await readOwnRecords({ token, uid }, known)
+    if (!isCurrent() || store.token !== token) return
+    own.value = next
+    show()
+    writeCache(uid, next)
+  }
+
+  /** Everybody who waits for the sign of a changed favourite has seen it by the next tick. */
+  async function load(isFresh: boolean) {
+    const mine = ++attempt
+    const isCurrent = () => mine === attempt
+    if (store.favChange) void nextTick(() => setStoreValue('favChange', false))
+    await Promise.all([readMenu(isCurrent), readOwn(isFresh, isCurrent)])
+  }
+
+  watch(
+    () => store.favChange,
+    (isChanged) => isChanged && void load(true),
+  )
+  watch(
+    () => store.token,
+    () => void load(true),
+  )
+
+  function saved(answer: ApiResponse, message = '') {
+    if (!isOk(answer)) {
+      showRefusal(answer)
+      return false
+    }
+    if (message) toast(message, { icon: 'success' })
+    setStoreValue('favChange', true)
+    return true
+  }
+
+  async function editSection(key: string, edit: SectionEdit) {
+    const shown = (tree.value[0]?.child ?? []).flatMap((section) => section.key ?? [])
+    let isDone = false
+    const answer = await updateJsonRecord<SectionList>('myFluent', (stored) => {
+      const next = editSections(menu.value, stored, shown, key, edit)
+      isDone = !!next
+      return next ?? unchanged
+    })
+    if (isDone) saved(answer, done[edit])
+  }
+
+  return {
+    menu,
+    tree,
+    own,
+    failed,
+    load: (isFresh = isHome || store.favChange) => load(isFresh),
+    editSection,
+
+    // Each says whether it was stored; if not, the editor stays open.
+    saveSections: async (keys: string[]) =>
+      saved(await updateJsonRecord('myFluent', () => sectionList(menu.value, keys))),
+    saveTools: async (data: ToolEntry[]) =>
+      saved(await updateJsonRecord('myTools', () => ({ data }))),
+    saveFiles: async (files: AxisItem[]) =>
+      saved(await updateJsonRecord('myFiles', () => ({ data: files.map(({ id }) => id) }))),
+
+    /** Takes a bound record out of its assembly line. */
+    async removeBound({ link = '' }: AxisItem) {
+      const { id } = parseAddress(link).query
+      if (!id) return toast('无效的项目链接', { icon: 'fail' })
+      const code = await updateArticleKeywords({
+        articleID: id,
+        token: store.token,
+        type: 'remove',
+        value: '-BindAssembly',
+      })
+      saved({ code, msg: '', data: null }, done.remove)
+    },
+  }
+}

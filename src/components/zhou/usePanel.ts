@@ -1,0 +1,93 @@
+import { computed, ref } from 'vue'
+import { getStorage, setStorage } from '@/platform/storage'
+import { windowSize } from '@/platform/system'
+import type { AxisItem } from './menu'
+
+interface Collapsed {
+  collapsedSeries: string[]
+  collapsedCategories: string[]
+}
+
+/** Where an entry stands: its series, its place there, and below a category its place in that. */
+export type ItemPath = number[]
+
+const LEAST = 100
+
+function remember(key: string, value: unknown) {
+  try {
+    setStorage(key, value)
+  } catch (error) {
+    console.warn('the menu forgets its state', error)
+  }
+}
+
+const toggled = (list: string[], name: string) =>
+  list.includes(name) ? list.filter((other) => other !== name) : [...list, name]
+
+/** How the menu looks. It stays the same from page to page, so each change is written down at once. */
+export function usePanel() {
+  const fontSize = ref(Number(getStorage('fontSize')) || 14)
+  const isNarrow = computed(() => windowSize.width < 500)
+  const wanted = ref(Number(getStorage('leftPanelWidth')) || 0)
+  const initial = () =>
+    windowSize.width > 500 ? 220 : Math.max(150, (windowSize.width * fontSize.value) / 100)
+  const width = computed(() => Math.min(wanted.value || initial(), windowSize.width * 0.8))
+  const isHidden = ref(false)
+
+  const stored = getStorage<Partial<Collapsed>>('collapseState')
+  const collapsed = ref<Collapsed>({ collapsedSeries: [], collapsedCategories: [], ...stored })
+  let isKnown = !!stored
+
+  function setCollapsed(change: Partial<Collapsed>) {
+    isKnown = true
+    collapsed.value = { ...collapsed.value, ...change }
+    remember('collapseState', collapsed.value)
+  }
+
+  const path = getStorage<ItemPath>('myApp_selectedPath')
+  const selectedPath = ref<ItemPath>(Array.isArray(path) ? path : [])
+
+  return {
+    fontSize,
+    isNarrow,
+    width,
+    isHidden,
+    collapsed,
+    selectedPath,
+
+    resize(to: number) {
+      wanted.value = Math.round(Math.max(LEAST, Math.min(to, windowSize.width * 0.8)))
+      remember('leftPanelWidth', wanted.value)
+    },
+
+    toggleSeries: ({ title }: AxisItem) =>
+      setCollapsed({ collapsedSeries: toggled(collapsed.value.collapsedSeries, title) }),
+    toggleCategory: (series: AxisItem, { title }: AxisItem) =>
+      setCollapsed({
+        collapsedCategories: toggled(
+          collapsed.value.collapsedCategories,
+          `${series.title}-${title}`,
+        ),
+      }),
+
+    /** The first time, only the user's own series is open. */
+    collapseAtFirst(tree: AxisItem[]) {
+      if (isKnown || !tree.length) return
+      setCollapsed({
+        collapsedSeries: tree.slice(1).map(({ title }) => title),
+        collapsedCategories: tree.flatMap((series) =>
+          (series.child ?? [])
+            .filter(({ child }) => child)
+            .map(({ title }) => `${series.title}-${title}`),
+        ),
+      })
+    },
+
+    choose(to: ItemPath, scrollTop: number) {
+      selectedPath.value = to
+      remember('myApp_selectedPath', to)
+      remember('leftPanelScrollTop', scrollTop)
+    },
+    scrollTop: () => Number(getStorage('leftPanelScrollTop')) || 0,
+  }
+}
