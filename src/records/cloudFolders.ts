@@ -17,6 +17,17 @@ export const FOLDER_SIGN = 'FolderId'
 export const CUSTOM_FOLDER_SIGN = 'CUSTOM_FOLDER'
 export const SOURCE_DIR_TYPE = 'SourceDirType'
 
+const isPlace = (word: string) =>
+  word === CUSTOM_FOLDER_SIGN ||
+  [FOLDER_SIGN, SOURCE_DIR_TYPE].some((sign) => word.startsWith(`${sign}:`))
+
+/** Keywords as they were before the document was filed into a folder. */
+export const withoutPlace = (keywords = '') =>
+  keywords
+    .split(',')
+    .filter((word) => !isPlace(word))
+    .join(',')
+
 /** What a tree entry is, and what a document in it is. */
 export const FOLDER = 'FOLDER'
 export const FILE = 'FILE'

@@ -15,6 +15,8 @@ export const CMS_BASE_URL = `${address('CMS_BASE_URL')}/`
 export const ADMIN_BASE_URL = address('ADMIN_BASE_URL')
 /** Uploads of pictures, recordings and documents. */
 export const FILE_BASE_URL = address('FILE_BASE_URL')
+/** Takes videos that carry a signature. */
+export const VIDEO_BASE_URL = address('VIDEO_BASE_URL')
 /** The second back end: agent tokens, points charges, organisation tags. */
 export const QUICK_API_BASE_URL = address('QUICK_API_BASE_URL')
 /** Update check, usage statistics, topic tags, order check. */

@@ -1,22 +1,22 @@
 import { reactive } from 'vue'
 import { isOk } from '@/backend/answers'
-import { userAmount, userAttentionMeList, userMyAttentionList } from '@/backend/operations'
+import { userAttentionMeList, userMyAttentionList } from '@/backend/operations'
+import { readPurse } from '@/session/purse'
 import { store } from '@/session/store'
 
-/** Points, people followed and followers of the user; a refused answer leaves its number as it was. */
+/** People followed and followers of the user; a refused answer leaves its number as it was. */
 export function useCounters() {
-  const counters = reactive({ score: 0, follows: 0, followers: 0 })
+  const counters = reactive({ follows: 0, followers: 0 })
 
   async function refresh() {
     const form = { token: store.token, page: 1, pageSize: 10000 }
-    const [followers, follows, amount] = await Promise.all([
+    const [followers, follows] = await Promise.all([
       userAttentionMeList(form),
       userMyAttentionList(form),
-      userAmount(store.token),
+      readPurse(),
     ])
     if (isOk(followers)) counters.followers = followers.data.result.length
     if (isOk(follows)) counters.follows = follows.data.result.length
-    if (isOk(amount)) counters.score = amount.data.score
   }
 
   return { counters, refresh: () => refresh().catch(() => {}) }
