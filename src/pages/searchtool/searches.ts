@@ -1,0 +1,124 @@
+import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { cmsArticlesV3, goodsv2, type Id, type Page } from '@/backend/operations'
+import { tenantArticles } from '@/backend/tenants'
+import { openPage } from '@/platform/pages'
+import { parseAudio } from '@/records/audioLink'
+import { launchTool } from '@/records/launchTool'
+import { openRecord } from '@/records/openRecord'
+import { answered } from '@/records/rewrite'
+import { loadTools, searchTools, toolGroups, type Tool } from '@/records/toolCatalogue'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { libraryTenant } from '@/settings/settings'
+import { formatTitle } from '@/text/html'
+import type { Kind } from './searchHistory'
+
+export interface Found {
+  key: Id
+  title: string
+  /** A word about where it belongs. */
+  note: string
+  isStarred?: boolean
+  open: () => unknown
+}
+
+/** Narrows a search to what the page was opened for. */
+export interface SearchScope {
+  from?: string
+  bookcat?: string
+}
+
+/** Library of short readings, and the category by which the article page finds their tenant. */
+const library = { all: 107030, article: 106691 }
+
+function rowsOf<T>(answer: ApiResponse<Page<T>>): T[] {
+  if (isOk(answer)) return answer.data.result
+  if (!isNone(answer)) showRefusal(answer)
+  return []
+}
+
+async function searchRecords(text: string, { from }: SearchScope): Promise<Found[]> {
+  const isAlbum = from === 'album'
+  const query = {
+    categoryId: isAlbum ? globalData.quancate : undefined,
+    orderBy: 'newer' as const,
+    uid: store.uid,
+    titleLike: text,
+    token: store.token,
+    page: 1,
+    pageSize: 1000,
+  }
+  const [answer, tools] = await Promise.all([
+    answered(cmsArticlesV3(query)),
+    isAlbum ? [] : loadTools().catch((): Tool[] => []),
+  ])
+  const byMode = new Map(tools.toReversed().map((tool) => [tool.modeId, tool]))
+  return rowsOf(answer)
+    .filter(
+      ({ descript, keywords, audio }) =>
+        !descript.includes('回收-站') && !/backup|AI对话记录/.test(keywords) && (isAlbum || audio),
+    )
+    .map((record) => {
+      const tool = byMode.get(parseAudio(record.audio).modeId)
+      const isReport = record.keywords.includes('报告')
+      return {
+        key: record.id,
+        title: formatTitle(record.title),
+        note: tool ? `所在工具：${tool.group}—${tool.title}` : record.dateAdd,
+        isStarred: record.numberExt2 === 1,
+        open: () =>
+          isReport ? openPage('pages/wenDetail/index', { id: record.id }) : openRecord(record),
+      }
+    })
+}
+
+async function findTools(text: string): Promise<Found[]> {
+  const groups = searchTools(toolGroups(await loadTools()), text)
+  return groups
+    .flatMap(({ child }) => child)
+    .map((tool, place) => ({
+      key: place,
+      title: tool.title,
+      note: `所属圈子：${tool.group}`,
+      open: () => launchTool(tool),
+    }))
+}
+
+async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Found[]> {
+  const answer = await answered(
+    tenantArticles(libraryTenant, {
+      categoryId: bookcat || library.all,
+      orderBy: 'newer',
+      titleLike: text,
+      page: 1,
+      pageSize: 1000,
+    }),
+  )
+  return rowsOf(answer).map(({ id, title, keywords }) => ({
+    key: id,
+    title: formatTitle(title),
+    note: keywords && `所属书目：${keywords}`,
+    open: () => openPage('pages/help/detail', { id, cateId: library.article }),
+  }))
+}
+
+async function searchGoods(text: string): Promise<Found[]> {
+  const categoryId = globalData.goodsCate
+  const answer = await answered(goodsv2({ nameLike: text, categoryId, page: 1, pageSize: 500 }))
+  return rowsOf(answer).map(({ id, name, characteristic }) => ({
+    key: id,
+    title: name,
+    note: characteristic,
+    open: () => openPage('pages/goods/detail2', { id }),
+  }))
+}
+
+export const searches: Record<Kind, (text: string, scope: SearchScope) => Promise<Found[]>> = {
+  我的思考: searchRecords,
+  工具: findTools,
+  素养: searchLibrary,
+  商品: searchGoods,
+}
+
+/** These look among what belongs to a user. */
+export const needsUser = (kind: Kind) => kind === '我的思考' || kind === '商品'

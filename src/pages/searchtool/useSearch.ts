@@ -1,0 +1,81 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { tongji } from '@/backend/utility'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import type { Query } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { projectEdition } from '@/settings/settings'
+import {
+  chosenKind,
+  forgotten,
+  kinds,
+  recorded,
+  type Kind,
+  type SearchHistory,
+} from './searchHistory'
+import { needsUser, searches, type Found, type SearchScope } from './searches'
+
+export function useSearch() {
+  const radiolist1 = kinds.slice(0, globalData.subDomain === projectEdition ? 2 : kinds.length)
+  const radiovalue1 = ref<Kind>('工具')
+  const inputVal = ref('')
+  /** The user is typing: the results below belong to an earlier text. */
+  const isTyping = ref(false)
+  const list = shallowRef<Found[]>([])
+  const searchDone = ref(false)
+  const scope = shallowRef<SearchScope>({})
+
+  const searchHistory = shallowRef<SearchHistory>(getStorage('searchHistory') || {})
+  const currentHistoryList = computed(() => searchHistory.value[radiovalue1.value] ?? [])
+  function keepHistory(history: SearchHistory) {
+    searchHistory.value = history
+    setStorage('searchHistory', history)
+  }
+  const forget = (text?: string) =>
+    keepHistory(forgotten(searchHistory.value, radiovalue1.value, text))
+
+  watch(radiovalue1, (kind) => setStorage('radiovalue2', kind))
+
+  async function search(text = inputVal.value) {
+    const wanted = text.trim()
+    inputVal.value = wanted
+    isTyping.value = false
+    if (!wanted) return
+    const kind = radiovalue1.value
+    keepHistory(recorded(searchHistory.value, kind, wanted))
+    list.value = []
+    searchDone.value = false
+    if (needsUser(kind) && !(await requireLogin())) return
+    showLoading('搜索中...')
+    try {
+      list.value = await searches[kind](wanted, scope.value)
+      searchDone.value = true
+      hideLoading()
+    } catch {
+      toast('网络不通，请稍后再试')
+    }
+  }
+
+  function load({ keyword, radiovalue1: kind, from, bookcat }: Query) {
+    scope.value = { from, bookcat }
+    radiovalue1.value = chosenKind(radiolist1, kind, getStorage('radiovalue2'))
+    if (keyword) void search(keyword)
+    tongji(store.uid, '搜索', 'tap')
+  }
+
+  return {
+    radiolist1,
+    radiovalue1,
+    inputVal,
+    isTyping,
+    list,
+    searchDone,
+    scope,
+    currentHistoryList,
+    forget,
+    search,
+    load,
+  }
+}
