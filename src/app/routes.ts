@@ -7,7 +7,7 @@ const areas = {
   myHome: 'index rate=自我觉察测评 juzhenMap=应变地图 usedModes=问题配工具清单',
   goods: 'index detail2 detail',
   my: 'index=我的 fenxiao=我的钱包 homepage= info=修改资料 scoreLogs=积分记录',
-  carecenter: 'index zhou',
+  carecenter: 'index zhou list=关怀中心',
   viewer: 'build dashboard index fillin',
   game: 'scene/card scene/drawbody index scene/sanguan scene/cardsSet',
   post: 'index add detail',
