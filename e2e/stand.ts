@@ -9,6 +9,9 @@ export const demoPassword = 'walk-through-1'
 /** Seeded people: a person with points and money, a second person, an administrator. */
 export const people = { first: '13800138001', second: '13800138002', admin: '13800138000' }
 
+/** The back end's times are local ones, so both sides live in one zone. */
+const timezone = 'Asia/Shanghai'
+
 const root = resolve(import.meta.dirname, '..')
 
 function freePort(): Promise<number> {
@@ -41,6 +44,7 @@ export async function openStand(env: Record<string, string> = {}): Promise<Stand
         cwd: root,
         env: {
           ...process.env,
+          TZ: timezone,
           PORT: String(port),
           DATA_DIR: dataDir,
           DEMO_PASSWORD: demoPassword,
@@ -110,7 +114,7 @@ export async function openPhone(
     isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId: timezone,
     permissions: ['clipboard-read', 'clipboard-write'],
   })
   if (mobile) {

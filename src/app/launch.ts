@@ -4,6 +4,7 @@ import { queryConfigBatch as fetchConfig } from '@/backend/operations'
 import { newestEdition } from '@/backend/utility'
 import { openPage } from '@/platform/pages'
 import { deviceName, network } from '@/platform/system'
+import { deliverMessages } from '@/records/messages'
 import { autoLogin } from '@/session/session'
 import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -43,7 +44,9 @@ async function queryConfigBatch() {
 
 /** What happens beside the first page at every start; nothing here holds it up. */
 export function launch() {
-  autoLogin().catch(() => {})
+  autoLogin()
+    .then(deliverMessages)
+    .catch(() => {})
   checkUpdate().catch(launchOnReconnection)
   queryConfigBatch().catch(() => {})
 }

@@ -3,7 +3,7 @@ import { cmsArticleDeleteV2, type Article, type Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { setStoreValue, store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
-import { answered, rewrite } from './rewrite'
+import { answered, rewrite, type Change } from './rewrite'
 
 // Each action resolves with the back end's answer, also when nobody answered: `isOk` says whether it
 // was done, `showRefusal` tells why it wasn't. They show nothing and change no list.
@@ -13,21 +13,30 @@ export const normal = '更新'
 const recycled = '回收-站'
 const separator = '|||'
 
-/** What says that a record is pinned; some lists have marks of their own. */
-export interface PinMarks {
-  pinned: string
-  normal: string
+/** How a list tells its pinned records, and makes them such. */
+export interface Pinning {
+  isPinned: (record: Article) => boolean
+  /** The fields of a record that is pinned now, or no longer. */
+  fields: (isPinned: boolean) => Pick<Change, 'descript' | 'paixu' | 'numberExt1'>
 }
-const marks: PinMarks = { pinned, normal }
 
-/** The latest pinned record comes first. */
-export const pinRecord = (id: Id, { pinned } = marks, now = Date.now()) =>
-  rewrite(id, { descript: pinned, paixu: -Math.trunc(now / 1000) })
-export const unpinRecord = (id: Id, { normal } = marks) =>
-  rewrite(id, { descript: normal, paixu: 0 })
+/** By the marker; the latest pinned record comes first. */
+export const pinByMarker = (marks = { pinned, normal }): Pinning => ({
+  isPinned: ({ descript }) => descript === marks.pinned,
+  fields: (isPinned) => ({
+    descript: isPinned ? marks.pinned : marks.normal,
+    paixu: isPinned ? -Math.trunc(Date.now() / 1000) : 0,
+  }),
+})
 
 /** Game plays are pinned by a number, since their marker says something else. */
-export const pinGame = (id: Id, isPinned: boolean) => rewrite(id, { numberExt1: isPinned ? 1 : 0 })
+export const pinByNumber: Pinning = {
+  isPinned: ({ numberExt1 }) => numberExt1 === 1,
+  fields: (isPinned) => ({ numberExt1: isPinned ? 1 : 0 }),
+}
+
+export const pinRecord = (id: Id) => rewrite(id, pinByMarker().fields(true))
+export const unpinRecord = (id: Id) => rewrite(id, pinByMarker().fields(false))
 
 /** The star alone: the pin and all other marks stay. Lists of stars reload. */
 export async function starRecord(id: Id, isStarred: boolean): Promise<ApiResponse> {
@@ -65,10 +74,13 @@ export function formerPlace({ descript, keywords }: Omit<Kept, 'categoryId'>): K
   }
 }
 
-/** Moves a record into the recycle bin; one that lies there already stays as it is. */
-export const recycleRecord = (id: Id) =>
+/**
+ * Moves a record into the recycle bin; one that lies there already stays as it is. Lists with stars
+ * take the star away, too.
+ */
+export const recycleRecord = (id: Id, more: Change = {}) =>
   rewrite(id, ({ info }) =>
-    info.categoryId === globalData.recycle ? undefined : recycleMark(info),
+    info.categoryId === globalData.recycle ? undefined : { ...recycleMark(info), ...more },
   )
 
 export const restoreRecord = (id: Id) =>

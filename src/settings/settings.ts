@@ -78,3 +78,6 @@ export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS ?? '').split(',').fi
 
 /** Grows with each released build; the update check compares it. */
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200
+
+/** The organisation whose own models are added to the prompts. */
+export const customModelGroup = Number(env.VITE_CUSTOM_MODEL_GROUP) || 24742

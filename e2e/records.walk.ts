@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { callServer, demoPassword, people } from './stand'
+import { walk } from './walk'
+
+interface Listed {
+  title: string
+  tags: string
+  keywords: string
+  categoryId: number
+  descript: string
+}
+
+/** What the back end holds of the person's record of that title. */
+async function storedRecord(url: string, title: string): Promise<Listed | undefined> {
+  const login = await callServer<{ token: string; uid: number }>(url, '/kestweb/user/m/login', {
+    mobile: people.first,
+    pwd: demoPassword,
+    deviceId: 'look',
+    deviceName: 'look',
+    expireSeconds: 60,
+  })
+  const { token, uid } = login.data
+  const list = await callServer<{ result: Listed[] }>(url, '/10001/cms/news/list/v2', {
+    token,
+    uid,
+  })
+  return list.data.result.find((record) => record.title === title)
+}
+
+const titles = (page: Page) => page.locator('.record .title').allTextContents()
+const card = (page: Page, title: string) => page.locator('.record', { hasText: title })
+
+async function choose(page: Page, title: string, action: string) {
+  await card(page, title).getByRole('button', { name: '菜单' }).tap()
+  await page.getByRole('menuitem', { name: action, exact: true }).tap()
+}
+
+/** A finger that rests on something. */
+async function longPress(page: Page, name: string) {
+  const tab = page.getByRole('tab', { name, exact: true })
+  await tab.dispatchEvent('contextmenu')
+}
+
+const moving = '周末搬家怎么安排'
+
+walk('records are put under a label, which may be renamed', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/myHome/index')
+  await card(page, moving).waitFor()
+  await page.getByRole('button', { name: '添加标签' }).tap()
+  await page.getByRole('textbox', { name: '添加标签' }).fill('工作')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByRole('tab', { name: '工作' }).waitFor()
+
+  await choose(page, moving, '编辑')
+  await page.getByRole('button', { name: '工作' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('已修改').waitFor()
+  await page.getByRole('tab', { name: '工作' }).tap()
+  await expect.poll(() => titles(page)).toEqual([moving])
+
+  await longPress(page, '工作')
+  await page.getByRole('button', { name: '编辑' }).tap()
+  await page.getByRole('textbox', { name: '修改标签' }).fill('公事')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByRole('tab', { name: '公事' }).waitFor()
+  expect(await titles(page)).toEqual([moving])
+  expect((await storedRecord(stand.url, moving))?.tags).toBe('工作')
+})
+
+walk('a pinned record is thrown away and comes back to its place', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/myHome/index')
+  await card(page, moving).waitFor()
+  const before = await storedRecord(stand.url, moving)
+  await choose(page, moving, '置顶')
+  await expect.poll(async () => (await titles(page))[0]).toBe(moving)
+  await card(page, moving).getByText('置顶').waitFor()
+  await expect.poll(async () => (await storedRecord(stand.url, moving))?.descript).toBe('置顶')
+
+  await choose(page, moving, '删除')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('已删除').waitFor()
+  expect(await titles(page)).not.toContain(moving)
+
+  await page.getByRole('button', { name: '回收站' }).tap()
+  const bin = page.locator('[data-page="pages/cycle/index"]')
+  await bin.getByText(moving).waitFor()
+  expect(await bin.getByText('置顶').count()).toBe(0)
+  await bin.getByRole('button', { name: '菜单' }).tap()
+  await page.getByRole('menuitem', { name: '恢复' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('已恢复').waitFor()
+  await bin.getByRole('button', { name: '返回' }).tap()
+
+  await expect.poll(async () => (await titles(page))[0]).toBe(moving)
+  const { categoryId, keywords } = before!
+  expect(await storedRecord(stand.url, moving)).toMatchObject({ categoryId, keywords })
+})
+
+walk(
+  'a new record is listed with its tool as soon as the person comes home',
+  async ({ phone, stand }) => {
+    const page = await phone(people.second, '/pages/myHome/index')
+    await page.locator('.record').first().waitFor()
+    await page.getByRole('link', { name: '我的', exact: true }).tap()
+    const login = await callServer<{ token: string }>(stand.url, '/kestweb/user/m/login', {
+      mobile: people.second,
+      pwd: demoPassword,
+      deviceId: 'other',
+      deviceName: 'other',
+      expireSeconds: 60,
+    })
+    await callServer(stand.url, '/10001/cms/news/put', {
+      token: login.data.token,
+      title: '新的流水说',
+      content: ' ',
+      categoryId: 102500,
+      descript: '更新',
+      audio: 'project,107005,106532,0',
+      isDraft: 'true',
+    })
+    await page.getByRole('link', { name: '我的家' }).tap()
+    const record = card(page, '新的流水说')
+    await record.getByText('刚刚').waitFor()
+    await record.locator('.mode', { hasText: '流水说' }).waitFor()
+  },
+)

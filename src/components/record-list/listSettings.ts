@@ -1,0 +1,15 @@
+import type { MenuSettings } from '@/records/recordMenu'
+import type { RecordQueries, RecordRow } from '@/records/useRecordList'
+import type { IconName } from '@/ui/icons'
+
+/** All that makes one list of records different from another. */
+export interface ListSettings extends RecordQueries, MenuSettings {
+  open: (row: RecordRow) => unknown
+  icon?: IconName | ((row: RecordRow) => IconName)
+  /** Cards name the tool that a record was made with. */
+  hasModes?: boolean
+  /** Choosing many has a button that ticks all that are shown. */
+  picksAll?: boolean
+  /** What a record is called when somebody takes its title away. */
+  untitled?: string
+}

@@ -1,0 +1,35 @@
+import { shallowRef } from 'vue'
+import { isOk, showRefusal } from '@/backend/answers'
+import { userDetail } from '@/backend/operations'
+import { updateUserExt } from '@/backend/userData'
+import { store } from '@/session/store'
+import { readLabels, type LabelChange } from './labels'
+import { answered } from './rewrite'
+
+/** The labels of one list of records, kept under `key` in the settings of the user's account. */
+export function useLabels(key: string) {
+  // What was read at sign-in shows at once.
+  const labels = shallowRef(readLabels(store.user.username.ext?.[key]))
+
+  async function load() {
+    if (!key || !store.token) return
+    const user = await answered(userDetail(store.token))
+    if (isOk(user)) labels.value = readLabels(user.data.ext?.[key])
+  }
+
+  /** Applies a change to what is stored now; true when it was saved. */
+  async function change(apply: LabelChange): Promise<boolean> {
+    let next = labels.value
+    const answer = await answered(
+      updateUserExt((ext) => {
+        next = apply(readLabels(ext[key]))
+        ext[key] = next
+      }),
+    )
+    if (isOk(answer)) labels.value = next
+    else showRefusal(answer)
+    return isOk(answer)
+  }
+
+  return { labels, load, change }
+}

@@ -1,0 +1,241 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticlesV3,
+  type Article,
+  type ArticleQuery,
+  type Id,
+  type Page,
+} from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { getStorage, removeStorage } from '@/platform/storage'
+import { store } from '@/session/store'
+import { formatTimeAgo } from '@/text/dates'
+import { formatTitle } from '@/text/html'
+import { everything } from './labels'
+import { compareMonths, monthDays, monthOf, type Month } from './months'
+import { deleteAllForever } from './recordActions'
+import { answered, type Change } from './rewrite'
+
+/** How a list's records carry their label. */
+export interface LabelUse {
+  /** Where the labels are kept in the user's settings. */
+  key: string
+  /** The condition for records under a label. */
+  filter: (label: string) => ArticleQuery
+  /** The label a record carries; "" for none. */
+  of: (record: Article) => string
+  /** The fields that put a record under a label; "" takes it away. */
+  set: (label: string) => Change
+}
+
+/** Most lists keep the label among the record's tags. */
+export const tagLabels = (key: string): LabelUse => ({
+  key,
+  filter: (label) => ({ tagsLike: label }),
+  of: ({ tags }) => tags,
+  set: (tags) => ({ tags }),
+})
+
+/** What a list shows; everything else about lists is the same for all of them. */
+export interface RecordQueries {
+  /** The records that come page by page. Only those of the user are asked for. */
+  normal: ArticleQuery
+  /** Those that stand above them, all at once. */
+  pinned?: ArticleQuery
+  labels?: LabelUse
+  /** Whether the shown month narrows the list: always, or only a past month without a label. */
+  months?: 'always' | 'past'
+  pageSize?: number
+}
+
+/** A record as lists show it. */
+export interface RecordRow extends Article {
+  /** The title without old escapes. */
+  name: string
+  time: string
+  isRecommend?: number
+}
+
+const toRow = (record: Article): RecordRow => ({
+  ...record,
+  name: formatTitle(record.title),
+  time: formatTimeAgo(record.dateAdd, 'list').trim(),
+})
+
+/**
+ * The one list behind all lists of the user's records: pinned records first, then page by page, with a
+ * label or a month, ticks for deleting many. An answer that comes after the filter changed is dropped.
+ */
+export function useRecordList(settings: RecordQueries) {
+  const { pageSize = 35, labels, months } = settings
+  const top = shallowRef<RecordRow[]>([])
+  const rest = shallowRef<RecordRow[]>([])
+  const rows = computed(() => [...top.value, ...rest.value])
+  const label = ref('')
+  const month = ref(monthOf(new Date()))
+  /** What the list is doing, so that the screen can say it. */
+  const state = ref<'waiting' | 'loading' | 'ready' | 'failed'>('waiting')
+  const ticked = reactive(new Set<Id>())
+  let latest = 0
+  let hasMore = false
+  // Records that came page by page and still belong to the list: they tell which page is next.
+  let paged = new Set<Id>()
+
+  function filter(): ArticleQuery {
+    if (label.value) return labels!.filter(label.value)
+    const isPast = compareMonths(month.value, monthOf(new Date())) < 0
+    return months === 'always' || (months && isPast) ? monthDays(month.value) : {}
+  }
+
+  const ask = (query: ArticleQuery, page: number, size: number) =>
+    answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
+
+  const read = (answer: ApiResponse<Page<Article>> | undefined) =>
+    isOk(answer) ? answer!.data.result : []
+
+  /** The back end finds a label inside longer ones, too; those records belong elsewhere. */
+  const belongs = (record: Article) =>
+    !label.value ||
+    labels!.of(record).split(/[,，]/).concat(labels!.of(record)).includes(label.value)
+
+  const shownOf = (records: Article[], without: RecordRow[] = []) => {
+    const shown = new Set(without.map(({ id }) => id))
+    return records.filter((record) => !shown.has(record.id) && belongs(record)).map(toRow)
+  }
+
+  /** Reads the list anew; `quiet` keeps what is shown until the answer is there, and as many rows. */
+  async function reload({ quiet = false } = {}): Promise<void> {
+    const request = ++latest
+    if (!quiet) top.value = rest.value = []
+    if (!store.token) {
+      top.value = rest.value = []
+      state.value = 'ready'
+      return
+    }
+    if (!quiet || state.value === 'waiting') state.value = 'loading'
+    const size = quiet ? Math.max(1, Math.ceil(rest.value.length / pageSize)) * pageSize : pageSize
+    const [pinned, normal] = await Promise.all([
+      settings.pinned && ask({ ...settings.pinned, ...labelFilter() }, 1, 1000),
+      ask({ ...settings.normal, ...filter() }, 1, size),
+    ])
+    if (request !== latest) return
+    const isAnswered = isOk(normal) || isNone(normal)
+    if (!isAnswered && !quiet) showRefusal(normal)
+    state.value = isAnswered || (quiet && rows.value.length) ? 'ready' : 'failed'
+    if (quiet && !isAnswered) return
+    if (!pinned || isOk(pinned) || isNone(pinned)) top.value = shownOf(read(pinned))
+    const found = read(normal)
+    paged = new Set(found.map(({ id }) => id))
+    hasMore = found.length === size
+    rest.value = shownOf(found, top.value)
+  }
+
+  const labelFilter = () => (label.value ? labels!.filter(label.value) : {})
+
+  /**
+   * Appends the next page. Rows that left the list moved the later ones forward, so the page follows
+   * from the rows there are, and what comes twice is left out.
+   */
+  async function loadMore(): Promise<void> {
+    if (state.value !== 'ready') return
+    if (!hasMore) {
+      // A list that fits on one page shows its end by itself.
+      if (paged.size >= pageSize) toast('已无更多')
+      return
+    }
+    const request = ++latest
+    state.value = 'loading'
+    let page = Math.floor(paged.size / pageSize) + 1
+    for (let isNew = false; hasMore && !isNew;) {
+      const answer = await ask({ ...settings.normal, ...filter() }, page++, pageSize)
+      if (request !== latest) return
+      if (!isOk(answer) && !isNone(answer)) {
+        showRefusal(answer)
+        break
+      }
+      const found = read(answer)
+      for (const { id } of found) paged.add(id)
+      hasMore = found.length === pageSize
+      const fresh = shownOf(found, rows.value)
+      isNew = fresh.length > 0
+      if (isNew) rest.value = [...rest.value, ...fresh]
+      else if (!hasMore) toast('已无更多')
+    }
+    state.value = 'ready'
+  }
+
+  function chooseLabel(name: string) {
+    label.value = name === everything.originName ? '' : name
+    return reload()
+  }
+
+  function chooseMonth(chosen: Month) {
+    month.value = chosen
+    return reload()
+  }
+
+  const change = (id: Id, edit: (row: RecordRow) => RecordRow | undefined) => {
+    for (const part of [top, rest]) {
+      if (part.value.some((row) => row.id === id))
+        part.value = part.value.flatMap((row) => (row.id === id ? (edit(row) ?? []) : row))
+    }
+  }
+  /** Shows changed fields of a row; the stored record is the caller's business. */
+  const patch = (id: Id, fields: Partial<Article>) =>
+    change(id, (row) => toRow({ ...row, ...fields }))
+  const remove = (id: Id) => {
+    ticked.delete(id)
+    paged.delete(id)
+    change(id, () => undefined)
+  }
+  /** Puts a row above all others; gives the way back. */
+  function raise(id: Id, fields: Partial<Article>): () => void {
+    const before = [top.value, rest.value] as const
+    const row = rows.value.find((entry) => entry.id === id)
+    if (row) {
+      remove(id)
+      top.value = [toRow({ ...row, ...fields }), ...top.value]
+    }
+    return () => ([top.value, rest.value] = before)
+  }
+
+  const tick = (id: Id) => void (ticked.delete(id) || ticked.add(id))
+  const tickAll = () => rows.value.forEach(({ id }) => ticked.add(id))
+
+  /** Deletes rows for good, from the last to the first; refused ones stay. */
+  async function deleteRows(ids: Id[]) {
+    const outcome = await deleteAllForever(ids.toReversed(), remove)
+    if (hasMore && rest.value.length < pageSize) void loadMore()
+    return outcome
+  }
+
+  /** A document page that changed its title leaves a note for the list it returns to. */
+  function takeRename() {
+    const [, id, title] = /^(\d+)\|(.*)$/s.exec(String(getStorage('modtitle'))) ?? []
+    if (!id || !rows.value.some((row) => String(row.id) === id)) return
+    patch(Number(id), { title })
+    removeStorage('modtitle')
+  }
+
+  return {
+    rows,
+    label,
+    month,
+    state,
+    ticked,
+    reload,
+    loadMore,
+    chooseLabel,
+    chooseMonth,
+    patch,
+    remove,
+    raise,
+    tick,
+    tickAll,
+    deleteRows,
+    takeRename,
+  }
+}
+
+export type RecordList = ReturnType<typeof useRecordList>
