@@ -1,0 +1,172 @@
+import type { Cell, CellChanges, GridSheet, Layer, Place, Sheet } from './model'
+
+export const TEXT_COLOR = '#333'
+
+/** A cell that is not stored yet: it gets its key from the store that takes it in. */
+export const newCell = (look: Partial<Cell> = {}): Cell => ({
+  key: '',
+  html: '',
+  link: '',
+  bg: '#fff',
+  color: TEXT_COLOR,
+  weight: 'normal',
+  ...look,
+})
+
+export const headCell = (html: string, bg: string): Cell => newCell({ html, bg, weight: 'bold' })
+
+export const isGrid = (sheet: Sheet): sheet is GridSheet => 'layers' in sheet
+
+// Gives back the very same list when nothing in it changed, so that views can compare by identity.
+function mapSame<T>(list: readonly T[], change: (item: T, at: number) => T): readonly T[] {
+  let result: T[] | null = null
+  list.forEach((item, at) => {
+    const next = change(item, at)
+    if (next !== item) (result ??= [...list])[at] = next
+  })
+  return result ?? list
+}
+
+function patch<T extends object>(target: T, change: Partial<T>): T {
+  const names = Object.keys(change) as (keyof T)[]
+  return names.every((name) => target[name] === change[name]) ? target : { ...target, ...change }
+}
+
+/** The sheet with `change` applied to every cell; whatever stays the same keeps its identity. */
+export function mapCells(sheet: Sheet, change: (cell: Cell) => Cell): Sheet {
+  const frame = {
+    title: change(sheet.title),
+    summary: change(sheet.summary),
+    golden: change(sheet.golden),
+  }
+  if (!isGrid(sheet)) {
+    const columns = mapSame(sheet.columns, (column) =>
+      patch(column, {
+        head: change(column.head),
+        flow: change(column.flow),
+        summary: change(column.summary),
+      }),
+    )
+    return patch(sheet, { ...frame, columns })
+  }
+  const mapLayer = (layer: Layer) =>
+    patch(layer, {
+      head: layer.head && change(layer.head),
+      rows: mapSame(layer.rows, (row) => mapSame(row, change)),
+    })
+  return patch(sheet, {
+    ...frame,
+    layers: mapSame(sheet.layers, mapLayer),
+    groups: mapSame(sheet.groups, (group) =>
+      patch(group, { head: change(group.head), columns: mapSame(group.columns, change) }),
+    ),
+    heads: mapSame(sheet.heads, change),
+    totals: mapSame(sheet.totals, change),
+  })
+}
+
+/** Gives the cells with these keys new texts, links or colours. */
+export function changeCells(sheet: Sheet, changes: CellChanges): Sheet {
+  return mapCells(sheet, (cell) => {
+    const change = changes.get(cell.key)
+    return change ? patch<Cell>(cell, change) : cell
+  })
+}
+
+export function allCells(sheet: Sheet): Cell[] {
+  const cells: Cell[] = []
+  mapCells(sheet, (cell) => {
+    cells.push(cell)
+    return cell
+  })
+  return cells
+}
+
+export const findCell = (sheet: Sheet, key: string): Cell | undefined =>
+  allCells(sheet).find((cell) => cell.key === key)
+
+/** The body cell at a place; in a flow sheet row 0 is the flow cell and row 1 the summary. */
+export function cellAt(sheet: Sheet, { layer, row, col }: Place): Cell | undefined {
+  if (isGrid(sheet)) return sheet.layers[layer]?.rows[row]?.[col]
+  const column = sheet.columns[col]
+  return row === 0 ? column?.flow : row === 1 ? column?.summary : undefined
+}
+
+/** Where a body cell stands now. Places shift when others add or move something: keep the key. */
+export function placeOf(sheet: Sheet, key: string): Place | undefined {
+  if (!isGrid(sheet)) {
+    for (const [col, column] of sheet.columns.entries()) {
+      if (column.flow.key === key) return { layer: 0, row: 0, col }
+      if (column.summary.key === key) return { layer: 0, row: 1, col }
+    }
+    return undefined
+  }
+  for (const [layer, { rows }] of sheet.layers.entries()) {
+    for (const [row, cells] of rows.entries()) {
+      const col = cells.findIndex((cell) => cell.key === key)
+      if (col >= 0) return { layer, row, col }
+    }
+  }
+  return undefined
+}
+
+export const lastRow = (sheet: Sheet, layer: number): number =>
+  isGrid(sheet) ? (sheet.layers[layer]?.rows.length ?? 0) - 1 : 1
+
+/**
+ * The keys of the body cells from one corner to the other. Through several layers it runs like a
+ * selection of text: whole layers between the two, always the same columns.
+ */
+export function cellsBetween(sheet: Sheet, from: Place, to: Place): string[] {
+  const [first, last] =
+    from.layer < to.layer || (from.layer === to.layer && from.row <= to.row)
+      ? [from, to]
+      : [to, from]
+  const left = Math.min(from.col, to.col)
+  const right = Math.max(from.col, to.col)
+  const keys: string[] = []
+  for (let layer = first.layer; layer <= last.layer; layer++) {
+    const start = layer === first.layer ? first.row : 0
+    const end = layer === last.layer ? last.row : lastRow(sheet, layer)
+    for (let row = start; row <= end; row++) {
+      for (let col = left; col <= right; col++) {
+        const cell = cellAt(sheet, { layer, row, col })
+        if (cell) keys.push(cell.key)
+      }
+    }
+  }
+  return keys
+}
+
+/** The name of a cell's part of the sheet ("biaoti", "th3", "td10-2" ...), as hosts know it. */
+export function cellId(sheet: Sheet, key: string): string | undefined {
+  if (sheet.title.key === key) return 'biaoti'
+  if (sheet.summary.key === key) return 'zong'
+  if (sheet.golden.key === key) return 'jinju'
+  if (!isGrid(sheet)) {
+    for (const [at, column] of sheet.columns.entries()) {
+      if (column.head.key === key) return `th${at + 1}`
+      if (column.flow.key === key) return `td1${at + 1}`
+      if (column.summary.key === key) return `td2${at + 1}`
+    }
+    return undefined
+  }
+  const place = placeOf(sheet, key)
+  if (place) {
+    const within = `${place.row}-${place.col}`
+    return sheet.kind === 'shuang' ? `td1${place.layer}-${within}` : `td1${within}`
+  }
+  const at = (cells: readonly (Cell | null)[]) => cells.findIndex((cell) => cell?.key === key)
+  const head = at(sheet.heads)
+  if (head >= 0) return `th${head + 1}`
+  const total = at(sheet.totals)
+  if (total >= 0) return `td2${total + 1}`
+  const layer = at(sheet.layers.map((layer) => layer.head))
+  if (layer >= 0) return `td0${layer}`
+  for (const [index, group] of sheet.groups.entries()) {
+    if (group.head.key === key) return `cate1${index + 1}`
+    const column = at(group.columns)
+    if (column >= 0) return `cate2${index}-${column}`
+  }
+  return undefined
+}

@@ -1,0 +1,143 @@
+import { describe, expect, it } from 'vitest'
+import { allCells, isGrid, mapCells } from './cells'
+import { applyPlan, fieldChanges } from './fieldChanges'
+import { getProBiaodata, initSheet } from './fieldLayout'
+import type { FieldRecord } from './fields'
+import type { Sheet, SheetEdit, SheetTemplate } from './model'
+import * as ops from './ops'
+import { seededRandom } from './seededRandom.fixture'
+
+const templates: Record<string, [string, SheetTemplate]> = {
+  dan: ['quanjing', { row: ['角', 'A', 'B', 'C'], col: ['1', '2', '3', '4', '总结'] }],
+  luoxuan: [
+    'quanjing',
+    { type: 'luoxuan', row: ['角', 'A', 'B', 'C'], col: ['主题', '主题', '主题', '总结'] },
+  ],
+  dan2: [
+    'quanjing',
+    { type: 'dan2', row: ['上,一,二', '下,三', '末,四,五,六'], col: ['1', '2', '3', '总结'] },
+  ],
+  shuang: [
+    'quanjing',
+    { type: 'shuang', row: ['大层', '小层', 'A', 'B', 'C'], col: ['甲,1,2,3', '乙,4,5', '丙,6'] },
+  ],
+  liushui: ['liushui', { biaoti: '一,二,三,四,五,六,七,八,九' }],
+  lian: ['lian', { biaoti: '一,二,三' }],
+}
+
+function open(kind: string) {
+  const [sheettype, template] = templates[kind]
+  const [, fields] = initSheet(0, { color: '#e2f2fd', ...template }, sheettype, 100000, '题')!
+  const records = new Map<string, FieldRecord>(
+    fields.map((field) => [field.k, { ...field, version: 1, uidLast: '1' }]),
+  )
+  const [[sheet]] = getProBiaodata(records.values(), 1)
+  // Every cell gets a text of its own, so that none can be mistaken for another.
+  const filled = mapCells(sheet, (cell) => ({ ...cell, html: `<p>${cell.key}</p>` }))
+  const plan = fieldChanges(records, sheet, filled, { random: Math.random, stamp: '0' })
+  return applyPlan(records, plan)
+}
+
+const read = (records: Map<string, FieldRecord>): Sheet => getProBiaodata(records.values(), 1)[0][0]
+
+// New cells get their keys only when they are stored.
+function withoutNewKeys(sheet: Sheet, known: Map<string, FieldRecord>): Sheet {
+  return mapCells(sheet, (cell) => ({ ...cell, key: known.has(cell.key) ? cell.key : '' }))
+}
+
+/** An operation with cells drawn at random, whether or not it suits them. */
+function randomEdit(sheet: Sheet, random: () => number): [string, SheetEdit] {
+  const cells = allCells(sheet)
+  const pick = () => cells[Math.floor(random() * cells.length)].key
+  const step = random() < 0.5 ? -1 : 1
+  const place = Math.floor(random() * 4)
+  const edits: Record<string, SheetEdit> = {
+    addRows: ops.addRows(pick(), 1 + place, '#eee'),
+    removeRows: ops.removeRows(pick()),
+    moveRow: ops.moveRow(pick(), step),
+    moveRowTo: ops.moveRowTo(pick(), place),
+    addLayer: ops.addLayer(pick(), '#eee'),
+    removeLayer: ops.removeLayer(pick()),
+    moveLayer: ops.moveLayer(pick(), step),
+    moveRowToLayer: ops.moveRowToLayer(pick(), pick()),
+    addColumn: ops.addColumn(pick(), '#eee'),
+    removeColumn: ops.removeColumn(pick()),
+    moveColumn: ops.moveColumn(pick(), step),
+    moveColumnTo: ops.moveColumnTo(pick(), pick()),
+    addGroup: ops.addGroup(pick(), '#eee'),
+    removeGroup: ops.removeGroup(pick()),
+    moveGroup: ops.moveGroup(pick(), step),
+    moveGroupTo: ops.moveGroupTo(pick(), place),
+    swapCells: ops.swapCells(pick(), pick()),
+    removeCell: ops.removeCell(pick()),
+    insertCell: ops.insertCell(pick(), { html: '<p>插</p>' }),
+    appendColumn: ops.appendColumn,
+  }
+  const names = Object.keys(edits)
+  const offset = Math.floor(random() * names.length)
+  const turned = [...names.slice(offset), ...names.slice(0, offset)]
+  const name = turned.find((name) => edits[name](sheet) !== sheet) ?? 'appendColumn'
+  return [name, edits[name]]
+}
+
+describe.each(Object.keys(templates))('a stored %s sheet', (kind) => {
+  it('reads back as every operation left it, also after ten in a row', () => {
+    for (let seed = 1; seed <= 60; seed++) {
+      const random = seededRandom(seed)
+      let records = open(kind)
+      const history: string[] = []
+      for (let count = 0; count < 10; count++) {
+        const sheet = read(records)
+        const [name, edit] = randomEdit(sheet, random)
+        history.push(name)
+        const after = edit(sheet)
+        const plan = fieldChanges(records, sheet, after, { random, stamp: `${seed}-${count}` })
+        const stored = applyPlan(records, plan)
+        if (isGrid(after) && after.layers.every((layer) => layer.rows.length === 0)) break
+        expect(withoutNewKeys(read(stored), records), `${seed}: ${history}`).toEqual(after)
+        records = stored
+      }
+    }
+  })
+})
+
+describe('moving', () => {
+  it('writes places only, and only of what moved', () => {
+    const records = open('dan')
+    const sheet = read(records)
+    const rows = isGrid(sheet) ? sheet.layers[0].rows : []
+    const source = { random: () => 0.5, stamp: '1' }
+    const up = fieldChanges(records, sheet, ops.moveRow(rows[2][0].key, -1)(sheet), source)
+    expect(up.created).toEqual([])
+    expect(up.edits).toHaveLength(1)
+    expect(Object.keys(up.edits[0].change)).toEqual(['paixu'])
+    const column = ops.moveColumn(rows[0][1].key, 1)(sheet)
+    const moved = fieldChanges(records, sheet, column, source)
+    expect(moved.edits.map((edit) => Object.keys(edit.change))).toEqual(rows.map(() => ['y']))
+  })
+
+  it('keeps every row after the second small column went to the front four times', () => {
+    let records = open('dan2')
+    for (let turn = 0; turn < 4; turn++) {
+      const sheet = read(records)
+      const second = isGrid(sheet) ? sheet.groups[0].columns[1].key : ''
+      const after = ops.moveColumn(second, -1)(sheet)
+      const plan = fieldChanges(records, sheet, after, { random: () => 0.5, stamp: `${turn}` })
+      records = applyPlan(records, plan)
+      expect(read(records)).toEqual(after)
+    }
+  })
+
+  it('never joins a new row with a deleted one', () => {
+    let records = open('dan')
+    const source = { random: () => 0.5, stamp: '1' }
+    const rowsNow = () => (read(records) as Extract<Sheet, { layers: unknown }>).layers[0].rows
+    const change = (edit: SheetEdit) => {
+      const sheet = read(records)
+      records = applyPlan(records, fieldChanges(records, sheet, edit(sheet), source))
+    }
+    change(ops.removeRows(rowsNow()[2][0].key))
+    change(ops.addRows(rowsNow()[1][0].key, 1, '#eee'))
+    expect(rowsNow()[2]).toHaveLength(4)
+  })
+})

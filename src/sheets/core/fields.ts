@@ -1,0 +1,85 @@
+// A field sheet keeps each of its cells as one versioned record of the document. What a record's
+// content says about order and visibility is named here as it is stored.
+
+export interface FieldContent {
+  readonly isuse?: boolean
+  readonly show?: boolean
+  readonly tabid?: number | string
+  readonly paixu?: number
+  readonly x?: number
+  readonly y?: number
+  readonly pid?: number
+  readonly newpid?: number
+  readonly bgcolor?: string
+  readonly color?: string
+  readonly weight?: string
+  readonly lsid?: number | string
+  readonly data?: string
+}
+
+export interface FieldRecord {
+  readonly k: string
+  readonly version: number
+  readonly uidLast: string
+  readonly content: FieldContent
+}
+
+export interface NewField {
+  readonly k: string
+  readonly content: FieldContent
+}
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+const numeric = ['paixu', 'x', 'y', 'pid', 'newpid'] as const
+
+function parseContent(value: unknown): FieldContent | undefined {
+  let content = value
+  if (typeof value === 'string') {
+    try {
+      content = JSON.parse(value)
+    } catch {
+      return undefined
+    }
+  }
+  if (!content || typeof content !== 'object') return undefined
+  const record = content as Record<string, unknown>
+  for (const name of numeric) {
+    if (typeof record[name] === 'string') record[name] = Number(record[name])
+  }
+  return record
+}
+
+/** One record as the back end sends it, or undefined when it can't be read. */
+export function parseField(raw: unknown): FieldRecord | undefined {
+  if (!raw || typeof raw !== 'object') return undefined
+  const { k, version, uidLast, content } = raw as Record<string, unknown>
+  const parsed = parseContent(content)
+  if (typeof k !== 'string' || !parsed) return undefined
+  return { k, version: Number(version) || 0, uidLast: textOf(uidLast), content: parsed }
+}
+
+/** The newest version of each record in an answer; of equal versions the first. */
+export function parseFields(list: unknown): FieldRecord[] {
+  const newest = new Map<string, FieldRecord>()
+  for (const raw of Array.isArray(list) ? (list as unknown[]) : []) {
+    const field = parseField(raw)
+    if (!field) continue
+    const known = newest.get(field.k)
+    if (!known || known.version < field.version) newest.set(field.k, field)
+  }
+  return [...newest.values()]
+}
+
+/** "100000_0_td1_..." belongs to sheet "100000_0" and part "td1". */
+export function splitKey(key: string): { sheet: string; group: number; part: string } {
+  const first = key.indexOf('_')
+  const second = key.indexOf('_', first + 1)
+  const third = key.indexOf('_', second + 1)
+  return {
+    sheet: key.slice(0, second),
+    group: Number(key.slice(first + 1, second)),
+    part: key.slice(second + 1, third < 0 ? undefined : third),
+  }
+}

@@ -1,0 +1,39 @@
+import type { CellChange, Sheet, SheetEdit } from '../core/model'
+
+export interface Outcome {
+  readonly ok: boolean
+  /** Why it was refused, in words for the user; empty when there is nothing to tell. */
+  readonly msg: string
+}
+
+export type SheetNews =
+  /** These cells look different now, whoever changed them; everything else is as it was. */
+  | { readonly type: 'cells'; readonly keys: ReadonlySet<string> }
+  /** Sheets, rows or columns came, went or moved. */
+  | { readonly type: 'shape' }
+  | { readonly type: 'saved'; readonly key: string }
+  /** The text stays in the cell and is sent again with the next edit. */
+  | { readonly type: 'refused'; readonly key: string; readonly answer: unknown }
+  /** Somebody else wrote here meanwhile: `theirs` shows, `mine` waits for `settle`. */
+  | {
+      readonly type: 'conflict'
+      readonly key: string
+      readonly mine: string
+      readonly theirs: string
+    }
+
+/**
+ * Where the sheets of an editor live: inside the article's content or as one record for each cell.
+ * Sheets are named by the key of their title cell, cells by their own. A sheet is never changed in
+ * place: compare by identity to see what is new.
+ */
+export interface SheetStore {
+  sheet(title: string): Sheet | undefined
+  /** What is typed into a cell shows at once and is saved when the typing pauses. */
+  edit(key: string, change: CellChange): void
+  /** Changes rows, columns or many cells (`core/ops`); ok once everything is accepted. */
+  change(title: string, edit: SheetEdit): Promise<Outcome>
+  /** Puts another sheet in the place of this one (paste, conversion, import), or none. */
+  replace(title: string, sheet: Sheet | null): Promise<Outcome>
+  listen(listener: (news: SheetNews) => void): () => void
+}
