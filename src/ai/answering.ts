@@ -72,9 +72,13 @@ export function answering(services: AnswerServices) {
   const { kept } = services
   const ordersInUse = new Set<number>()
 
-  /** Whether the user is signed in and has points; else asks to sign in or to recharge. */
+  /** An earlier order that was paid and whose answer never came. */
+  const openOrder = () => (ordersInUse.has(kept.openOrder) ? 0 : kept.openOrder)
+
+  /** Whether the user may ask; else asks to sign in or to recharge. */
   async function checkPoints(): Promise<boolean> {
     if (!(await services.requireLogin())) return false
+    if (openOrder()) return true
     const answer = await services.readPurse()
     if (answer.code !== 0) {
       services.showRefusal(answer)
@@ -100,10 +104,12 @@ export function answering(services: AnswerServices) {
     return agreed
   }
 
-  /** A new order, paid in points; 0 when there is none, which the user was told. */
+  /** A paid order for one answer; 0 when there is none, which the user was told. */
   async function payForAnswer(isPriceShown: boolean): Promise<number> {
     try {
-      if (!(await checkPoints()) || !(isPriceShown || (await agreePrice()))) return 0
+      if (!(await checkPoints())) return 0
+      if (openOrder()) return openOrder()
+      if (!isPriceShown && !(await agreePrice())) return 0
       const answer = await services.order()
       if (answer.code === 0) return (kept.openOrder = answer.data.id)
       services.showRefusal(answer)
@@ -112,9 +118,6 @@ export function answering(services: AnswerServices) {
     }
     return 0
   }
-
-  /** An earlier order that was paid and whose answer never came. */
-  const openOrder = () => (ordersInUse.has(kept.openOrder) ? 0 : kept.openOrder)
 
   /** One answer from the relay, ended by whatever comes first. */
   function receive(question: Question, messages: RelayMessage[], orderId: number) {
@@ -196,11 +199,11 @@ export function answering(services: AnswerServices) {
     }
     const isPriceShown = question.isPriceShown ?? false
     const earlier = openOrder()
-    const orderId = earlier || (await payForAnswer(isPriceShown))
+    const orderId = await payForAnswer(isPriceShown)
     if (!orderId || question.signal?.aborted) return unasked
     question.onOrdered?.()
     let answer = await receive(question, messages, orderId)
-    if (answer.isRefused && earlier) {
+    if (answer.isRefused && orderId === earlier) {
       // Its answer was given after all, and only its way back was lost.
       kept.openOrder = 0
       const next = await payForAnswer(isPriceShown)

@@ -1,6 +1,8 @@
 // The turns of a conversation with the AI. They change the list they are given and hand out its
 // entries as the list holds them, so that a reactive list shows each piece of an answer.
 
+import type { RelayMessage } from './relay'
+
 export interface AiChatMessage {
   /** "system" on the greeting, which tells the AI how to behave; else absent. */
   role?: 'system'
@@ -51,7 +53,7 @@ export function greet(messages: AiChatMessage[], content: string) {
 // ---------------------------------------------------------------- turns
 
 /** The conversation as the relay takes it; pictures stay out. */
-export const relayMessages = (messages: readonly AiChatMessage[]) =>
+export const relayMessages = (messages: readonly AiChatMessage[]): RelayMessage[] =>
   messages
     .filter(({ mode }) => mode === 0)
     .map(({ role, my, content }) => ({
@@ -108,10 +110,17 @@ export function finishTurn(turn: ChatTurn, marked: boolean) {
   else if (marked && turn.answer.type === 'chat') turn.answer.content += `\n\n${aiMark}`
 }
 
-/** Marks the question so that it can be put again; what arrived of the answer stays. */
+/** Says why there is no answer, or none to the end; what arrived stays. Both can be put again. */
 export function failTurn({ question, answer }: ChatTurn, error: string) {
   question.loading = false
-  if (!answer) question.error = error || ' '
+  const marked = answer ?? question
+  marked.error = error || ' '
+}
+
+/** The question that an entry belongs to: itself, or what was asked before this answer. */
+export function questionOf(messages: readonly AiChatMessage[], entry: AiChatMessage) {
+  const index = messages.indexOf(entry)
+  return messages.findLast(({ my }, at) => my && at <= index)
 }
 
 export function removeEntry(messages: AiChatMessage[], entry: AiChatMessage) {

@@ -27,6 +27,8 @@ export const globalData = reactive({
   /** Price plan of organisations; `priceId` is the same plan under its other name. */
   defaultOrgId: organisationPriceId,
   priceId: organisationPriceId,
+  /** Reservation item that takes feedback about the app. */
+  feedbackItem: 2098,
   feedBackCateId: 201227,
   raceFeedBackCateId: 203328,
   /** AI conversations. */

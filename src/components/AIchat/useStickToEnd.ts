@@ -1,0 +1,24 @@
+import { onBeforeUnmount, onMounted, type Ref } from 'vue'
+
+/** Keeps a growing list at its end, unless the reader has scrolled up. */
+export function useStickToEnd(scroller: Ref<HTMLElement | null>, content: Ref<HTMLElement | null>) {
+  let isAtEnd = true
+  const toEnd = () => {
+    isAtEnd = true
+    scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
+  }
+  // Tells once a frame, after the layout: growing text, a picture that came, the keyboard.
+  let observer: ResizeObserver | undefined
+  onMounted(() => {
+    observer = new ResizeObserver(() => isAtEnd && toEnd())
+    observer.observe(scroller.value!)
+    observer.observe(content.value!)
+  })
+  onBeforeUnmount(() => observer?.disconnect())
+
+  function scrolled() {
+    const { scrollTop, scrollHeight, clientHeight } = scroller.value!
+    isAtEnd = scrollHeight - scrollTop - clientHeight < 40
+  }
+  return { toEnd, scrolled }
+}
