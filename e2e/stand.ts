@@ -62,7 +62,7 @@ export async function openStand(env: Record<string, string> = {}): Promise<Stand
     })
   const kill = () =>
     new Promise<void>((done) => {
-      if (!child || child.exitCode !== null) return done()
+      if (!child || child.exitCode !== null || child.signalCode) return done()
       child.once('exit', () => done())
       child.kill('SIGKILL')
     })
