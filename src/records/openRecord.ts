@@ -85,7 +85,10 @@ const isPlay = ({ categoryId }: Openable) =>
   categoryId === globalData.gameCID.energyChainRecords
 
 /** The page that goes on with a game play; undefined for a record that is none. */
-export async function gameRoute(record: Openable, read: GameReads): Promise<Route | undefined> {
+export async function gameRoute(
+  record: Openable,
+  read: GameReads = fromBackEnd,
+): Promise<Route | undefined> {
   const { id, categoryId, title = '', keywords = '', income = '', audio = '' } = record
   const { monopolyRecords, energyChainRecords } = globalData.gameCID
   if (categoryId === monopolyRecords) return { path: 'pages/energy/index', query: { gameId: id } }
@@ -143,7 +146,7 @@ export function openRoute(route: Route | undefined): boolean {
 /** Opens any record of the user: a document, a game play, an album. */
 export async function openRecord(record: Openable, options?: RouteOptions): Promise<boolean> {
   const route = isPlay(record)
-    ? await gameRoute(record, fromBackEnd).catch(() => undefined)
+    ? await gameRoute(record).catch(() => undefined)
     : recordRoute(record, options)
   return openRoute(route)
 }

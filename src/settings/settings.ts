@@ -76,6 +76,9 @@ export const legal = {
 /** Users whose posts speak for the app. */
 export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS ?? '').split(',').filter(Boolean)
 
+/** A picture that introduces the app on its home page; none unless the deployment has one. */
+export const promoImage = env.VITE_PROMO_IMAGE ?? ''
+
 /** Grows with each released build; the update check compares it. */
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200
 
