@@ -1,0 +1,136 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { callServer, demoPassword, people, type Stand } from './stand'
+import { walk } from './walk'
+
+const menu = (page: Page) => page.getByRole('navigation', { name: '导航' })
+const home = (page: Page) => page.locator('[data-page="pages/index/index"] .right')
+const titles = (page: Page, within = '.children') =>
+  menu(page).locator(`${within} .item .text`).allTextContents()
+
+async function records(page: Page, stand: Stand, type: string) {
+  const { token } = await page.evaluate(
+    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as { token: string },
+  )
+  const answer = await callServer<{ result: { content: { data: unknown[] } }[] }>(
+    stand.url,
+    '/kestweb/json/list',
+    { token, type },
+  )
+  return answer.data?.result ?? []
+}
+
+async function signIn(page: Page, mobile: string) {
+  await page.getByPlaceholder('输入手机号码').fill(mobile)
+  await page.getByPlaceholder('输入密码').fill(demoPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+walk('a newcomer finds something to begin with, and begins after the login', async ({ phone }) => {
+  const page = await phone()
+  await menu(page).getByText('我的流水线').waitFor()
+  expect(await titles(page, 'ul:not(.children) > li >')).toContain('最近思考')
+  await home(page)
+    .getByRole('button', { name: /^流水说 / })
+    .click()
+  await page.getByText('请先登录').waitFor()
+  await page.getByText('去登录').click()
+  await signIn(page, people.second)
+  await page.waitForURL('**/pages/modeIndex/index?modeId=107005*')
+})
+
+walk('a tool is kept among the own tools, once', async ({ phone, stand }) => {
+  const page = await phone(people.second)
+  await home(page).getByRole('button', { name: '流水说的菜单' }).click()
+  await page.getByRole('menuitem', { name: '添加到常用工具' }).click()
+  await home(page).locator('li', { hasText: '流水说' }).locator('.star').waitFor()
+  await page.reload()
+  await home(page).locator('li', { hasText: '流水说' }).locator('.star').waitFor()
+  await menu(page).getByRole('button', { name: '常用工具' }).click()
+  await expect.poll(() => titles(page)).toEqual(['流水说'])
+  const stored = await records(page, stand, 'myTools')
+  expect(stored.map(({ content }) => content.data)).toMatchObject([[{ modeId: '107005' }]])
+})
+
+walk('the own menu stays as it was arranged, and nobody else sees it', async ({ phone, stand }) => {
+  const page = await phone(people.first)
+  await menu(page).getByRole('button', { name: '常用工具' }).click()
+  await menu(page).getByRole('button', { name: '添加' }).click()
+  for (const name of ['五问到底', '流水说'])
+    await page.getByRole('button', { name, exact: true }).click()
+  const own = page.locator('.tools .own')
+  await own.filter({ hasText: '流水说' }).dragTo(own.first(), { targetPosition: { x: 4, y: 10 } })
+  await expect.poll(() => own.allTextContents()).toEqual(['流水说 ', '五问到底 '])
+  await page.getByText('确定', { exact: true }).click()
+  await expect.poll(() => titles(page)).toEqual(['流水说', '五问到底'])
+
+  await menu(page).getByRole('button', { name: '我的消息' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '移除' }).click()
+  await page.getByText('移除成功').waitFor()
+
+  await page.reload()
+  await expect.poll(() => titles(page)).toEqual(['流水说', '五问到底'])
+  await menu(page).getByRole('button', { name: '常用文件' }).click()
+  await menu(page).getByText('周末搬家怎么安排').waitFor()
+  expect(await menu(page).getByText('我的消息').count()).toBe(0)
+  expect(await records(page, stand, 'myFluent')).toHaveLength(1)
+
+  await page.goto('/pages/my/index')
+  await page.getByText('退出登录').click()
+  await page.getByText('确定', { exact: true }).click()
+  await page.getByText('立即登录').waitFor()
+  await page.goto('/pages/login/login')
+  await signIn(page, people.admin)
+  await page.waitForURL('**/pages/index/index')
+  await menu(page).getByText('我的消息').waitFor()
+  expect(
+    await menu(page)
+      .getByText(/周末搬家|五问到底/)
+      .count(),
+  ).toBe(0)
+})
+
+walk('every entry that a newcomer sees leads somewhere', async ({ phone }) => {
+  const page = await phone(people.first)
+  await home(page).locator('.tile').first().waitFor()
+  const failures = /链接无效|页面出错了|没有加载|请先登录/
+  const shown = page.locator('.page.shown')
+
+  async function tryOut(name: string) {
+    await expect.poll(() => shown.locator('[role="status"]').count(), { timeout: 5000 }).toBe(0)
+    expect(await page.locator('body').innerText(), name).not.toMatch(failures)
+    const tab = await shown.getAttribute('data-page')
+    if (tab === 'pages/index/index') return
+    if (await page.locator('.page.shown .tabs').count()) await page.getByText('首页').last().click()
+    else await page.goBack()
+    await page.locator('.page.shown[data-page="pages/index/index"]').waitFor()
+  }
+
+  const tiles = await home(page).locator('.tile').count()
+  expect(tiles).toBeGreaterThan(20)
+  for (let place = 0; place < tiles; place += 1) {
+    const tile = home(page).locator('.tile').nth(place)
+    const name = await tile.innerText()
+    await tile.click()
+    if (name.includes('充值')) await page.getByRole('button', { name: '关闭' }).click()
+    else {
+      await page.locator('.page.shown:not([data-page="pages/index/index"])').waitFor()
+      await tryOut(name)
+    }
+  }
+
+  for (const series of ['思考工具', '帮助']) {
+    await menu(page).getByRole('button', { name: series }).click()
+  }
+  const categories = menu(page).locator('.item[aria-expanded="false"]')
+  while (await categories.count()) await categories.first().click()
+  const entries = menu(page).locator('.item:not([aria-expanded]):not(.more)')
+  const count = await entries.count()
+  expect(count).toBeGreaterThan(20)
+  for (let place = 0; place < count; place += 1) {
+    const name = await entries.nth(place).innerText()
+    await entries.nth(place).click()
+    if (name.includes('充值')) await page.getByRole('button', { name: '关闭' }).click()
+    else await tryOut(name)
+  }
+})
