@@ -57,11 +57,14 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
   const answers = usePaidAnswer({ several: true, outlivesPage: place === 'page' })
 
   let timer: ReturnType<typeof setTimeout> | undefined
-  const isUnsaved = () => timer !== undefined
   async function saveNow() {
     clearTimeout(timer)
     timer = undefined
     await save(messages.value)
+  }
+  /** Saves what waits for it, before something else looks at the record or the app sleeps. */
+  async function flush() {
+    if (timer !== undefined) await saveNow()
   }
   function saveSoon() {
     clearTimeout(timer)
@@ -69,7 +72,7 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
   }
   if (place === 'panel' && getCurrentScope()) {
     // The answer has been stopped by now, and what arrived of it is in the list.
-    onScopeDispose(() => isUnsaved() && void saveNow())
+    onScopeDispose(() => void flush())
   }
 
   /** Greets in the role that was chosen last. */
@@ -175,6 +178,7 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
     isAsking: answers.isAsking,
     running: answers.running,
     stop: answers.stop,
+    flush,
     send: () => put(text.value),
     startRole,
     setRole,

@@ -1,63 +1,87 @@
-import { isOk, showRefusal } from '@/backend/answers'
-import { cmsArticleCreateV2, cmsArticleDetail, type Id } from '@/backend/operations'
 import { chatTitle, type AiChatMessage } from '@/ai/conversation'
+import { isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { cmsArticleCreateV2, cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
+import { answered, NO_ANSWER, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { parseStored, writeStored } from '@/text/storedText'
 
 const RETRY = 5000
+const GONE = 404
 
-/** Keeps one conversation as a private article of the user: made by the first save, then rewritten. */
+const readMessages = (content: string) => {
+  const messages = parseStored(content)
+  return Array.isArray(messages) ? (messages as AiChatMessage[]) : undefined
+}
+
+/**
+ * Keeps one conversation as a private article of the user: made by the first save, then rewritten.
+ * When the same conversation has grown elsewhere meanwhile, this one becomes an article of its own.
+ */
 export function useChatRecord(isFull: () => boolean) {
   let hisId: Id = 0
   let zhuti = ''
+  let owner = ''
   let latest: AiChatMessage[] = []
-  let writing: Promise<void> | undefined
-  let isOutdated = false
+  /** How many entries the article held when it was last read or written here. */
+  let known = 0
 
-  async function write() {
-    const { token } = store
+  async function write(): Promise<ApiResponse> {
     const form = {
-      token,
       categoryId: globalData.aichatCID,
       title: chatTitle(latest, zhuti),
       content: writeStored(latest),
       status2: Number(isFull()),
       descript: 'aichat',
     }
-    const answer = await cmsArticleCreateV2(
-      hisId
-        ? { ...form, id: hisId }
-        : {
-            ...form,
-            keywords: 'AI对话记录',
-            isDraft: true,
-            address: JSON.stringify(Array.from({ length: 6 }, () => [0, ''])),
-          },
+    const count = latest.length
+    if (hisId) {
+      let hasGrown = false
+      const answer = await rewrite(hisId, ({ info }) => {
+        hasGrown = (readMessages(info.content)?.length ?? 0) > known
+        return hasGrown ? undefined : form
+      })
+      if (!hasGrown && answer.code !== GONE) {
+        if (isOk(answer)) known = count
+        return answer
+      }
+    }
+    const made = await answered(
+      cmsArticleCreateV2({
+        ...form,
+        token: store.token,
+        keywords: 'AI对话记录',
+        isDraft: true,
+        address: JSON.stringify(Array.from({ length: 6 }, () => [0, ''])),
+      }),
     )
-    if (isOk(answer)) hisId ||= answer.data.id
-    else showRefusal(answer)
+    if (isOk(made)) {
+      hisId = made.data.id
+      known = count
+    }
+    return made
   }
 
-  /** One write at a time, so that a conversation never becomes two records. */
+  let writing: Promise<void> | undefined
+  let isOutdated = false
+  let isTold = false
+  /** One write at a time, so that a conversation never becomes two articles. */
   async function writeAll() {
-    let isTold = false
-    while (isOutdated && store.token) {
+    while (isOutdated && store.uid === owner) {
       isOutdated = false
-      try {
-        await write()
-      } catch {
-        isOutdated = true
+      const answer = await write()
+      if (answer.code === NO_ANSWER) {
         if (!isTold) toast('对话还没有保存，网络恢复后会自动保存')
-        isTold = true
-        await new Promise((done) => setTimeout(done, RETRY))
-      }
+        setTimeout(() => void save(latest), RETRY)
+      } else if (!isOk(answer)) showRefusal(answer)
+      isTold = answer.code === NO_ANSWER
     }
     writing = undefined
   }
 
   function save(messages: AiChatMessage[]) {
+    owner ||= store.uid
     latest = messages
     isOutdated = true
     return (writing ??= writeAll())
@@ -65,12 +89,23 @@ export function useChatRecord(isFull: () => boolean) {
 
   /** The stored conversation, which is continued from now on; undefined when it can't be read. */
   async function load(id: Id) {
-    const answer = await cmsArticleDetail(id, store.token).catch(() => undefined)
-    const messages = isOk(answer) && parseStored(answer!.data.info.content)
-    if (!Array.isArray(messages)) return undefined
+    const answer = await answered(cmsArticleDetail(id, store.token))
+    const messages = isOk(answer) ? readMessages(answer.data.info.content) : undefined
+    if (!messages) return undefined
     hisId = id
-    return { messages: messages as AiChatMessage[], isFull: answer!.data.info.status2 === 1 }
+    known = messages.length
+    return { messages, isFull: answer.data.info.status2 === 1 }
   }
 
-  return { save, load, setTopic: (topic: string) => (zhuti = topic) }
+  /** What came to the conversation elsewhere, for a page that returns to it and can still show it. */
+  async function loadGrown(canShow: () => boolean) {
+    if (!hisId || writing || !canShow()) return undefined
+    const before = known
+    const stored = await load(hisId)
+    if (stored && stored.messages.length > before && canShow()) return stored
+    known = before
+    return undefined
+  }
+
+  return { save, load, loadGrown, setTopic: (topic: string) => (zhuti = topic) }
 }
