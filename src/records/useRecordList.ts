@@ -114,7 +114,9 @@ export function useRecordList(settings: RecordQueries) {
       return
     }
     if (!quiet || state.value === 'waiting') state.value = 'loading'
-    const size = quiet ? Math.max(1, Math.ceil(rest.value.length / pageSize)) * pageSize : pageSize
+    // After a long scroll only the first ten pages are read again; the rest stays as it is.
+    const pages = Math.min(10, Math.max(1, Math.ceil(paged.size / pageSize)))
+    const size = quiet ? pages * pageSize : pageSize
     const [pinned, normal] = await Promise.all([
       settings.pinned && ask({ ...settings.pinned, ...labelFilter() }, 1, 1000),
       ask({ ...settings.normal, ...filter() }, 1, size),
@@ -126,12 +128,23 @@ export function useRecordList(settings: RecordQueries) {
     if (quiet && !isAnswered) return
     if (!pinned || isOk(pinned) || isNone(pinned)) top.value = shownOf(read(pinned))
     const found = read(normal)
-    paged = new Set(found.map(({ id }) => id))
-    hasMore = found.length === size
-    rest.value = shownOf(found, top.value)
+    const tail = quiet && found.length === size ? after(found.at(-1)!.id) : []
+    if (!tail.length) {
+      paged = new Set()
+      hasMore = found.length === size
+    }
+    for (const { id } of found) paged.add(id)
+    const fresh = shownOf(found, top.value)
+    const known = new Set([...top.value, ...fresh].map(({ id }) => id))
+    rest.value = [...fresh, ...tail.filter(({ id }) => !known.has(id))]
   }
 
   const labelFilter = () => (label.value ? labels!.filter(label.value) : {})
+
+  const after = (id: Id) => {
+    const place = rest.value.findIndex((row) => row.id === id)
+    return place < 0 ? [] : rest.value.slice(place + 1)
+  }
 
   /**
    * Appends the next page. Rows that left the list moved the later ones forward, so the page follows
