@@ -4,6 +4,7 @@ import { sendMessage } from './api/friends.ts'
 import { insertArticle, type Article } from './articles.ts'
 import { createUser } from './createUser.ts'
 import { localTime, sql, type Db } from './db.ts'
+import { demoCells, type Template, type Writing } from './demoCells.ts'
 import { changePurse, toCents } from './money.ts'
 
 /** A document of a demo account. Where it names no organisation it is private, or public to all. */
@@ -18,8 +19,8 @@ interface Document extends Partial<
   /** How long ago it was written, so that a fresh install looks used. */
   daysAgo?: number
   extJson?: Record<string, unknown>
-  /** Cell key to the cell's content. */
-  cells?: Record<string, unknown>
+  /** What stands in its sheets, one entry for each sheet of the mode that `audio` names. */
+  sheets?: Writing[]
 }
 
 interface Person {
@@ -52,7 +53,7 @@ export interface People {
 }
 
 function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
-  const { numbers, isDraft, shared, daysAgo = 0, extJson, cells = {}, ...texts } = document
+  const { numbers, isDraft, shared, daysAgo = 0, extJson, sheets, ...texts } = document
   const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
   const newsId = insertArticle(db, {
     content: ' ',
@@ -66,6 +67,13 @@ function addDocument(db: Db, uid: number, organizeId: number, document: Document
     dateAdd: date,
     extJson: extJson ? JSON.stringify(extJson) : '',
   })
+  if (!sheets) return
+  const mode = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
+    document.audio?.split(',')[1],
+  )
+  if (!mode) throw new Error(`people.json: no mode for the sheets of "${document.title}"`)
+  const template = JSON.parse((JSON.parse(mode.extJson) as { data: string }).data) as Template
+  const cells = demoCells(template, document.title ?? '', sheets)
   const add = sql(
     db,
     'INSERT INTO cell (newsId, k, uidLast, dateUpdate, content) VALUES (?, ?, ?, ?, ?)',

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import { getProBiaodata } from '../src/sheets/core/fieldLayout.ts'
+import { parseFields } from '../src/sheets/core/fields.ts'
+import type { ColumnSheet, GridSheet } from '../src/sheets/core/model.ts'
+import { demoCells } from './demoCells.ts'
+
+it('a demo document opens with its texts, and with empty sheets where nothing was written', () => {
+  const template = {
+    switch: [
+      {
+        '1': { sheettype: 'liushui', biaoti: '起因,经过' },
+        '2': { sheettype: 'quanjing', row: ['办法', '多久'], col: ['第一个', '单列总结'] },
+        '3': { sheettype: 'lian' },
+        switchText: '',
+      },
+    ],
+  }
+  const cells = demoCells(template, '搬家', [
+    { texts: ['周日交钥匙', 'A & B 来帮忙'], summary: '先装书' },
+    { texts: [['请小周来', '半天']] },
+  ])
+  const records = Object.entries(cells).map(([k, content]) => ({ k, version: 1, content }))
+  const [[flow], [grid], [chain]] = getProBiaodata(parseFields(records), 3) as [
+    [ColumnSheet],
+    [GridSheet],
+    [ColumnSheet],
+  ]
+  expect([flow.title.html, flow.summary.html]).toEqual(['搬家', '<p>先装书</p>'])
+  expect(flow.columns.slice(0, 3).map((column) => column.flow.html)).toEqual([
+    '<p>周日交钥匙</p>',
+    '<p>A &amp; B 来帮忙</p>',
+    '',
+  ])
+  expect(grid.layers[0]!.rows.map((row) => row.map(({ html }) => html))).toEqual([
+    ['办法', '多久'],
+    ['<p>请小周来</p>', '<p>半天</p>'],
+    ['单列总结', ''],
+  ])
+  expect(chain.columns).toHaveLength(9)
+})

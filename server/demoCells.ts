@@ -1,0 +1,54 @@
+import { isGrid } from '../src/sheets/core/cells.ts'
+import { writeSheet } from '../src/sheets/core/fieldLayout.ts'
+import type { Cell, Sheet, SheetTemplate } from '../src/sheets/core/model.ts'
+import { newSheet } from '../src/sheets/core/newSheet.ts'
+import { textToHtml } from '../src/text/html.ts'
+
+/** What somebody wrote into a sheet: a text for each column, or rows of texts with their heads. */
+export interface Writing {
+  texts: (string | string[])[]
+  summary?: string
+}
+
+export interface Template {
+  switch: Record<string, SheetTemplate | string>[]
+}
+
+const write = (cell: Cell, text: unknown): Cell =>
+  typeof text === 'string' && text ? { ...cell, html: `<p>${textToHtml(text)}</p>` } : cell
+
+function fill(sheet: Sheet, { texts, summary }: Writing): Sheet {
+  const frame = { summary: write(sheet.summary, summary) }
+  if (!isGrid(sheet)) {
+    const columns = sheet.columns.map((column, at) => ({
+      ...column,
+      flow: write(column.flow, texts[at]),
+    }))
+    return { ...sheet, ...frame, columns }
+  }
+  const layers = sheet.layers.map((layer) => ({
+    ...layer,
+    rows: layer.rows.map((row, at) =>
+      at === 0 ? row : row.map((cell, column) => write(cell, texts[at - 1]?.[column])),
+    ),
+  }))
+  return { ...sheet, ...frame, layers }
+}
+
+/** The stored cells of a document made from a mode's template, with these texts in its sheets. */
+export function demoCells(
+  template: Template,
+  title: string,
+  writings: Writing[],
+): Record<string, unknown> {
+  const sheets = Object.values(template.switch[0] ?? {}).filter(
+    (entry): entry is SheetTemplate => typeof entry === 'object',
+  )
+  const fields = sheets.flatMap((entry, group) => {
+    const sheet = newSheet(entry, entry.sheettype ?? 'liushui', title)
+    return sheet
+      ? writeSheet(fill(sheet, writings[group] ?? { texts: [] }), { tabid: 100000, group })
+      : []
+  })
+  return Object.fromEntries(fields.map(({ k, content }) => [k, content]))
+}
