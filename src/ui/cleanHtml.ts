@@ -4,7 +4,7 @@ import { videoPlayerHost } from '@/settings/settings'
 const TAGS =
   'a abbr audio b blockquote br caption code col colgroup dd del details div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q rp rt ruby s section small source span strike strong sub summary sup table tbody td tfoot th thead tr u ul video'
 const ATTRIBUTES =
-  'align alt class color colspan controls data-list dir height href lang loop muted poster rel rowspan size span src start style target title valign width'
+  'align alt class color colspan controls data-author data-list dir height href lang loop muted poster rel rowspan size span src start style target title valign width'
 const MEDIA = new Set(['IMG', 'AUDIO', 'VIDEO', 'SOURCE'])
 const STYLES =
   /^(color|background|background-color|font-size|font-weight|font-style|font-family|text-align|text-decoration(-\w+)?|text-indent|line-height|letter-spacing|vertical-align|white-space|width|height|max-width|min-width|max-height|(margin|padding|border)(-[\w-]+)?|list-style(-type)?|border-collapse|display)$/
@@ -60,8 +60,13 @@ function cleaner() {
   return purify
 }
 
+// Bare tags that only shape text. What has no others is harmless as it is; most texts are like that,
+// and a big sheet holds thousands of them.
+const OTHER_MARKUP = /<(?!\/?(?:p|br|b|strong|em|i|u|s|ol|ul|li)>)/i
+
 /** Makes stored or foreign HTML harmless: text, tables and media stay, everything that acts goes. */
 export function cleanHtml(html: string): string {
+  if (!OTHER_MARKUP.test(html)) return html
   return cleaner().sanitize(html, {
     ALLOWED_TAGS: [...TAGS.split(' '), ...(videoPlayerHost ? ['iframe'] : [])],
     ALLOWED_ATTR: ATTRIBUTES.split(' '),

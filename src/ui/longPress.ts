@@ -6,56 +6,79 @@ export interface PressPoint {
   target: Element
 }
 
+interface PressOptions {
+  /** A mouse button held down counts too, not only the right one. */
+  mouse?: boolean
+  /** A finger may drift up and down as long as nothing scrolls; only moving sideways ends the press. */
+  drift?: boolean
+}
+
 const TIME = 500
 const SHAKE = 5
 
+// There the phone's own menu selects and pastes.
+const isTextField = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('input, textarea, [contenteditable="true"]') !== null
+
 /**
- * `v-long-press="open"`: a finger that rests half a second, or a click with the right button. The
+ * Runs when a finger rests half a second on the element, or after a click with the right button. The
  * release doesn't count as a tap, and a finger that moves scrolls.
  */
+export function onLongPress(
+  element: HTMLElement,
+  run: (point: PressPoint) => void,
+  { mouse = false, drift = false }: PressOptions = {},
+) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let start = { x: 0, y: 0 }
+  let isDone = false
+
+  const press = (event: MouseEvent) => {
+    isDone = true
+    run({ x: event.clientX, y: event.clientY, target: event.target as Element })
+  }
+  const stop = () => clearTimeout(timer)
+
+  element.style.setProperty('-webkit-touch-callout', 'none')
+  element.addEventListener('pointerdown', (event) => {
+    isDone = false
+    stop()
+    const counts = event.pointerType === 'mouse' ? mouse && event.button === 0 : event.isPrimary
+    if (!counts || isTextField(event.target)) return
+    start = { x: event.clientX, y: event.clientY }
+    timer = setTimeout(() => press(event), TIME)
+  })
+  element.addEventListener('pointermove', (event) => {
+    const rise = drift ? 0 : event.clientY - start.y
+    if (Math.hypot(event.clientX - start.x, rise) > SHAKE) stop()
+  })
+  for (const end of ['pointerup', 'pointercancel', 'pointerleave'] as const) {
+    element.addEventListener(end, stop)
+  }
+  element.addEventListener('contextmenu', (event) => {
+    if (isTextField(event.target)) return
+    event.preventDefault() // the phone's own menu for links and pictures, too
+    stop()
+    if (!isDone) press(event)
+  })
+  element.addEventListener(
+    'click',
+    (event) => {
+      if (!isDone) return
+      isDone = false
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    },
+    { capture: true },
+  )
+}
+
+/** `v-long-press="open"`: see `onLongPress`. */
 export const vLongPress: Directive<HTMLElement, (point: PressPoint) => void> = {
   mounted(element, binding) {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    let start = { x: 0, y: 0 }
-    let isDone = false
     const run = { current: binding.value }
     runs.set(element, run)
-
-    const press = (event: MouseEvent) => {
-      isDone = true
-      run.current({ x: event.clientX, y: event.clientY, target: event.target as Element })
-    }
-    const stop = () => clearTimeout(timer)
-
-    element.style.setProperty('-webkit-touch-callout', 'none')
-    element.addEventListener('pointerdown', (event) => {
-      isDone = false
-      stop()
-      if (event.pointerType === 'mouse' || !event.isPrimary) return
-      start = { x: event.clientX, y: event.clientY }
-      timer = setTimeout(() => press(event), TIME)
-    })
-    element.addEventListener('pointermove', (event) => {
-      if (Math.hypot(event.clientX - start.x, event.clientY - start.y) > SHAKE) stop()
-    })
-    for (const end of ['pointerup', 'pointercancel', 'pointerleave'] as const) {
-      element.addEventListener(end, stop)
-    }
-    element.addEventListener('contextmenu', (event) => {
-      event.preventDefault() // the phone's own menu for links and pictures, too
-      stop()
-      if (!isDone) press(event)
-    })
-    element.addEventListener(
-      'click',
-      (event) => {
-        if (!isDone) return
-        isDone = false
-        event.preventDefault()
-        event.stopImmediatePropagation()
-      },
-      { capture: true },
-    )
+    onLongPress(element, (point) => run.current(point))
   },
   updated(element, binding) {
     runs.get(element)!.current = binding.value

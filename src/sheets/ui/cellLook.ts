@@ -1,0 +1,35 @@
+import type { CSSProperties } from 'vue'
+import { cleanHtml } from '@/ui/cleanHtml'
+import { maskPrivate } from '../core/cellHtml'
+import type { Cell } from '../core/model'
+
+/** Who looks at a sheet: private text shows to its author only. */
+export interface Reader {
+  uid: string
+  /** Whose document it is. */
+  owner: string
+}
+
+export const LINK_MARK = '<button type="button" class="opens" aria-label="打开关联的思考"></button>'
+
+/** A cell's text, fit to stand on the page. */
+export function shownHtml(cell: Cell, reader?: Reader): string {
+  const html = cell.html.includes('<s')
+    ? maskPrivate(cell.html, reader?.uid ?? '', reader?.owner ?? '')
+    : cell.html
+  return cell.link ? cleanHtml(html) + LINK_MARK : cleanHtml(html)
+}
+
+const looks = new Map<string, CSSProperties>()
+
+/** Colours and weight; most cells of a sheet share a few looks. */
+export function lookOf({ bg, color, weight }: Cell): CSSProperties {
+  const name = `${bg}|${color}|${weight}`
+  let look = looks.get(name)
+  if (!look) {
+    look = { background: bg || undefined, color: color || undefined }
+    if (weight && weight !== 'normal') look.fontWeight = weight
+    looks.set(name, look)
+  }
+  return look
+}

@@ -1,0 +1,112 @@
+// What the editor of cells knows: a few formats, each stored as plain HTML that any reader shows.
+import Quill, { Delta, type Range } from 'quill/core.js'
+import { AlignStyle } from 'quill/formats/align.js'
+import { BackgroundStyle } from 'quill/formats/background.js'
+import Bold from 'quill/formats/bold.js'
+import { ColorStyle } from 'quill/formats/color.js'
+import Image from 'quill/formats/image.js'
+import Italic from 'quill/formats/italic.js'
+import Link from 'quill/formats/link.js'
+import List from 'quill/formats/list.js'
+import Strike from 'quill/formats/strike.js'
+import Underline from 'quill/formats/underline.js'
+import Clipboard from 'quill/modules/clipboard.js'
+import { cleanHtml } from '@/ui/cleanHtml'
+import { isBlankHtml } from '@/text/html'
+
+export const RED = '#c00000'
+export const AMBER = '#ffc000'
+
+/** Struck-through text is private; the run keeps the name of who wrote it. */
+class PrivateText extends Strike {
+  static override create(author?: unknown) {
+    const node = super.create() as HTMLElement
+    if (typeof author === 'string') node.dataset.author = author
+    return node
+  }
+
+  // The library's types know only formats that are on or off.
+  static override formats(node?: HTMLElement) {
+    return (node?.dataset.author ?? true) as boolean
+  }
+}
+
+class OwnLink extends Link {
+  // Paths of the app are links too.
+  static override sanitize(address: string) {
+    return address.startsWith('/') ? address : super.sanitize(address)
+  }
+}
+
+Quill.register(
+  {
+    'formats/align': AlignStyle,
+    'formats/background': BackgroundStyle,
+    'formats/bold': Bold,
+    'formats/color': ColorStyle,
+    'formats/image': Image,
+    'formats/italic': Italic,
+    'formats/link': OwnLink,
+    'formats/list': List,
+    'formats/strike': PrivateText,
+    'formats/underline': Underline,
+  },
+  true,
+)
+
+// Foreign pages bring greys and whites along that are unreadable on a coloured cell, and whole
+// pictures inside the text.
+const withoutForeignLook = (content: Delta) =>
+  content.reduce((kept, { insert, attributes }) => {
+    const { image = '' } = insert as { image?: string }
+    if (!insert || image.startsWith('data:')) return kept
+    const look = { ...attributes }
+    if (look.color !== RED) delete look.color
+    if (look.background !== AMBER) delete look.background
+    delete look.align
+    return kept.insert(insert, look)
+  }, new Delta())
+
+class CleanClipboard extends Clipboard {
+  private isPasting = false
+
+  override onPaste(range: Range, { text, html }: { text?: string; html?: string }) {
+    this.isPasting = true
+    super.onPaste(range, { text, html: html && cleanHtml(html) })
+    this.isPasting = false
+  }
+
+  override convert(data: { html?: string; text?: string }, formats?: Record<string, unknown>) {
+    const content = super.convert(data, formats)
+    return this.isPasting ? withoutForeignLook(content) : content
+  }
+}
+Quill.register('modules/clipboard', CleanClipboard, true)
+
+export function makeEditor(
+  element: HTMLElement,
+  placeholder: string,
+  files: (files: File[]) => void,
+) {
+  return new Quill(element, {
+    placeholder,
+    modules: {
+      history: { userOnly: true },
+      uploader: { handler: (_range: unknown, chosen: File[]) => files(chosen) },
+    },
+  })
+}
+
+export const readHtml = (editor: Quill, html: string) =>
+  editor.clipboard.convert({ html: cleanHtml(html), text: '' })
+
+/** The text as it is stored: lines can break at its blanks, and none of them gets lost. */
+export function writeHtml(editor: Quill): string {
+  const html = editor
+    .getSemanticHTML()
+    .replaceAll('&nbsp;', ' ')
+    .replace(/ (?= )/g, '&nbsp;')
+    .replace(/(<(?:p|li)(?: [^>]*)?>) /g, '$1&nbsp;')
+    .replaceAll('<p></p>', '<p><br></p>')
+  return isBlankHtml(html) ? '<p></p>' : html
+}

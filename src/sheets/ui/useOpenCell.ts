@@ -1,0 +1,74 @@
+import {
+  computed,
+  inject,
+  onBeforeUnmount,
+  provide,
+  shallowRef,
+  type ComputedRef,
+  type InjectionKey,
+  type ShallowRef,
+} from 'vue'
+import { holdKeyboard } from './keyboard'
+import type RichCell from './RichCell.vue'
+import type { Formats, Typed } from './RichCell.vue'
+import type { CellTap } from './tap'
+
+export interface OpenCell {
+  /** The key of the open cell; "" while none is. */
+  readonly key: ComputedRef<string>
+  /** Where it was tapped. */
+  readonly at: ComputedRef<CellTap | undefined>
+  /** The formats at the caret. */
+  readonly formats: ShallowRef<Formats>
+  /** The editor of the open cell, for formats and insertions. */
+  readonly editor: ShallowRef<InstanceType<typeof RichCell> | null>
+  /** Formats that new text in a cell begins with. */
+  readonly begin: (key: string) => Formats | undefined
+  readonly typed: (key: string, typed: Typed) => void
+  readonly files: (files: File[]) => void
+  open(tap: CellTap): void
+  close(): void
+}
+
+export interface OpenCellUses {
+  typed: (key: string, typed: Typed) => void
+  files?: (files: File[]) => void
+  begin?: (key: string) => Formats | undefined
+}
+
+const openCellKey: InjectionKey<OpenCell> = Symbol('open cell')
+
+// One cell is open at a time, whatever sheet it is in.
+const current = shallowRef<{ owner: symbol; tap: CellTap }>()
+
+/**
+ * Lets an editor open one cell of the sheets that it draws. The cell is held by its key, so it stays
+ * open where others add or move rows around it.
+ */
+export function useOpenCell({ typed, files = () => {}, begin = () => undefined }: OpenCellUses) {
+  const owner = Symbol('editor')
+  const at = computed(() => (current.value?.owner === owner ? current.value.tap : undefined))
+  const cell: OpenCell = {
+    key: computed(() => at.value?.key ?? ''),
+    at,
+    formats: shallowRef({}),
+    editor: shallowRef(null),
+    begin,
+    typed,
+    files,
+    open(tap) {
+      if (tap.key === at.value?.key) return
+      holdKeyboard(tap)
+      current.value = { owner, tap }
+    },
+    close() {
+      if (at.value) current.value = undefined
+    },
+  }
+  provide(openCellKey, cell)
+  onBeforeUnmount(cell.close)
+  return cell
+}
+
+/** For the parts that draw cells; a sheet that nobody edits has none. */
+export const useDrawnCell = () => inject(openCellKey, undefined)
