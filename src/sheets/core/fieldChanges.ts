@@ -78,12 +78,14 @@ export function fieldChanges(
       created.push({ k: key || newKey(part), content })
       return
     }
-    const moved = Object.fromEntries(
-      Object.entries(place).filter(([name, value]) => {
-        return record.content[name as keyof FieldContent] !== value
-      }),
-    )
-    const change = { ...moved, ...lookChange(cellOf(record), cell) }
+    const names = Object.keys(place) as (keyof FieldContent)[]
+    const moved = names.filter((name) => record.content[name] !== place[name])
+    const stored = cellOf(record)
+    if (!moved.length && stored === cell) return
+    const change = {
+      ...Object.fromEntries(moved.map((name) => [name, place[name]])),
+      ...lookChange(stored, cell),
+    }
     if (!isEmpty(change)) edits.push({ k: key, change })
   }
 
@@ -108,9 +110,8 @@ export function fieldChanges(
     let used = taken.get(part)
     if (!used) {
       used = new Set()
-      for (const { k, content } of records.values()) {
-        if (k.startsWith(`${sheetKey}_${part}_`)) used.add(content[by])
-      }
+      const start = `${sheetKey}_${part}_`
+      for (const { k, content } of records.values()) if (k.startsWith(start)) used.add(content[by])
       taken.set(part, used)
     }
     let free = wanted

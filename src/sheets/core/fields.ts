@@ -20,7 +20,9 @@ export interface FieldContent {
 export interface FieldRecord {
   readonly k: string
   readonly version: number
+  /** Who wrote it last, and when. */
   readonly uidLast: string
+  readonly dateUpdate?: string
   readonly content: FieldContent
 }
 
@@ -54,10 +56,11 @@ function parseContent(value: unknown): FieldContent | undefined {
 /** One record as the back end sends it, or undefined when it can't be read. */
 export function parseField(raw: unknown): FieldRecord | undefined {
   if (!raw || typeof raw !== 'object') return undefined
-  const { k, version, uidLast, content } = raw as Record<string, unknown>
+  const { k, version, uidLast, dateUpdate, content } = raw as Record<string, unknown>
   const parsed = parseContent(content)
   if (typeof k !== 'string' || !parsed) return undefined
-  return { k, version: Number(version) || 0, uidLast: textOf(uidLast), content: parsed }
+  const last = { uidLast: textOf(uidLast), dateUpdate: textOf(dateUpdate) }
+  return { k, version: Number(version) || 0, ...last, content: parsed }
 }
 
 /** The newest version of each record in an answer; of equal versions the first. */

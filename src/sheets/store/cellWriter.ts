@@ -1,0 +1,219 @@
+import { isOk, isStale, type ApiResponse } from '@/backend/answers'
+import { oneByOne } from '@/text/oneByOne'
+import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
+import type { FieldBackend } from './fieldBackend'
+
+export interface Clock {
+  now(): number
+  /** Runs something later; the result takes it back. */
+  after(milliseconds: number, run: () => void): () => void
+}
+
+/** Where unsent texts outlive the page. */
+export interface Keeper {
+  get(key: string): unknown
+  set(key: string, value: unknown): void
+  remove(key: string): void
+  keys(): string[]
+}
+
+export type Written =
+  | { readonly state: 'accepted' | 'unheard' }
+  | { readonly state: 'refused'; readonly answer: ApiResponse }
+  | { readonly state: 'conflict'; readonly theirs: FieldRecord }
+
+/** What somebody typed and the back end hasn't accepted yet. */
+interface Draft {
+  change: FieldContent
+  /** The record that the typing started from. */
+  readonly version: number
+  readonly text: string
+  /** The text of the last attempt: found in the record, it says that the attempt arrived. */
+  sent?: string
+  failures: number
+  cancel?: () => void
+}
+
+export interface WriterOptions {
+  readonly backend: FieldBackend
+  readonly uid: string
+  /** Begins the keys of kept texts; names the document. */
+  readonly name: string
+  readonly clock: Clock
+  readonly keeper: Keeper
+  /** True when typed text replaces what others wrote meanwhile; else their text stays. */
+  readonly lastWins: boolean
+  /** The newest record of each cell that the back end is known to hold. */
+  readonly stored: Map<string, FieldRecord>
+  readonly learn: (record: FieldRecord) => void
+  readonly done: (k: string, result: Written, change: FieldContent) => void
+}
+
+const PAUSE = 1000
+const PATIENCE = 20_000
+const LONGEST_RETRY = 30_000
+const ATTEMPTS = 5
+
+/** True when the record says all this already. */
+const holds = ({ content }: FieldRecord, change: FieldContent) =>
+  (Object.keys(change) as (keyof FieldContent)[]).every((name) => content[name] === change[name])
+
+let writers = 0
+
+/**
+ * Saves cells one by one. Each cell has one write under way; what is typed meanwhile follows with the
+ * version that the write gave back. A text counts as unsaved until it is accepted, and outlives the
+ * page.
+ */
+export function createCellWriter(options: WriterOptions) {
+  const { backend, uid, clock, keeper, stored } = options
+  const drafts = new Map<string, Draft>()
+  let closed = false
+  const scope = `cells-${++writers}`
+  const keptKey = (k: string) => `unsent-${uid}-${options.name}-${k}`
+
+  /** The answer, or nothing when none came in time. */
+  function heard<T>(call: Promise<T>): Promise<T | undefined> {
+    return new Promise((resolve) => {
+      const cancel = clock.after(PATIENCE, () => resolve(undefined))
+      const end = (answer?: T) => {
+        cancel()
+        resolve(answer)
+      }
+      call.then(end, () => end())
+    })
+  }
+
+  /**
+   * Changes some fields of a record, whatever version it has by now. `theirsStay` decides whether
+   * the record in its newest form may still be changed.
+   */
+  async function put(
+    k: string,
+    change: FieldContent,
+    theirsStay: (record: FieldRecord) => boolean = () => false,
+  ): Promise<Written> {
+    for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+      const known = stored.get(k)
+      if (known && theirsStay(known)) return { state: 'conflict', theirs: known }
+      const content = JSON.stringify({ ...known?.content, ...change })
+      const answer = await heard(backend.set(k, content, known?.version ?? 0))
+      if (!answer) return { state: 'unheard' }
+      const record = parseField(answer.data)
+      if (record) options.learn(record)
+      if (isOk(answer)) return { state: 'accepted' }
+      if (!isStale(answer) || !record) return { state: 'refused', answer }
+      // An earlier attempt arrived although its answer was lost.
+      if (holds(record, { ...known?.content, ...change })) return { state: 'accepted' }
+      // The document may be open again elsewhere, with newer text: leave the rest to it.
+      if (closed) break
+    }
+    return { state: 'unheard' }
+  }
+
+  function keep(k: string, { change, version, text, sent }: Draft) {
+    try {
+      keeper.set(keptKey(k), { change, version, text, sent })
+    } catch (error) {
+      console.error('an unsent text was not kept', error) // the store is full: it is still sent
+    }
+  }
+
+  function forget(k: string, change: FieldContent) {
+    drafts.get(k)?.cancel?.()
+    drafts.delete(k)
+    // Another window may have kept something newer.
+    const kept = keeper.get(keptKey(k)) as Draft | '' | undefined
+    if (kept && kept.change.data === change.data) keeper.remove(keptKey(k))
+  }
+
+  const send = (k: string) =>
+    oneByOne(`${scope} ${k}`, async () => {
+      const draft = drafts.get(k)
+      // A cell of a row that is still being added waits until the row is there.
+      if (!draft || !(stored.has(k) || draft.change.isuse)) return
+      draft.cancel?.()
+      const { change } = draft
+      // What was sent before may be what the record holds now: that is no one else's text.
+      const known = [draft.text, draft.sent, change.data]
+      const theirsStay = ({ uidLast, content }: FieldRecord) =>
+        !options.lastWins && uidLast !== uid && !known.includes(content.data ?? '')
+      draft.sent = change.data
+      keep(k, draft)
+      const result = await put(k, change, theirsStay)
+      if (drafts.get(k) !== draft) return
+      if (result.state === 'unheard') {
+        const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
+        if (!closed) draft.cancel = clock.after(wait, () => void send(k))
+      } else if (result.state === 'conflict') {
+        draft.cancel?.()
+        drafts.delete(k) // kept until somebody decides
+      } else if (result.state === 'accepted') {
+        draft.failures = 0
+        if (draft.change === change) forget(k, change)
+      }
+      options.done(k, result, change)
+    })
+
+  function edit(k: string, change: FieldContent, pause = PAUSE) {
+    let draft = drafts.get(k)
+    if (!draft) {
+      const known = stored.get(k)
+      draft = { change, version: known?.version ?? 0, text: known?.content.data ?? '', failures: 0 }
+      drafts.set(k, draft)
+    }
+    draft.change = { ...draft.change, ...change }
+    draft.cancel?.()
+    draft.cancel = clock.after(pause, () => void send(k))
+    keep(k, draft)
+  }
+
+  /** Unsent texts of an earlier visit: those to send now, and those that others wrote over. */
+  function restore() {
+    const start = keptKey('')
+    const conflicts: { k: string; change: FieldContent }[] = []
+    for (const key of keeper.keys().filter((name) => name.startsWith(start))) {
+      const k = key.slice(start.length)
+      if (drafts.has(k)) continue
+      const draft = keeper.get(key) as Draft
+      const record = stored.get(k)
+      const arrived = record?.uidLast === uid && record.content.data === draft.sent
+      if (record && holds(record, draft.change)) keeper.remove(key)
+      else if (record && (record.version === draft.version || arrived)) edit(k, draft.change, 0)
+      else conflicts.push({ k, change: draft.change })
+    }
+    return conflicts
+  }
+
+  return {
+    drafts: drafts as ReadonlyMap<string, { readonly change: FieldContent }>,
+    edit,
+    restore,
+    heard,
+    /** Changes the place or visibility of a cell, between two writes of its text. */
+    place: (k: string, change: FieldContent) => oneByOne(`${scope} ${k}`, () => put(k, change)),
+    /** Texts typed into cells that were never created: kept until somebody decides. */
+    strand(k: string) {
+      const draft = drafts.get(k)
+      draft?.cancel?.()
+      drafts.delete(k)
+      return draft?.change
+    },
+    /** Decides a conflict: sends the kept text after all, or drops it. */
+    settle(k: string, mine: boolean) {
+      const draft = keeper.get(keptKey(k)) as Draft | '' | undefined
+      if (!draft) return
+      if (mine) edit(k, draft.change, 0)
+      else forget(k, draft.change)
+    },
+    /** Sends everything now: the page hides, or the network is back. */
+    async flush(keys: Iterable<string> = drafts.keys()) {
+      await Promise.all([...keys].map(send))
+    },
+    /** Nothing is repeated from now on: what isn't accepted is kept for the next visit. */
+    close() {
+      closed = true
+      for (const draft of drafts.values()) draft.cancel?.()
+    },
+  }
+}

@@ -1,0 +1,60 @@
+import * as api from '@/backend/operations'
+import type { ApiResponse } from '@/backend/answers'
+import type { NewField } from '../core/fields'
+
+/** What a store needs of the place where a document's cells are kept, one record for each. */
+export interface FieldBackend {
+  all(): Promise<ApiResponse>
+  /** What changed since a time; more than that does no harm. */
+  changed(since: string | undefined): Promise<ApiResponse>
+  /** Writes one record from the version it was read with. */
+  set(k: string, content: string, version: number): Promise<ApiResponse>
+  /** Creates or overwrites records, all or none. */
+  create(fields: readonly NewField[]): Promise<ApiResponse>
+}
+
+interface RetryOptions {
+  maxAttempts?: number
+  delay?: number
+  retryCodes?: readonly number[]
+}
+
+const sleep = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds))
+
+/** Repeats a call while it answers one of these codes; gives the last answer. */
+export async function retryExecuteFun<T extends { code: number }>(
+  action: () => Promise<T>,
+  { maxAttempts = 2, delay = 1500, retryCodes = [] }: RetryOptions = {},
+  wait = sleep,
+): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    const answer = await action()
+    if (!retryCodes.includes(answer.code) || attempt >= maxAttempts) return answer
+    console.info(`attempt ${attempt} was refused as busy, the next follows in ${delay} ms`)
+    await wait(delay)
+  }
+}
+
+export interface DocumentId {
+  readonly token: string
+  readonly organizeId: number | string
+  readonly newsId: number | string
+}
+
+/** Stores many new records of a document; a busy back end is asked a second time. */
+export const initExtFields = (document: DocumentId, fields: readonly NewField[]) => {
+  const list = fields.map(({ k, content }) => ({ k, content: JSON.stringify(content) }))
+  const form = { ...document, content: JSON.stringify(list) }
+  return retryExecuteFun(() => api.initExtFields(form), { retryCodes: [1300] })
+}
+
+/** The cells of an article. */
+export function articleFields(document: DocumentId): FieldBackend {
+  const { token, organizeId, newsId } = document
+  return {
+    all: () => api.newsExtFieldList(token, organizeId, newsId),
+    changed: (since) => api.newsExtFieldDynamic(token, newsId, since),
+    set: (k, content, version) => api.newsExtFieldSet({ ...document, k, content, version }),
+    create: (fields) => initExtFields(document, fields),
+  }
+}

@@ -1,0 +1,295 @@
+import { describe, expect, it } from 'vitest'
+import { allCells } from '../core/cells'
+import { initSheet } from '../core/fieldLayout'
+import type { GridSheet, Sheet } from '../core/model'
+import { newSheet } from '../core/newSheet'
+import * as ops from '../core/ops'
+import { seededRandom } from '../core/seededRandom.fixture'
+import { fakeClock, fakeFields, fakeKeeper, type Journey } from './fakeFields.fixture'
+import { createFieldStore, type FieldStore, type FieldStoreOptions } from './fieldStore'
+import type { SheetNews } from './sheetStore'
+
+const template = { row: ['角', 'A', 'B', 'C'], col: ['1', '2', '3', '总结'], color: '#eee' }
+
+async function document() {
+  const clock = fakeClock()
+  const server = fakeFields(clock)
+  const creating = server.as('1').create(initSheet(0, template, 'quanjing', 100000, '题')![1])
+  await clock.pass(20)
+  await creating
+  const random = seededRandom(5)
+
+  async function open(
+    uid: string,
+    journey?: () => Journey,
+    more: Partial<FieldStoreOptions> = {},
+  ): Promise<FieldStore & { news: SheetNews[] }> {
+    const store = createFieldStore({
+      backend: server.as(uid, journey),
+      uid,
+      document: '9',
+      groupCount: 1,
+      lastWins: true,
+      clock,
+      keeper: fakeKeeper(),
+      random,
+      ...more,
+    })
+    const news: SheetNews[] = []
+    store.listen((one) => news.push(one))
+    const loading = store.load()
+    for (let turn = 0; turn < 50 && !store.groups[0].length; turn++) await clock.pass(100)
+    await loading
+    return Object.assign(store, { news })
+  }
+  const textOf = (k: string) =>
+    (JSON.parse(server.cells.get(k)?.content ?? '{}') as { data?: string }).data
+  return { clock, server, open, textOf, random }
+}
+
+const grid = (store: FieldStore) => store.groups[0][0] as GridSheet
+const texts = (sheet: Sheet) => allCells(sheet).map((cell) => [cell.key, cell.html])
+const table = (store: FieldStore) =>
+  grid(store).layers[0].rows.map((row) => row.map((cell) => cell.html))
+const bodyKey = (store: FieldStore, row: number, col: number) =>
+  grid(store).layers[0].rows[row][col].key
+
+describe('typing', () => {
+  it('sends one write for each pause, from the version the last one gave', async () => {
+    const { clock, open, server, textOf } = await document()
+    const store = await open('7')
+    const key = bodyKey(store, 1, 1)
+    for (const text of ['早', '早睡', '早睡了']) {
+      store.edit(key, { html: text })
+      await clock.pass(300)
+    }
+    await clock.pass(1000)
+    store.edit(key, { html: '晚安' })
+    await clock.pass(1100)
+    expect(server.writes.map((write) => write.text)).toEqual(['早睡了', '晚安'])
+    expect(textOf(key)).toBe('晚安')
+    expect(store.unsaved).toBe(false)
+  })
+
+  it('replaces what somebody else wrote meanwhile where the last one wins', async () => {
+    const { clock, open, textOf } = await document()
+    const [one, other] = [await open('7'), await open('8')]
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '甲' })
+    await clock.pass(500)
+    other.edit(key, { html: '乙' })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('乙')
+    void one.refresh()
+    await clock.pass(20)
+    expect(table(one)[1][1]).toBe('乙')
+    expect(one.news.at(-1)).toEqual({ type: 'cells', keys: new Set([key]) })
+  })
+
+  it('leaves their text where it stays, and keeps mine until I decide', async () => {
+    const { clock, open, textOf } = await document()
+    const one = await open('7')
+    const other = await open('8', undefined, { lastWins: false })
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '甲' })
+    await clock.pass(500)
+    other.edit(key, { html: '乙' })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('甲')
+    expect(other.news).toContainEqual({ type: 'conflict', key, mine: '乙', theirs: '甲' })
+    expect(allCells(grid(other)).find((cell) => cell.key === key)?.html).toBe('甲')
+    other.settle(key, true)
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('乙')
+  })
+
+  it('goes on from an own late answer with the newest text', async () => {
+    const { clock, open, textOf } = await document()
+    const journeys: Journey[] = [
+      { there: 10, back: 10 },
+      { there: 10, back: 10, lost: 'answer' },
+    ]
+    const store = await open('7', () => journeys.shift() ?? { there: 10, back: 10 }, {
+      lastWins: false,
+    })
+    const key = bodyKey(store, 1, 1)
+    store.edit(key, { html: '一' })
+    await clock.pass(1100)
+    store.edit(key, { html: '一二' })
+    await clock.pass(5000)
+    expect(textOf(key)).toBe('一二')
+    expect(store.news.some((news) => news.type === 'conflict')).toBe(false)
+  })
+})
+
+describe('a page that closes before its texts arrive', () => {
+  const dead = (): Journey => ({ there: 10, back: 10, lost: 'request' })
+
+  it('sends them at the next visit, once', async () => {
+    const { clock, open, server, textOf } = await document()
+    const keeper = fakeKeeper()
+    let online = true
+    const journey = () => (online ? { there: 10, back: 10 } : dead())
+    const first = await open('7', journey, { keeper })
+    const key = bodyKey(first, 2, 2)
+    online = false
+    first.edit(key, { html: '没送到' })
+    void first.close()
+    await clock.pass(60_000)
+    expect(textOf(key)).toBe('')
+    online = true
+    const second = await open('7', journey, { keeper })
+    expect(table(second)[2][2]).toBe('没送到')
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('没送到')
+    await open('7', journey, { keeper })
+    await clock.pass(2000)
+    expect(server.writes).toHaveLength(1)
+    expect(keeper.values.size).toBe(0)
+  })
+
+  it('never puts them over newer text of others without asking', async () => {
+    const { clock, open, textOf } = await document()
+    const keeper = fakeKeeper()
+    let online = true
+    const journey = () => (online ? { there: 10, back: 10 } : dead())
+    const first = await open('7', journey, { keeper })
+    const other = await open('8')
+    const key = bodyKey(first, 2, 2)
+    online = false
+    first.edit(key, { html: '旧' })
+    void first.close()
+    other.edit(key, { html: '新' })
+    await clock.pass(60_000)
+    online = true
+    const second = await open('7', journey, { keeper })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('新')
+    expect(second.news).toContainEqual({ type: 'conflict', key, mine: '旧', theirs: '新' })
+    second.settle(key, false)
+    expect(keeper.values.size).toBe(0)
+  })
+})
+
+describe('changes of shape', () => {
+  it('show at once and are stored as shown', async () => {
+    const { clock, open } = await document()
+    const store = await open('7')
+    const adding = store.change(grid(store).title.key, ops.addRows(bodyKey(store, 1, 0), 2, '#eee'))
+    expect(table(store)).toHaveLength(7)
+    const typed = bodyKey(store, 2, 1)
+    store.edit(typed, { html: '马上写' })
+    await clock.pass(3000)
+    expect(await adding).toEqual({ ok: true, msg: '' })
+    const other = await open('8')
+    expect(texts(grid(other))).toEqual(texts(grid(store)))
+    expect(table(other)[2][1]).toBe('马上写')
+  })
+
+  it('never put back what others typed since the page was loaded', async () => {
+    const { clock, open } = await document()
+    const [one, other] = [await open('7'), await open('8')]
+    other.edit(bodyKey(other, 1, 1), { html: '别人的' })
+    await clock.pass(2000)
+    const moving = one.change(grid(one).title.key, ops.moveColumn(bodyKey(one, 0, 1), 1))
+    await clock.pass(2000)
+    expect((await moving).ok).toBe(true)
+    expect(table(one).map((row) => row[2])).toEqual(['A', '别人的', '', '', ''])
+    expect(table(await open('9'))).toEqual(table(one))
+  })
+
+  it('are taken back when a part is refused', async () => {
+    const { clock, open } = await document()
+    let calls = 0
+    const store = await open('7', () => ({ there: 10, back: 10, refused: ++calls === 5 }))
+    const shown = table(store)
+    const moving = store.change(grid(store).title.key, ops.moveColumn(bodyKey(store, 0, 1), 1))
+    expect(table(store)).not.toEqual(shown)
+    await clock.pass(3000)
+    expect(await moving).toEqual({ ok: false, msg: '不可以' })
+    expect(table(store)).toEqual(shown)
+    expect(table(await open('8'))).toEqual(shown)
+  })
+
+  it('replace a sheet in its place, also twice in a row before anything is stored', async () => {
+    const { clock, open, server } = await document()
+    const store = await open('7')
+    const title = () => store.groups[0][0].title.key
+    const sheet = newSheet({ biaoti: '起因' }, 'liushui', '新')!
+    const outcomes = [store.add(0, 1, sheet), store.replace(title(), sheet)]
+    outcomes.push(store.replace(title(), sheet))
+    await clock.pass(3000)
+    expect((await Promise.all(outcomes)).every((outcome) => outcome.ok)).toBe(true)
+    const shown = store.groups[0].map((one) => one.title.key)
+    expect(shown).toEqual(['100002_0_biaoti_liushui', '200000_0_biaoti_liushui'])
+    expect(server.cells.has('100001_0_biaoti_liushui')).toBe(true)
+    const move = store.move(shown[0], 1)
+    await clock.pass(3000)
+    expect((await move).ok).toBe(true)
+    expect((await open('8')).groups[0].map((one) => one.title.key)).toEqual(shown.reverse())
+  })
+})
+
+describe('two people writing for a minute on a bad line', () => {
+  it.each([1, 2, 3, 4, 5, 6, 7, 8, 9])(
+    'end with the same document, nothing lost (%i)',
+    async (seed) => {
+      const { clock, open, server, textOf } = await document()
+      const random = seededRandom(seed)
+      let bad = false
+      const journey = (): Journey => {
+        const [there, back] = [random() * 900, random() * 900]
+        const luck = bad ? random() : 1
+        const lost = luck < 0.15 ? 'answer' : luck < 0.25 ? 'request' : undefined
+        return { there, back, lost, twice: bad && random() < 0.1 }
+      }
+      const writers = [await open('7', journey), await open('8', journey)]
+      bad = true
+      const written = new Map<string, string>()
+      const outcomes: Promise<unknown>[] = []
+      for (let second = 0; second < 60; second++) {
+        for (const [who, store] of writers.entries()) {
+          // Each has cells of their own beside one that both write into.
+          const col = random() < 0.2 ? 3 : who + 1
+          const { rows } = grid(store).layers[0]
+          const { key } = rows[1 + Math.floor(random() * (rows.length - 2))][col]
+          const text = `${who}-${second}`
+          store.edit(key, { html: text })
+          if (!written.has(key) || col !== 3) written.set(key, text)
+          if (second % 20 === 10 && who === 0) {
+            outcomes.push(
+              store.change(grid(store).title.key, ops.addRows(rows[2][0].key, 1, '#eee')),
+            )
+          }
+        }
+        await clock.pass(1000)
+        void writers[second % 2].refresh()
+      }
+      bad = false
+      await clock.pass(120_000)
+      await Promise.all(outcomes)
+      for (const store of writers) {
+        void store.refresh()
+        await clock.pass(3000)
+        expect(store.unsaved).toBe(false)
+      }
+      const [one, other] = writers.map((store) => texts(grid(store)))
+      expect(one).toEqual(other)
+      expect(texts(grid(await open('9')))).toEqual(one)
+      const shared = new Set(grid(writers[0]).layers[0].rows.map((row) => row[3].key))
+      const told = writers.flatMap((store) => store.news)
+      for (const [key, text] of written) {
+        if (shared.has(key)) continue
+        // A row whose adding failed takes no text along in silence.
+        const inDocument =
+          server.cells.has(key) && !server.cells.get(key)!.content.includes('"isuse":false')
+        if (inDocument) expect(textOf(key)).toBe(text)
+        else expect(told.some((news) => news.type === 'conflict' && news.key === key)).toBe(true)
+      }
+      for (const key of shared) {
+        const accepted = server.writes.filter((write) => write.k === key)
+        if (accepted.length) expect(textOf(key)).toBe(accepted.at(-1)!.text)
+      }
+    },
+  )
+})

@@ -1,0 +1,404 @@
+import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { changeCells } from '../core/cells'
+import { signPrivate } from '../core/cellHtml'
+import {
+  applyPlan,
+  fieldChanges,
+  lookChange,
+  type FieldPlan,
+  type FieldRecords,
+} from '../core/fieldChanges'
+import { cellOf, getProBiaodata, writeSheet } from '../core/fieldLayout'
+import { parseFields, splitKey, type FieldContent, type FieldRecord } from '../core/fields'
+import { keepSame } from '../core/keepSame'
+import type { Cell, CellChanges, Sheet } from '../core/model'
+import { after, before, between, type Random } from '../core/orderKeys'
+import { createCellWriter, type Clock, type Keeper, type Written } from './cellWriter'
+import type { FieldBackend } from './fieldBackend'
+import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
+import type { Outcome, SheetNews, SheetStore } from './sheetStore'
+
+export interface FieldStoreOptions {
+  readonly backend: FieldBackend
+  readonly uid: string
+  /** Names the document among the unsent texts kept on the phone. */
+  readonly document: string
+  /** How many groups of sheets the document has. */
+  readonly groupCount: number
+  /** True when what is typed last replaces what others wrote meanwhile; else their text stays. */
+  readonly lastWins: boolean
+  readonly clock: Clock
+  readonly keeper: Keeper
+  readonly random: Random
+}
+
+export interface FieldStore extends SheetStore {
+  /** All sheets as they show now, group by group. */
+  readonly groups: readonly (readonly Sheet[])[]
+  /** Reads the document. The answer says whether it has cells (700: none yet). */
+  load(): Promise<ApiResponse>
+  /** Takes in records read elsewhere, such as those of the cache. */
+  merge(fields: unknown): void
+  /** Asks for what others changed; false when nobody answered. */
+  refresh(): Promise<boolean>
+  /** Puts a new sheet into a group, at this place among its sheets. */
+  add(group: number, at: number, sheet: Sheet): Promise<Outcome>
+  /** Moves a sheet one place up (-1) or down (1) in its group. */
+  move(title: string, step: -1 | 1): Promise<Outcome>
+  /** After a conflict: sends my text after all, or leaves theirs. */
+  settle(key: string, mine: boolean): void
+  /** True while something isn't accepted yet. */
+  readonly unsaved: boolean
+  /** Sends everything typed at once: when the page hides, or the network is back. */
+  flush(): Promise<void>
+  /** Sends everything once more; what doesn't arrive is kept for the next visit. */
+  close(): Promise<void>
+}
+
+/** Finds what to write for a change of shape in the document as it is then. */
+type Planner = (records: FieldRecords) => FieldPlan | undefined
+
+interface Change {
+  readonly planner: Planner
+  plan?: FieldPlan
+}
+
+const placeNames = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
+const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight']
+
+/** The part of the edits that concerns looks, or the part that concerns place and visibility. */
+function partOf(edits: FieldPlan['edits'], looks: boolean): FieldPlan['edits'] {
+  const wanted = ([name]: [string, unknown]) => lookNames.includes(name) === looks
+  return edits
+    .map(({ k, change }) => ({
+      k,
+      change: Object.fromEntries(Object.entries(change).filter(wanted)),
+    }))
+    .filter(({ change }) => Object.keys(change).length > 0)
+}
+
+const withChange = (record: FieldRecord, change: FieldContent): FieldRecord => ({
+  ...record,
+  content: { ...record.content, ...change },
+})
+
+/** Sheets whose cells are versioned records of the document. */
+export function createFieldStore(options: FieldStoreOptions): FieldStore {
+  const { backend, clock, random, uid } = options
+  const stored = new Map<string, FieldRecord>()
+  const changes: Change[] = []
+  const listeners = new Set<(news: SheetNews) => void>()
+  const waiting = new Map<string, ((result: Written) => void)[]>()
+  let groups: readonly (readonly Sheet[])[] = Array.from({ length: options.groupCount }, () => [])
+  let last: Promise<unknown> = Promise.resolve()
+  let writing = false
+  let stamps = 0
+  // The newest change in an answer that listed all up to then. Own writes don't count: others may
+  // have written before them without our knowing.
+  let listed = ''
+
+  const tell = (news: SheetNews) => listeners.forEach((listener) => listener(news))
+
+  // ---- what shows: what is stored, with everything on its way there ----
+
+  function withDrafts(records: FieldRecords) {
+    const result = new Map(records)
+    for (const [k, { change }] of writer.drafts) {
+      const record = result.get(k)
+      if (record) result.set(k, withChange(record, change))
+      else if (change.isuse) result.set(k, { k, version: 0, uidLast: uid, content: change })
+    }
+    return result
+  }
+
+  function records(count = changes.length): FieldRecords {
+    return changes.slice(0, count).reduce<FieldRecords>((result, change) => {
+      change.plan ??= change.planner(result)
+      return change.plan ? withDrafts(applyPlan(result, change.plan)) : result
+    }, withDrafts(stored))
+  }
+
+  function recordNow(k: string): FieldRecord | undefined {
+    const record = stored.get(k)
+    if (!record) return records().get(k)
+    const draft = writer.drafts.get(k)
+    return draft ? withChange(record, draft.change) : record
+  }
+
+  const find = (title: string, among = groups) =>
+    among.flat().find((sheet) => sheet.title.key === title)
+
+  function rebuild() {
+    const old = new Map(groups.flat().map((sheet) => [sheet.title.key, sheet]))
+    groups = getProBiaodata(records().values(), options.groupCount).map((group) =>
+      group.map((sheet) => keepSame(old.get(sheet.title.key), sheet)),
+    )
+    tell({ type: 'shape' })
+  }
+
+  function show(looks: CellChanges) {
+    const next = groups.map((group) => group.map((sheet) => changeCells(sheet, looks)))
+    const isNew = next.some((group, at) =>
+      group.some((sheet, place) => sheet !== groups[at][place]),
+    )
+    if (!isNew) return
+    groups = next
+    tell({ type: 'cells', keys: new Set(looks.keys()) })
+  }
+
+  function showNow(keys: readonly string[]) {
+    const looks = new Map<string, Cell>()
+    for (const key of keys) {
+      const record = recordNow(key)
+      if (record) looks.set(key, cellOf(record))
+    }
+    show(looks)
+  }
+
+  /** Takes in newer records. Texts being typed stay; only what changed is told. */
+  function take(fields: readonly FieldRecord[]) {
+    const keys: string[] = []
+    let moved = false
+    for (const field of fields) {
+      const known = stored.get(field.k)
+      if (known && known.version >= field.version) continue
+      stored.set(field.k, field)
+      if (!known || placeNames.some((name) => known.content[name] !== field.content[name])) {
+        moved = true
+      } else keys.push(field.k)
+    }
+    // While a change is being written, its own records come back one by one: it shows already.
+    if (!moved || writing) return showNow(keys)
+    for (const change of changes) change.plan = undefined
+    rebuild()
+  }
+
+  // ---- texts ----
+
+  const writer = createCellWriter({
+    ...options,
+    name: options.document,
+    stored,
+    learn: (record) => take([record]),
+    done(k, result, change) {
+      if (result.state !== 'accepted' || !writer.drafts.has(k)) {
+        waiting.get(k)?.forEach((resolve) => resolve(result))
+        waiting.delete(k)
+      }
+      if (result.state === 'accepted') tell({ type: 'saved', key: k })
+      if (result.state === 'refused') tell({ type: 'refused', key: k, answer: result.answer })
+      if (result.state === 'conflict') tellConflict(k, change)
+    },
+  })
+
+  function tellConflict(k: string, change: FieldContent) {
+    showNow([k])
+    const theirs = stored.get(k)?.content.data ?? ''
+    tell({ type: 'conflict', key: k, mine: change.data ?? '', theirs })
+  }
+
+  async function writeLooks(edits: FieldPlan['edits']): Promise<Outcome> {
+    const results = edits.map(({ k, change }) => {
+      writer.edit(k, change, 0)
+      return new Promise<Written>((resolve) => {
+        waiting.set(k, [...(waiting.get(k) ?? []), resolve])
+      })
+    })
+    showNow(edits.map(({ k }) => k))
+    const failed = (await Promise.all(results)).find((result) => result.state !== 'accepted')
+    if (failed?.state === 'unheard') return { ok: false, msg: '网络不通，恢复后会自动保存' }
+    return failed ? outcomeOf(failed) : done
+  }
+
+  // ---- shape ----
+
+  const writePlan = createPlanWriter({
+    backend,
+    clock,
+    uid,
+    stored,
+    heard: writer.heard,
+    place: writer.place,
+    refresh,
+  })
+
+  function takeList(list: unknown) {
+    const fields = parseFields(list)
+    for (const { dateUpdate = '' } of fields) if (dateUpdate > listed) listed = dateUpdate
+    take(fields)
+  }
+
+  async function refresh(): Promise<boolean> {
+    const answer = await writer.heard(backend.changed(listed || undefined))
+    if (!isOk(answer) && !isNone(answer)) return false
+    takeList(answer?.data)
+    return true
+  }
+
+  async function run(change: Change): Promise<Outcome> {
+    if (!(await insist(clock, refresh, Boolean))) return unheard
+    records(1)
+    if (!change.plan) return overtaken
+    writing = true
+    try {
+      return await writePlan(change.plan)
+    } finally {
+      writing = false
+    }
+  }
+
+  /** Shows a change at once, and writes it after those before it to the document as it is then. */
+  async function submit(planner: Planner, plan = planner(records())): Promise<Outcome> {
+    if (!plan) return { ok: false, msg: '' }
+    const change: Change = { planner, plan }
+    changes.push(change)
+    rebuild()
+    const turn = last.then(() => run(change))
+    last = turn.catch(() => {})
+    try {
+      return await turn
+    } finally {
+      changes.splice(changes.indexOf(change), 1)
+      for (const later of changes) later.plan = undefined
+      rebuild()
+      sendIntoNewCells(new Set(change.plan?.created.map(({ k }) => k)))
+    }
+  }
+
+  /** Texts typed into new cells wait until those are stored. Some never are. */
+  function sendIntoNewCells(created: ReadonlySet<string>) {
+    const now = records()
+    for (const k of writer.drafts.keys()) {
+      if (!now.has(k)) tellConflict(k, writer.strand(k)!)
+      else if (created.has(k)) void writer.flush([k])
+    }
+  }
+
+  const titlesOf = (now: FieldRecords, group: number) =>
+    getProBiaodata(now.values(), group + 1)[group].map((sheet) => now.get(sheet.title.key)!)
+
+  const placeOf = (title: FieldRecord | undefined) => title?.content.paixu ?? 0
+
+  /** Records of a new sheet between two others, under an id that no other sheet has or had. */
+  function newFields(
+    now: FieldRecords,
+    sheet: Sheet,
+    group: number,
+    previous: FieldRecord | undefined,
+    next: FieldRecord | undefined,
+    wanted = next ? between(placeOf(previous), placeOf(next)) : after(placeOf(previous)),
+  ) {
+    const used = new Set([...now.keys()].map((k) => splitKey(k).sheet))
+    let tabid = Math.max(1, Math.trunc(wanted))
+    while (used.has(`${tabid}_${group}`)) tabid++
+    const fits = tabid > placeOf(previous) && (!next || tabid < placeOf(next))
+    const paixu = fits ? tabid : between(placeOf(previous), placeOf(next))
+    return writeSheet(sheet, { tabid, group, paixu })
+  }
+
+  return {
+    get groups() {
+      return groups
+    },
+    get unsaved() {
+      return writer.drafts.size > 0 || changes.length > 0
+    },
+    sheet: (title) => find(title),
+
+    edit(key, { html, ...look }) {
+      const record = recordNow(key)
+      const change = html === undefined ? look : { ...look, html: signPrivate(html, uid) }
+      // Flow sheets of older documents may lack a cell: the first text makes it.
+      const isNew = { isuse: true, tabid: Number.parseFloat(key) }
+      const fields = record
+        ? lookChange(cellOf(record), change)
+        : {
+            ...isNew,
+            ...lookChange(cellOf({ k: key, version: 0, uidLast: '', content: {} }), change),
+          }
+      if (!Object.keys(fields).length) return
+      writer.edit(key, fields)
+      show(new Map([[key, change]]))
+    },
+
+    async change(title, edit) {
+      const stamp = `${clock.now()}-${++stamps}`
+      const now = records()
+      const sheet = find(title)
+      const next = sheet && edit(sheet)
+      if (!sheet || !next || next === sheet) return { ok: false, msg: '' }
+      const plan = fieldChanges(now, sheet, next, { random, stamp })
+      // Looks are written like typed text; only place and visibility follow what others do meanwhile.
+      const looks = writeLooks(partOf(plan.edits, true))
+      if (!plan.created.length && !partOf(plan.edits, false).length) return looks
+      const shapeOf = ({ created, edits }: FieldPlan) => ({ created, edits: partOf(edits, false) })
+      const shape = submit((now) => {
+        const sheet = find(title, getProBiaodata(now.values(), options.groupCount))
+        const next = sheet && edit(sheet)
+        if (!sheet || !next || next === sheet) return undefined
+        return shapeOf(fieldChanges(now, sheet, next, { random, stamp }))
+      }, shapeOf(plan))
+      const outcomes = await Promise.all([looks, shape])
+      return outcomes.find((outcome) => !outcome.ok) ?? done
+    },
+
+    replace(title, sheet) {
+      const { group } = splitKey(title)
+      return submit((now) => {
+        const titles = titlesOf(now, group)
+        const at = titles.findIndex((field) => field.k === title)
+        if (at < 0) return undefined
+        const [old, next] = [titles[at], titles[at + 1]]
+        const created = sheet ? newFields(now, sheet, group, old, next, placeOf(old) + 1) : []
+        return { created, edits: [{ k: title, change: { show: false } }] }
+      })
+    },
+
+    add: (group, at, sheet) =>
+      submit((now) => {
+        const titles = titlesOf(now, group)
+        return { created: newFields(now, sheet, group, titles[at - 1], titles[at]), edits: [] }
+      }),
+
+    move(title, step) {
+      const { group } = splitKey(title)
+      return submit((now) => {
+        const titles = titlesOf(now, group)
+        const at = titles.findIndex((field) => field.k === title)
+        const passed = titles[at + step]
+        if (at < 0 || !passed) return undefined
+        const beyond = titles[at + 2 * step]
+        const [lower, upper] = step < 0 ? [beyond, passed] : [passed, beyond]
+        const paixu = between(
+          lower ? placeOf(lower) : before(placeOf(upper)),
+          upper ? placeOf(upper) : after(placeOf(lower)),
+        )
+        return { created: [], edits: [{ k: title, change: { paixu } }] }
+      })
+    },
+
+    async load() {
+      const answer = await backend.all()
+      if (!isOk(answer)) return answer
+      takeList((answer.data as { extFields?: unknown } | null)?.extFields)
+      for (const { k, change } of writer.restore()) tellConflict(k, change)
+      return answer
+    },
+    merge: (fields) => take(parseFields(fields)),
+    refresh,
+    settle(key, mine) {
+      writer.settle(key, mine)
+      showNow([key])
+    },
+    flush: () => writer.flush(),
+    async close() {
+      const sent = writer.flush()
+      writer.close()
+      await sent
+    },
+    listen(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+  }
+}
