@@ -282,7 +282,7 @@ add('tool/', {
     tile,
     'lilac',
   ),
-  ...each('heart', tile, 'rose'),
+  ...each('heart lock', tile, 'rose'),
   ...each('notes board page=document compass ruler', tile, 'blue'),
 })
 add('images/tabbar/', {

@@ -47,8 +47,9 @@ export function ttsReadMixin({ isReading, toggleRead, stopRead }: ReadingHost) {
     ttsQueue.clear()
     ttsQueue.resume() // an earlier reading may have been stopped while it was paused
     isReading.value = true
+    let hasFailed = false
     ttsQueue.setAllTasksFinishedCallback(() => {
-      toast('播报结束', { icon: 'success' })
+      if (!hasFailed) toast('播报结束', { icon: 'success' })
       resetReadingState()
     })
     for (const { id, text } of items) {
@@ -59,6 +60,7 @@ export function ttsReadMixin({ isReading, toggleRead, stopRead }: ReadingHost) {
         onHighlight: () => (highlightedId.value = id),
         onUnhighlight: () => (highlightedId.value = undefined),
         onFail: (error) => {
+          hasFailed = true
           console.warn('播报失败', id, error)
           toast('播报失败')
         },
