@@ -7,7 +7,7 @@ import { kept } from './kept'
 export interface ModeFace {
   pic: string
   /** One line: what it is good for. */
-  line: string
+  gist: string
 }
 
 /** The faces of all modes by their id, read once; lists show the plain names until they are there. */
@@ -19,7 +19,7 @@ export const loadModeFaces = kept(async () => {
       .flatMap((answer) => (isOk(answer) ? answer.data : []))
       .map(({ id, pic = '', descript = '' }): [string, ModeFace] => [
         String(id),
-        { pic, line: descript },
+        { pic, gist: descript },
       ]),
   )
 })

@@ -8,20 +8,13 @@ import { studyRoute } from '@/records/launchTool'
 import { tenantOfModes } from '@/records/modes'
 import { openRecord, openRoute } from '@/records/openRecord'
 import { writeAudio } from '@/records/audioLink'
+import { readMode, readStart, type StartingPoint } from '@/records/startingPoint'
 import { setStoreValue, store } from '@/session/store'
-import {
-  readMode,
-  readStart,
-  twoWayKeywords,
-  twoWayTitle,
-  type StartingPoint,
-} from './startingPoint'
+import { twoWay, twoWayKeywords, twoWayTitle } from './twoWay'
 
 /** A mode whose documents need a topic, and one whose page must know that it was opened as a tool. */
 const needsTopic = 137515
 const opensAsTool = 162748
-/** The check-in of both lines, and the category above it. */
-const twoWay = { modeId: '203217', cateId: '122322' }
 const noNetwork = '网络请求失败'
 
 /** From a way of thinking, or a line of several, to a new document. */

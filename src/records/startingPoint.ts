@@ -2,8 +2,8 @@ import { isOk } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type CategoryDetail } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import type { Query } from '@/platform/pages'
-import { parseRemark, tenantOfModes } from '@/records/modes'
-import { parseTemplate, storedMode, templateOf } from '@/records/modeTemplate'
+import { parseRemark, tenantOfModes } from './modes'
+import { parseTemplate, storedMode, templateOf } from './modeTemplate'
 import { parseStored } from '@/text/storedText'
 
 /** What a new document is made of: a way of thinking, or the user's own line of several. */
@@ -12,7 +12,7 @@ export interface StartingPoint {
   formType: '' | 'assembly'
   title: string
   /** One line: what it is good for. */
-  line: string
+  gist: string
   pic: string
   mode: CategoryDetail
   /** Of a line: the line itself, which its documents are listed under. */
@@ -24,6 +24,9 @@ export interface StartingPoint {
   /** Category of a worked example; "" when there is none. */
   anliId: string
   issecret: boolean
+  /** Colour and text of the button that makes a document, for lists of them. */
+  colour: string
+  button: string
 }
 
 const failed = '获取模式信息失败'
@@ -35,11 +38,11 @@ export async function readMode(modeId: string, cateId: string): Promise<Starting
   if (!isOk(answer)) throw new Error(failed)
   const mode = answer.data
   const { name, type, remark, pic = '', descript = '' } = mode.info
-  const { keywords, helpId, caseId } = parseRemark(remark)
+  const { keywords, helpId, caseId, colour, button } = parseRemark(remark)
   return {
     formType: '',
     title: name,
-    line: descript,
+    gist: descript,
     pic,
     mode,
     cateId,
@@ -47,6 +50,8 @@ export async function readMode(modeId: string, cateId: string): Promise<Starting
     helpid: helpId,
     anliId: Number(caseId) ? String(caseId) : '',
     issecret: templateOf(mode, type)?.issecret !== undefined,
+    colour,
+    button,
   }
 }
 
@@ -60,7 +65,7 @@ export function lineAsStart({ info, extJson }: ArticleDetail): StartingPoint | u
   return {
     formType: 'assembly',
     title: info.title,
-    line: '',
+    gist: '',
     pic: '/static/tool/chain.svg',
     mode: {
       info: { ...origin.info, type: 'tuopu' },
@@ -72,6 +77,8 @@ export function lineAsStart({ info, extJson }: ArticleDetail): StartingPoint | u
     helpid: id,
     anliId: '',
     issecret: false,
+    colour: '',
+    button: '',
   }
 }
 
@@ -83,10 +90,3 @@ export async function readStart(query: Query, token: string): Promise<StartingPo
   if (!start) throw new Error('这条流水线还没有步骤')
   return start
 }
-
-const two = (value: number) => String(value).padStart(2, '0')
-
-/** A check-in of both lines, bound to the line it was started from. */
-export const twoWayTitle = (line: string, now: Date) =>
-  `${line}-双运线打卡${two(now.getMonth() + 1)}.${two(now.getDate())}`
-export const twoWayKeywords = (lineId: number) => `思考圈:双运线2-BindAssembly${lineId}`
