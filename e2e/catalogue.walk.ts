@@ -41,7 +41,8 @@ walk('from the home page to a new document, which is listed at home', async ({ p
 
   await page.goBack()
   await heading(page, '流水说').waitFor()
-  await page.goto('/pages/myHome/index')
+  await page.goBack()
+  await front(page).getByRole('link', { name: '我的家' }).click()
   const card = front(page).getByRole('listitem').filter({ hasText: '新的流水说' }).first()
   await card.getByText('刚刚').waitFor()
   await card.getByText('流水说', { exact: true }).waitFor()
@@ -53,6 +54,28 @@ walk('a plan of the day is named after it', async ({ phone, stand }) => {
   await page.waitForURL('**/pages/think/project?**')
   const record = await newestRecord(page, stand.url)
   expect(record.title).toMatch(/^\d\d-\d\d-\d\d 日程安排$/)
+})
+
+walk('clearing the records of one way of thinking leaves all others', async ({ phone }) => {
+  const page = await phone(people.second)
+  const records = (modeId: number) => `/pages/modeRecords/index?id=${modeId}&cateId=122322`
+  const cards = front(page).getByRole('listitem')
+  for (const modeId of [300111, 300112]) {
+    for (const count of [1, 2]) {
+      await page.goto(records(modeId))
+      await button(page, '开始思考').click()
+      await page.waitForURL('**/pages/think/**')
+      await page.goBack()
+      await cards.nth(count - 1).waitFor()
+    }
+  }
+  await button(page, '一键清空').click()
+  for (const title of ['提示', '请再次确认']) {
+    await page.getByRole('dialog', { name: title }).getByRole('button', { name: '确定' }).click()
+  }
+  await front(page).getByText('暂无流水').waitFor()
+  await page.goto(records(300111))
+  await cards.nth(1).waitFor()
 })
 
 walk('a guest is asked to sign in, and the topic stays', async ({ phone }) => {

@@ -5,6 +5,8 @@ import { toast } from '@/platform/dialogs'
 import { parseStored } from '@/text/storedText'
 import { answered } from './rewrite'
 
+export { toggleVideoPreview } from '@/text/videoPreview'
+
 // Assembly lines among the sections of the navigation axis, and the videos in their descriptions.
 
 interface MenuNode {
@@ -68,27 +70,3 @@ export async function AddMyFluent(id: Id): Promise<boolean> {
 /** Takes a section away; true when the list was saved without it. */
 export const delMyFluent = (key: string): Promise<boolean> =>
   changeSections((keys) => keys.filter((entry) => entry !== key))
-
-const placeholder =
-  /<img\b([^>]*?)\bsrc="([^"]*)"([^>]*?)\balt="([^"]*\.mp4)"([^>]*?)\bwidth="40%"[^>]*>/g
-const player =
-  /<p style="text-align: center;">\s*<video\b([^>]*\bcontrols\b[^>]*)>\s*<source\b([^>]*\btype="video\/mp4"[^>]*)>\s*(?:<\/source>\s*)?<\/video>\s*<\/p>/g
-
-const attribute = (tag: string, name: string) =>
-  new RegExp(`(?:^|\\s)${name}="([^"]*)"`).exec(tag)?.[1] ?? ''
-
-/** Descriptions are edited with a picture in each video's place: turns these into players, and back. */
-export function toggleVideoPreview(html: string): string {
-  if (html.includes('<img') && html.includes('.mp4')) {
-    return html.replace(
-      placeholder,
-      (_, _a, poster: string, _b, video: string) =>
-        `<p style="text-align: center;"><video controls="controls" width="640" height="360" data-original-src="${poster}"><source src="${video}" type="video/mp4" /></video></p>`,
-    )
-  }
-  return html.replace(player, (_, video: string, source: string) => {
-    const address = attribute(source, 'src')
-    const poster = attribute(video, 'data-original-src') || address.replace(/\.mp4$/, '.jpg')
-    return `<img src="${poster}" alt="${address}" width="40%" />`
-  })
-}

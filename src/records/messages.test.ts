@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { testServer } from '../../server/testing'
-import { AddMyFluent, delMyFluent, toggleVideoPreview } from './assemblyLineTools'
+import { AddMyFluent, delMyFluent } from './assemblyLineTools'
 import {
   getMessage,
   haveReadThisMessage,
@@ -76,14 +76,4 @@ test('an assembly line stands before the sections a user had, once', async () =>
     data: ['my-assemblyLine-7', 'tools'],
     deleted: ['home', 'one'],
   })
-})
-
-test('videos in a description are pictures while it is edited', () => {
-  const picture = '<img src="/a.png" alt="/a.mp4" width="40%" />'
-  const shown = toggleVideoPreview(`<b>x</b>${picture}<img src="/b.png">`)
-  expect(shown).toContain('<source src="/a.mp4" type="video/mp4" />')
-  expect(shown).toContain('<img src="/b.png">')
-  expect(toggleVideoPreview(shown.replace('<img src="/b.png">', ''))).toBe(`<b>x</b>${picture}`)
-  const old = shown.replace(' data-original-src="/a.png"', '').replace('<img src="/b.png">', '')
-  expect(toggleVideoPreview(old)).toContain('src="/a.jpg" alt="/a.mp4"')
 })

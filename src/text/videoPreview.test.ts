@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import { toggleVideoPreview } from './videoPreview'
 
 test('a picture of a video becomes a player and the same picture again', () => {
-  const stored = '<p>看</p><img src="/a.jpg" alt="/files/a.mp4" width="40%"><img src="/b.png">'
+  const stored = '<p>看</p><img src="/a.jpg" alt="/files/a.mp4" width="40%" /><img src="/b.png">'
   const shown = toggleVideoPreview(stored)
-  expect(shown).toContain('<source src="/files/a.mp4" type="video/mp4">')
+  expect(shown).toContain('<source src="/files/a.mp4" type="video/mp4" />')
   expect(shown).toContain('<img src="/b.png">')
   expect(toggleVideoPreview(shown)).toBe(stored)
+  const withoutPicture = shown.replace(' data-original-src="/a.jpg"', '')
+  expect(toggleVideoPreview(withoutPicture)).toContain('src="/files/a.jpg" alt="/files/a.mp4"')
   expect(toggleVideoPreview('<p>字</p>')).toBe('<p>字</p>')
 })

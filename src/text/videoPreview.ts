@@ -7,7 +7,7 @@ export const withVideoPlayers = (html: string): string =>
   html.replace(
     picture,
     (_, src: string, video: string) =>
-      `<p style="text-align: center;"><video controls="controls" width="640" height="360" data-original-src="${src}"><source src="${video}" type="video/mp4"></video></p>`,
+      `<p style="text-align: center;"><video controls="controls" width="640" height="360" data-original-src="${src}"><source src="${video}" type="video/mp4" /></video></p>`,
   )
 
 /**
@@ -20,6 +20,6 @@ export function toggleVideoPreview(html: string): string {
   return html.replace(player, (_, attributes: string, video: string) => {
     const src =
       /data-original-src="([^"]*)"/.exec(attributes)?.[1] || video.replace(/\.mp4$/, '.jpg')
-    return `<img src="${src}" alt="${video}" width="40%">`
+    return `<img src="${src}" alt="${video}" width="40%" />`
   })
 }
