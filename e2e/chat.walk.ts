@@ -121,7 +121,9 @@ walk('a conversation that is too long goes on after a deletion', async ({ phone 
 walk('a cut line leaves what arrived and offers to ask again', async ({ phone }) => {
   const page = await phone(people.first, chatPage)
   const before = (await purse(page)).score
-  await ask(page, '怎么早起 CutLine')
+  await page.getByLabel('问题').fill('怎么早起 CutLine')
+  // An impatient second tap costs nothing.
+  await page.getByRole('button', { name: '发送' }).dblclick()
   await page.getByRole('button', { name: /回答中断了，请重试/ }).waitFor()
   await page.getByText('可以从三件小事开始').waitFor()
   expect((await purse(page)).score).toBe(before - 1)

@@ -24,6 +24,7 @@ export interface ChatTurn {
 }
 
 export const busyText = '服务器繁忙，请重试'
+export const stoppedText = '已停止'
 const aiMark = 'AI生成'
 
 // ---------------------------------------------------------------- greeting

@@ -18,6 +18,7 @@ import {
   reopened,
   retryTurn,
   roleOf,
+  stoppedText,
   type AiChatMessage,
   type ChatTurn,
 } from './conversation'
@@ -133,7 +134,7 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
     if (ending === 'done') finishTurn(turn, getStorage('longtip1') !== 'ok')
     if (ending === 'stopped') {
       turn.question.loading = false
-      if (!turn.answer) failTurn(turn, '已停止')
+      if (!turn.answer) failTurn(turn, stoppedText)
     }
     if (ending === 'full') {
       endChat.value = 1
