@@ -10,6 +10,7 @@ import {
   type Page,
 } from '@/backend/operations'
 import { getMyFavoriteList } from '@/records/favourites'
+import { answered } from '@/records/rewrite'
 import { ownTenant, projectEdition } from '@/settings/settings'
 import { parseStored } from '@/text/storedText'
 import {
@@ -27,13 +28,9 @@ interface User {
   uid: string
 }
 
-type Answer<T> = ApiResponse<T> | undefined
-const answered = <T>(asked: Promise<ApiResponse<T>>): Promise<Answer<T>> =>
-  asked.catch(() => undefined)
-
 /** What an answer says; after a refusal what was known, for it says nothing about what is stored. */
-const learned = <T, V>(answer: Answer<T>, known: V | undefined, read: (data: T) => V) =>
-  isOk(answer) ? read(answer!.data) : isNone(answer) ? undefined : known
+const learned = <T, V>(answer: ApiResponse<T>, known: V | undefined, read: (data: T) => V) =>
+  isOk(answer) ? read(answer.data) : isNone(answer) ? undefined : known
 
 const renamed = (content: string) => content.replace('亲近七彩能量', '七彩能量养生')
 const valueOf = <T>({ result }: Page<JsonRecord>) =>
@@ -63,7 +60,7 @@ async function readLine(user: User, id: Id): Promise<AxisItem[]> {
     list(user, { descript: '更新', keywordsLike, pageSize: 1000 }),
   ])
   if (!isOk(line)) return []
-  const { info, extJson } = line!.data
+  const { info, extJson } = line.data
   const records: Article[] = learned(bound, [], ({ result }) => result) ?? []
   return [lineSection({ id, title: info.title, extJson }, records)]
 }

@@ -1,9 +1,10 @@
 import { nextTick, shallowRef, watch } from 'vue'
-import { isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { followPageText } from '@/backend/pageText'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
 import { updateArticleKeywords } from '@/records/recordUpdates'
+import { answered } from '@/records/rewrite'
 import { setStoreValue, store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAddress } from '@/platform/pages'
@@ -35,20 +36,28 @@ export function useAxis(isHome: boolean) {
     if (isCurrent()) failed.value = !isRead && !menu.value.length
   }
 
+  function learn(uid: string, next: OwnRecords) {
+    own.value = next
+    show()
+    writeCache(uid, next)
+  }
+
+  async function refreshRecents() {
+    const { token, uid } = store
+    if (!token) return
+    const recents = await readRecents({ token, uid }, own.value.recents)
+    if (store.token === token) learn(uid, { ...own.value, recents })
+  }
+
   async function readOwn(isFresh: boolean, isCurrent: () => boolean) {
     const { token, uid } = store
     const known = readCache(uid)
     own.value = known ?? {}
     show()
     if (!token) return
-    const next =
-      known && !isFresh
-        ? { ...known, recents: await readRecents({ token, uid }, known.recents) }
-        : await readOwnRecords({ token, uid }, known)
-    if (!isCurrent() || store.token !== token) return
-    own.value = next
-    show()
-    writeCache(uid, next)
+    if (known && !isFresh) return refreshRecents()
+    const next = await readOwnRecords({ token, uid }, known)
+    if (isCurrent() && store.token === token) learn(uid, next)
   }
 
   /** Everybody who waits for the sign of a changed favourite has seen it by the next tick. */
@@ -68,6 +77,9 @@ export function useAxis(isHome: boolean) {
     () => void load(true),
   )
 
+  const keep = async (type: string, value: unknown) =>
+    saved(await answered(updateJsonRecord(type, () => value)))
+
   function saved(answer: ApiResponse, message = '') {
     if (!isOk(answer)) {
       showRefusal(answer)
@@ -81,12 +93,14 @@ export function useAxis(isHome: boolean) {
   async function editSection(key: string, edit: SectionEdit) {
     const shown = (tree.value[0]?.child ?? []).flatMap((section) => section.key ?? [])
     let isDone = false
-    const answer = await updateJsonRecord<SectionList>('myFluent', (stored) => {
+    const change = updateJsonRecord<SectionList>('myFluent', (stored) => {
       const next = editSections(menu.value, stored, shown, key, edit)
       isDone = !!next
       return next ?? unchanged
     })
-    if (isDone) saved(answer, done[edit])
+    const answer = await answered(change)
+    const isRead = isOk(answer) || isNone(answer)
+    if (isDone || !isRead) saved(answer, done[edit])
   }
 
   return {
@@ -95,15 +109,13 @@ export function useAxis(isHome: boolean) {
     own,
     failed,
     load: (isFresh = isHome || store.favChange) => load(isFresh),
+    refreshRecents,
     editSection,
 
     // Each says whether it was stored; if not, the editor stays open.
-    saveSections: async (keys: string[]) =>
-      saved(await updateJsonRecord('myFluent', () => sectionList(menu.value, keys))),
-    saveTools: async (data: ToolEntry[]) =>
-      saved(await updateJsonRecord('myTools', () => ({ data }))),
-    saveFiles: async (files: AxisItem[]) =>
-      saved(await updateJsonRecord('myFiles', () => ({ data: files.map(({ id }) => id) }))),
+    saveSections: (keys: string[]) => keep('myFluent', sectionList(menu.value, keys)),
+    saveTools: (data: ToolEntry[]) => keep('myTools', { data }),
+    saveFiles: (files: AxisItem[]) => keep('myFiles', { data: files.map(({ id }) => id) }),
 
     /** Takes a bound record out of its assembly line. */
     async removeBound({ link = '' }: AxisItem) {
