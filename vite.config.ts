@@ -2,18 +2,47 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const server = `http://127.0.0.1:${process.env.PORT ?? 8080}`
 
+/** Takes the controls' icon font out of their style: it loads when the first icon of it is drawn. */
+function iconFont(): Plugin {
+  return {
+    name: 'icon-font',
+    apply: 'build',
+    enforce: 'pre',
+    transform(style, id) {
+      const face =
+        /vant\/es\/icon\/index\.css/.test(id) && /src:url\(data:[^,]+,([^)]+)\)[^}]*/.exec(style)
+      if (!face) return
+      const source = Buffer.from(face[1]!, 'base64')
+      const font = this.emitFile({ type: 'asset', name: 'icons.woff2', source })
+      return style.replace(face[0], `src:url(__VITE_ASSET__${font}__) format("woff2")`)
+    },
+  }
+}
+
 export default defineConfig({
   plugins: [
+    iconFont(),
     vue(),
     // <van-…> tags bring their own code and style with them; no other tag is resolved by name.
     components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  build: { target: 'es2022', outDir: 'dist', chunkSizeWarningLimit: 900 },
+  build: {
+    target: 'es2022',
+    outDir: 'dist',
+    chunkSizeWarningLimit: 900,
+    rolldownOptions: {
+      output: {
+        // What most pages share travels as one file, not as thirty.
+        codeSplitting: { groups: [{ name: 'shared', minShareCount: 12 }] },
+      },
+    },
+  },
   // `npm run dev` serves the app's sources; everything else goes to a running `npm start`.
   server: { proxy: { '^/(?!@|src/|node_modules/|pages/|\\?|$).*': { target: server, ws: true } } },
   test: {

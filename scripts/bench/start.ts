@@ -2,11 +2,15 @@ import type { Page } from 'playwright-core'
 import { openBrowser, openPhone, openStand, people } from '../../e2e/stand'
 import { median, type Figure } from './report'
 
-/** When the home tab could be used, in ms after the page was asked for. */
+/** When the home tab showed its first way of thinking, in ms after the page was asked for. */
 async function usableAfter(page: Page, url: string): Promise<number> {
   await page.goto(url, { waitUntil: 'commit' })
-  await page.waitForFunction(() => document.querySelector('[data-usable]'))
-  return page.evaluate(() => performance.getEntriesByName('usable')[0]!.startTime)
+  const time = await page.waitForFunction(
+    () => document.body?.innerText.includes('流水说') && performance.now(),
+    undefined,
+    { polling: 'raf' },
+  )
+  return (await time.jsonValue()) as number
 }
 
 export async function measure(): Promise<Figure[]> {
