@@ -1,0 +1,205 @@
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { demoPassword, people } from './stand'
+import { walk } from './walk'
+
+interface Field {
+  k: string
+  content: string
+  version: number
+  uidLast: number
+}
+
+/** What the phone remembers of the person: token, uid, organisation. */
+const session = (page: Page) =>
+  page.evaluate(
+    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
+  )
+
+const idOf = (page: Page) => new URL(page.url()).searchParams.get('id')!
+
+async function storedFields(page: Page, id = idOf(page)): Promise<Field[]> {
+  const { token = '' } = await session(page)
+  const path = `/10001/newsExtField/extFields?token=${token}&organizeId=0&newsId=${id}`
+  const answer = await fetch(new URL(path, page.url()))
+  const { data } = (await answer.json()) as { data?: { extFields: Field[] } }
+  return data?.extFields ?? []
+}
+
+const textOf = ({ content }: Field) => (JSON.parse(content) as { data?: string }).data ?? ''
+
+/** Starts a document the way people do: choose a way of thinking, leave or type the title, begin. */
+async function newDocument(page: Page, modeId: number, title = '') {
+  await page.goto(`/pages/modeIndex/index?modeId=${modeId}&cateId=122322`)
+  if (title) await page.getByLabel('思考主题').fill(title)
+  await page.getByRole('button', { name: '流水说', exact: true }).click()
+  await page.waitForURL('**/pages/think/project*')
+  await page.locator('[data-k]').first().waitFor()
+}
+
+const cell = (page: Page, part: string) => page.locator(`[data-k*="_${part}"]`).first()
+
+async function write(page: Page, part: string, text: string) {
+  await cell(page, part).click()
+  await page.keyboard.type(text)
+}
+
+/** Waits until everything typed has reached the server. */
+async function saved(page: Page, text: string) {
+  await expect
+    .poll(
+      async () => (await storedFields(page)).filter((field) => textOf(field).includes(text)).length,
+    )
+    .toBe(1)
+}
+
+walk('a first document opens with its sheets, and what is typed stays', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111)
+  expect(await page.getByLabel('标题').inputValue()).toBe('新的九步梳理')
+  expect(await page.locator('[data-k*="_0_th_"]').count()).toBe(9)
+
+  await write(page, '0_td1_1', '早睡')
+  await saved(page, '早睡')
+  const { uid } = await session(page)
+  const field = (await storedFields(page)).find((one) => textOf(one).includes('早睡'))!
+  expect([field.version, String(field.uidLast)]).toEqual([2, uid])
+
+  await page.reload()
+  await page.getByText('早睡').waitFor()
+  expect(await page.getByLabel('参与的人').locator('li').count()).toBe(1)
+})
+
+/** A document of the first person, open on the phones of both. */
+async function sharedDocument(phone: (mobile?: string, path?: string) => Promise<Page>) {
+  const mine = await phone(people.first)
+  await newDocument(mine, 300111, '一起想')
+  const { groupKey } = await session(mine)
+  const { pathname, search } = new URL(mine.url())
+  const theirs = await phone(people.second, `${pathname}${search}&groupKey=${groupKey}`)
+  await cell(theirs, '0_td1_1').waitFor()
+  return { mine, theirs }
+}
+
+const synchronise = (page: Page) =>
+  page.getByRole('button', { name: '实时同步', pressed: false }).click()
+
+/** All texts of the document as a page shows them. */
+const texts = (page: Page) =>
+  page
+    .locator('[data-k]')
+    .evaluateAll((cells) => cells.map((one) => (one as HTMLElement).innerText))
+
+walk('two people in one document see what the other writes', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone)
+  await synchronise(theirs)
+  await write(mine, '0_td1_1', '我先说')
+  await theirs.getByText('我先说').waitFor()
+
+  await write(theirs, '0_td1_2', '我接着说')
+  await saved(theirs, '我接着说')
+  await synchronise(mine)
+  await mine.getByText('我接着说').waitFor()
+  await theirs.reload()
+  await expect.poll(() => theirs.getByLabel('参与的人').locator('li').count()).toBe(2)
+})
+
+walk('the last text of a cell stays, and both see it', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone)
+  await write(mine, '0_td1_1', '第一个说法')
+  await saved(mine, '第一个说法')
+  await write(theirs, '0_td1_1', '第二个说法')
+  await saved(theirs, '第二个说法')
+  for (const page of [mine, theirs]) {
+    await page.reload()
+    await page.getByText('第二个说法').waitFor()
+  }
+})
+
+walk('typing side by side ends with the same document on both phones', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone)
+  await Promise.all([mine, theirs].map(synchronise))
+  const type = async (page: Page, name: string, own: string[]) => {
+    for (const round of [1, 2, 3, 4]) {
+      for (const part of [...own, '0_td1_9']) {
+        await cell(page, part).click()
+        await page.keyboard.press('End')
+        await page.keyboard.type(`${name}${round} `, { delay: 60 })
+      }
+    }
+  }
+  await Promise.all([
+    type(mine, '甲', ['0_td1_1', '0_td1_3']),
+    type(theirs, '乙', ['0_td1_2', '0_td1_4']),
+  ])
+  await Promise.all([mine, theirs].map((page) => page.getByLabel('标题').click()))
+  const differing = async () => {
+    const [one, other] = await Promise.all([mine, theirs].map(texts))
+    return one!.filter((text, at) => text !== other![at])
+  }
+  await expect.poll(differing, { timeout: 15_000 }).toEqual([])
+  const shown = (await texts(mine)).join('|')
+  for (const round of [1, 2, 3, 4]) expect(shown).toContain(`甲${round}`)
+  await mine.reload()
+  await cell(mine, '0_td1_1').waitFor()
+  expect((await texts(mine)).join('|')).toBe(shown)
+})
+
+walk('nothing typed is lost when the line breaks and the page closes', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111)
+  const { url } = { url: page.url() }
+  await write(page, '0_td1_1', '断线前')
+  await page.context().setOffline(true)
+  await write(page, '0_td1_2', '断线时写的')
+  await page.getByText('写下的内容已存在这部手机上').waitFor()
+  const context = page.context()
+  await page.close()
+
+  await context.setOffline(false)
+  const later = await context.newPage()
+  await later.goto(url)
+  await later.getByText('断线时写的').waitFor()
+  await saved(later, '断线前')
+  await saved(later, '断线时写的')
+  await later.reload()
+  await later.getByText('断线时写的').waitFor()
+})
+
+walk('sheets are added and moved', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111)
+  await page.getByRole('button', { name: '增加表格' }).first().click()
+  await page.getByText('是否增加表格').waitFor()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByText('已添加').waitFor()
+  expect(await page.locator('[data-k*="_0_th_"]').count()).toBe(18)
+})
+
+walk(
+  'an expired link says so, and a guest comes back after the login',
+  async ({ phone, stand }) => {
+    const owner = await phone(people.first)
+    await newDocument(owner, 300111, '给你看')
+    const { pathname, search } = new URL(owner.url())
+
+    const { groupKey } = await session(owner)
+    const database = new Database(join(stand.dataDir, 'moravel.db'))
+    database.prepare('UPDATE joinKey SET expires = 0 WHERE joinKey = ?').run(groupKey)
+    database.close()
+    const late = await phone(people.admin, `${pathname}${search}&groupKey=${groupKey}`)
+    await late.getByText('链接已过期，请联系创建者重新分享').waitFor()
+    expect(await late.locator('[data-k]').count()).toBe(0)
+
+    const guest = await phone(undefined, pathname + search)
+    await guest.getByText('请先登录').waitFor()
+    await guest.getByRole('button', { name: '去登录' }).click()
+    await guest.getByPlaceholder('输入手机号码').fill(people.second)
+    await guest.getByPlaceholder('输入密码').fill(demoPassword)
+    await guest.getByRole('button', { name: '登录', exact: true }).click()
+    await guest.waitForURL('**/pages/think/project*')
+    expect(stand.url + pathname + search).toBe(guest.url())
+  },
+)

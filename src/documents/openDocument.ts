@@ -1,0 +1,89 @@
+import { isOk, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticleDetail,
+  type Article,
+  type CategoryDetail,
+  type ExtJson,
+  type Id,
+} from '@/backend/operations'
+import { tenantCategory } from '@/backend/tenants'
+import { parseAudio } from '@/records/audioLink'
+import { parseRemark, tenantOfModes } from '@/records/modes'
+import { storedMode } from '@/records/modeTemplate'
+import { answered } from '@/records/rewrite'
+import { store } from '@/session/store'
+
+/** A document as its page finds it: the record, and the way of thinking it was made in. */
+export interface OpenedDocument {
+  article: Article
+  extJson: ExtJson
+  isMine: boolean
+  /** Others may read it. */
+  isOpen: boolean
+  /** Under which its cells are written. */
+  organizeId: Id
+  mode: CategoryDetail
+  /** Whether the record keeps its mode already, or only the mode's category does. */
+  keepsMode: boolean
+  modeId: string
+  parentId: string
+  /** The tenant that owns the mode. */
+  subMain: string
+  modeKeywords: string
+  helpId: string
+}
+
+const PROJECTS = '122322'
+
+/** Old links name a parent that has moved, or write a missing one as text. */
+function parentOf(...given: (string | undefined)[]): string {
+  const id = given.find((one) => Number(one)) ?? '0'
+  return id === '178244' ? PROJECTS : id
+}
+
+const refused = (answer: ApiResponse): ApiResponse<never> => answer as ApiResponse<never>
+
+/**
+ * Reads a document and its mode; a refusal comes back as it was answered. What the link leaves out
+ * is taken from the record.
+ */
+export async function openDocument(
+  id: Id,
+  link: { cateId?: string; pid?: string } = {},
+): Promise<ApiResponse<OpenedDocument>> {
+  const known = parentOf(link.pid)
+  const [answer] = await Promise.all([
+    answered(cmsArticleDetail(id, store.token)),
+    tenantOfModes(known).catch(() => ''), // asked at once, used below
+  ])
+  if (!isOk(answer)) return refused(answer)
+
+  const { info: article, extJson = {} } = answer.data
+  const made = parseAudio(article.audio)
+  const modeId = Number(link.cateId) ? link.cateId! : made.modeId
+  const parentId = parentOf(link.pid, link.pid === undefined ? made.parentId : undefined)
+  const stored = storedMode(extJson)
+  const subMain = await tenantOfModes(parentId).catch(() => '')
+  const read = stored ? undefined : await answered(tenantCategory(subMain, modeId))
+  if (read && !isOk(read)) return refused(read)
+  const mode = stored ?? read!.data
+
+  const { keywords, helpId } = parseRemark(mode.info.remark)
+  return {
+    ...answer,
+    data: {
+      article,
+      extJson,
+      isMine: String(article.uid) === store.uid,
+      isOpen: article.isDraft === false,
+      organizeId: article.organizeId || store.groupId,
+      mode,
+      keepsMode: !!stored,
+      modeId,
+      parentId,
+      subMain,
+      modeKeywords: keywords,
+      helpId,
+    },
+  }
+}

@@ -1,0 +1,51 @@
+import { isNone, isOk } from '@/backend/answers'
+import { cmsArticleCreateV2, cmsArticlesV3, type Id } from '@/backend/operations'
+import { writeAudio } from '@/records/audioLink'
+import { store } from '@/session/store'
+import { sharedPath } from './shareLink'
+
+export interface VisitedDocument {
+  id: Id
+  title: string
+  keywords: string
+  kind: 'project' | 'tuopu' | 'luoxuan'
+  modeId: Id
+  /** Third field of the copy's `audio`. */
+  parentId: Id
+  /** Where the copies are filed. */
+  categoryId: Id
+  descript?: string
+  /** The page that opens the document, as it was opened. */
+  address: string
+}
+
+/**
+ * Files somebody else's document among the visitor's own records, once. Runs beside the loading;
+ * nothing depends on it.
+ */
+export async function participationCopy(document: VisitedDocument): Promise<void> {
+  const { id, title, keywords, categoryId, descript = '更新', address } = document
+  const { token, uid } = store
+  const found = await cmsArticlesV3({
+    token,
+    uid,
+    categoryId,
+    orderBy: 'newer',
+    keywordsLike: String(id),
+    page: 1,
+    pageSize: 100,
+  })
+  // The search also finds longer ids that contain this one.
+  const isCopy = (record: { keywords: string }) => record.keywords.split(',').at(-1) === String(id)
+  if (!isNone(found) && !(isOk(found) && !found.data.result.some(isCopy))) return
+  await cmsArticleCreateV2({
+    token,
+    categoryId,
+    title: `${title}【参与】`,
+    keywords: `${keywords},${id}`,
+    content: ' ',
+    audio: writeAudio(document, sharedPath(address)),
+    isDraft: true,
+    descript,
+  })
+}

@@ -1,0 +1,50 @@
+import { isOk } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { libraryContent, merchantArticle, tenantArticle, tenantArticles } from '@/backend/tenants'
+import { globalData } from '@/settings/globalData'
+import { educationEdition, libraryTenant, modeTenant, ownTenant } from '@/settings/settings'
+import { merchants } from '@/settings/deployment'
+import { escapeHtml } from '@/text/html'
+
+export interface Reading {
+  title: string
+  /** Foreign HTML. */
+  content: string
+}
+
+/** Not for random reading. */
+const left = new Set([99956, 99957, 99958, 99959])
+const schoolOnly = new Set([96057, 99388, 115898])
+
+/** An article of the library; undefined when it can't be read. */
+export async function readLibrary(id: Id, title?: string): Promise<Reading | undefined> {
+  const answer = await tenantArticle(libraryTenant, id).catch(() => undefined)
+  if (!isOk(answer)) return undefined
+  const { info } = answer!.data
+  return { title: title || info.title, content: libraryContent(info) }
+}
+
+/** Any article of the library, drawn by chance. */
+export async function randomReading(random = Math.random): Promise<Reading | undefined> {
+  const answer = await tenantArticles(libraryTenant, {
+    categoryId: globalData.kaiweiCate,
+    dateAddEnd: '2024-07-08',
+    page: 1,
+    pageSize: 10000,
+  }).catch(() => undefined)
+  if (!isOk(answer)) return undefined
+  const articles = answer!.data.result.filter(
+    ({ categoryId }) =>
+      !left.has(categoryId) && (ownTenant !== educationEdition || schoolOnly.has(categoryId)),
+  )
+  const drawn = articles[Math.floor(random() * articles.length)]
+  return drawn && readLibrary(drawn.id, drawn.title)
+}
+
+/** A help article as HTML, its title first; "" when it can't be read. */
+export async function readHelp(id: Id, merchant: Id = merchants[modeTenant]): Promise<string> {
+  const answer = await merchantArticle(merchant, id).catch(() => undefined)
+  if (!isOk(answer)) return ''
+  const { title, content } = answer!.data.info
+  return `<strong>${escapeHtml(title)}</strong><br /><br />${content}`
+}

@@ -1,0 +1,19 @@
+import { buildAddress, parseAddress } from '@/platform/pages'
+import { globalData } from '@/settings/globalData'
+
+/** A title would grow old in a link, and a token would hand the login on. */
+const personal = new Set(['title', 'token'])
+
+/**
+ * The address of a document page for others and for records, from the one it was opened with. Readers
+ * join the organisation by its key.
+ */
+export function sharedPath(address: string, groupKey = ''): string {
+  const { path, query } = parseAddress(address.replaceAll('＆', '&'))
+  const kept = Object.entries(query).filter(([name]) => !personal.has(name.toLowerCase()))
+  return buildAddress(path, { ...(groupKey && { groupKey }), ...Object.fromEntries(kept) })
+}
+
+/** The web link that opens a document page. */
+export const shareLink = (address: string, groupKey = ''): string =>
+  globalData.h5Domain + sharedPath(address, groupKey)

@@ -1,0 +1,42 @@
+import type { SheetDefinition } from '@/records/modeTemplate'
+import { isMatrix } from './projectTemplate'
+
+/** What can be added below a group of sheets. */
+export type Addition = 'same' | 'lian' | 'liushui' | 'fenceng' | 'luoxuan'
+
+export interface GroupPlace {
+  entry: SheetDefinition
+  /** The first group of a document that starts without sheets. */
+  isEmptyStart: boolean
+  isMine: boolean
+  isShuangYun: boolean
+  modeId: string
+}
+
+/** Documents of days: theirs are added in pairs. */
+export const DAYS_MODE = '199176'
+export const DOUBLE_LINE_MODE = '203217'
+
+/** The buttons below a group, in their order. */
+export function additions(place: GroupPlace): Addition[] {
+  const { entry, isEmptyStart, isMine, isShuangYun, modeId } = place
+  const isGrid = entry.sheettype === 'quanjing'
+  const isSpiral = entry.type === 'luoxuan'
+  const isFree = !isMatrix(entry)
+  const shown: [Addition, boolean][] = isEmptyStart
+    ? [
+        ['same', modeId === DAYS_MODE],
+        ['liushui', isGrid],
+        ['lian', isFree && modeId !== DAYS_MODE],
+        ['fenceng', true],
+        ['luoxuan', isMine && isFree && !isSpiral],
+      ]
+    : [
+        ['same', modeId !== DOUBLE_LINE_MODE && !isShuangYun],
+        ['lian', isFree],
+        ['liushui', isGrid],
+        ['fenceng', isFree && (!isGrid || isSpiral)],
+        ['luoxuan', isFree && !isSpiral],
+      ]
+  return shown.filter(([, isShown]) => isShown).map(([addition]) => addition)
+}

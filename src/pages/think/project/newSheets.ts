@@ -1,0 +1,52 @@
+import type { SheetDefinition } from '@/records/modeTemplate'
+import type { NewField } from '@/sheets/core/fields'
+import { initSheet } from '@/sheets/core/fieldLayout'
+import type { Sheet, SheetTemplate } from '@/sheets/core/model'
+import { newSheet } from '@/sheets/core/newSheet'
+import { STEP } from '@/sheets/core/orderKeys'
+import { localDate } from '@/text/dates'
+
+/** Cells of a new document: one sheet for each entry of its template. */
+export const firstFields = (entries: readonly SheetDefinition[], title: string): NewField[] =>
+  entries.flatMap(
+    (entry, group) =>
+      initSheet(group, entry as SheetTemplate, entry.sheettype, STEP, title)?.[1] ?? [],
+  )
+
+const numbered = (name: string, count: number) =>
+  Array.from({ length: count }, (_, at) => `${name}${at + 1}`)
+
+/** The sheets that can be added to any document. */
+const plain = {
+  lian: { sheettype: 'lian' },
+  liushui: { sheettype: 'liushui', biaoti: numbered('标题', 9).join(',') },
+  fenceng: {
+    sheettype: 'quanjing',
+    type: 'dan',
+    color: '#e2f2fd',
+    row: ['分层分类', ...numbered('分类', 9)],
+    col: [...numbered('分层', 9), '单列总结'],
+  },
+  luoxuan: {
+    sheettype: 'quanjing',
+    type: 'luoxuan',
+    title: '螺旋线标题',
+    color: '#e2f2fd',
+    row: ['分层分类', ...numbered('分类', 3)],
+    col: ['主题', '主题', '主题', '单列总结'],
+  },
+} satisfies Record<string, SheetTemplate & { title?: string }>
+
+export const plainSheet = (kind: keyof typeof plain, title?: string): Sheet | undefined => {
+  const template: SheetTemplate & { title?: string } = plain[kind]
+  return newSheet(template, template.sheettype!, title ?? template.title)
+}
+
+/** A sheet as a template's entry describes it; sheets of a day are named after it. */
+export function sheetFrom(entry: SheetDefinition, now = new Date()): Sheet | undefined {
+  const { title = '' } = entry
+  const dated = title.includes('我的一天') ? `${title} ${localDate(now).slice(2)}` : title
+  // A further chain starts as a flow.
+  const kind = entry.sheettype === 'quanjing' ? 'quanjing' : 'liushui'
+  return newSheet(entry as SheetTemplate, kind, dated)
+}

@@ -1,0 +1,37 @@
+import { computed, type ShallowRef } from 'vue'
+import type { ExtJson } from '@/backend/operations'
+import { store } from '@/session/store'
+import type { useRecord } from '@/documents/useRecord'
+
+export interface Participant {
+  id: string
+  name: string
+  pic: string
+}
+
+const peopleOf = (extJson: ExtJson): Participant[] =>
+  Array.isArray(extJson.userList) ? (extJson.userList as Participant[]) : []
+
+const isIn = (people: Participant[], id: string) => people.some((one) => String(one.id) === id)
+
+/** Who has written in the document. Somebody joins with the first text that is accepted. */
+export function useParticipants({
+  extJson,
+  saveExt,
+}: Pick<ReturnType<typeof useRecord>, 'saveExt'> & { extJson: Readonly<ShallowRef<ExtJson>> }) {
+  let joining = ''
+
+  async function join() {
+    const { nick: name, avatarUrl: pic } = store.user.username.base
+    const id = store.uid
+    if (joining === id || isIn(peopleOf(extJson.value), id)) return
+    joining = id
+    const isSaved = await saveExt((stored) => {
+      const people = peopleOf(stored)
+      return isIn(people, id) ? undefined : { userList: [...people, { id, name, pic }] }
+    })
+    if (!isSaved) joining = ''
+  }
+
+  return { people: computed(() => peopleOf(extJson.value)), join }
+}

@@ -1,0 +1,78 @@
+import { computed, ref, shallowRef } from 'vue'
+import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { openDocument, type OpenedDocument } from '@/documents/openDocument'
+import { participationCopy } from '@/documents/participationCopy'
+import { useRecord } from '@/documents/useRecord'
+import { $showModal } from '@/platform/dialogs'
+import { globalData } from '@/settings/globalData'
+import { DAYS_MODE } from './addRow'
+import { firstFields } from './newSheets'
+import { projectTemplate } from './projectTemplate'
+import { useCells } from './useCells'
+import { useParticipants } from './useParticipants'
+import { useSheets } from './useSheets'
+
+export interface ProjectLink {
+  id: Id
+  cateId?: string
+  pid?: string
+}
+
+/** One project document: its record, its template, its sheets and the people in it. */
+export function useProject(page: { isEmbedded: boolean; address: string }) {
+  const opened = shallowRef<OpenedDocument>()
+  const state = ref<'opening' | 'shown' | 'failed'>('opening')
+  const template = computed(() => opened.value && projectTemplate(opened.value.mode))
+  const record = useRecord(opened)
+  const participants = useParticipants(record)
+  const cells = useCells({ saved: () => void participants.join() })
+  const sheets = useSheets(cells.cells, {
+    entries: () => template.value?.entries ?? [],
+    modeId: () => opened.value?.modeId ?? '',
+  })
+  let asked = 0
+
+  function fail(answer: ApiResponse) {
+    state.value = 'failed'
+    const content = answer.msg || '文档暂时打不开'
+    void $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
+  }
+
+  async function open(link: ProjectLink) {
+    const mine = ++asked
+    const isLate = () => mine !== asked
+    cells.close()
+    opened.value = undefined
+    state.value = 'opening'
+
+    const answer = await openDocument(link.id, link)
+    if (isLate()) return
+    if (!isOk(answer)) return fail(answer)
+    const { data: found } = answer
+    const { article, isMine, modeId } = found
+    const { entries, isEmpty } = projectTemplate(found.mode)
+    const first = () => (isEmpty ? [] : firstFields(entries, article.title))
+    const read = await cells.open(found, entries.length, first)
+    if (isLate()) return
+    if (!isOk(read) && !(isEmpty && isNone(read))) return fail(read)
+
+    record.show(found)
+    opened.value = found
+    state.value = 'shown'
+    if (isNone(read) && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
+    if (isMine || page.isEmbedded) return
+    participationCopy({
+      id: article.id,
+      title: article.title,
+      keywords: article.keywords,
+      kind: 'project',
+      modeId,
+      parentId: globalData.itemcate,
+      categoryId: globalData.itemcate,
+      address: page.address,
+    }).catch(() => {})
+  }
+
+  return { opened, state, template, record, people: participants.people, cells, sheets, open }
+}

@@ -1,0 +1,33 @@
+import { ref, shallowRef } from 'vue'
+import { readHelp, readLibrary, type Reading } from '@/documents/reading'
+import { toast } from '@/platform/dialogs'
+import { onPageShow } from '@/platform/pages'
+import { getStorage, removeStorage } from '@/platform/storage'
+
+/** The help of a document's mode, and an article that the library hands over. */
+export function useReading(helpId: () => string) {
+  const showHelp = ref(false)
+  const helpContent = ref('')
+  const reading = shallowRef<Reading>()
+
+  async function gotoHelp() {
+    showHelp.value = !showHelp.value
+    if (!showHelp.value || helpContent.value) return
+    const id = helpId()
+    helpContent.value = Number(id) ? await readHelp(id) : ''
+    if (helpContent.value) return
+    showHelp.value = false
+    toast('这里还没有说明')
+  }
+
+  onPageShow(async () => {
+    const id = getStorage<string>('randid')
+    if (!id) return
+    const title = getStorage<string>('randtitle')
+    removeStorage('randid')
+    removeStorage('randtitle')
+    reading.value = await readLibrary(id, title)
+  })
+
+  return { showHelp, helpContent, reading, gotoHelp }
+}

@@ -1,0 +1,96 @@
+import type { ShallowRef } from 'vue'
+import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { getModeInfo } from '@/records/modes'
+import { templateOf, type SheetDefinition } from '@/records/modeTemplate'
+import { modeTenant } from '@/settings/settings'
+import type { Sheet } from '@/sheets/core/model'
+import type { FieldStore } from '@/sheets/store/fieldStore'
+import { DAYS_MODE, type Addition } from './addRow'
+import { plainSheet, sheetFrom } from './newSheets'
+
+type Position = 'before' | 'after'
+interface ModeRef {
+  modeId: number | string
+  subMain: string
+}
+
+const today = { modeId: 199052, subMain: modeTenant }
+const future = { modeId: 199053, subMain: modeTenant }
+
+/** The first sheet that a mode's template describes. */
+async function entryOfMode(mode: ModeRef): Promise<SheetDefinition | undefined> {
+  const found = await getModeInfo(mode)
+  const group = found && templateOf(found.modeData)?.switch?.[0]
+  return group ? ((group as { jipo?: SheetDefinition }).jipo ?? group['1']) : undefined
+}
+
+/** Adding and moving the sheets of the open document. */
+export function useSheets(
+  cells: Readonly<ShallowRef<FieldStore | undefined>>,
+  template: { entries: () => SheetDefinition[]; modeId: () => string },
+) {
+  async function put(position: Position, group: number, sheet: Sheet | undefined) {
+    const store = cells.value
+    if (!store || !sheet) return false
+    const at = position === 'before' ? 0 : store.groups[group]!.length
+    const outcome = await store.add(group, at, sheet)
+    if (!outcome.ok) toast(outcome.msg, { duration: 2000 })
+    return outcome.ok
+  }
+
+  /** Adds sheets one after the other; true when all are there. */
+  async function add(position: Position, group: number, sheets: (Sheet | undefined)[]) {
+    showLoading('')
+    for (const sheet of sheets) {
+      if (!(await put(position, group, sheet))) {
+        hideLoading()
+        return false
+      }
+    }
+    toast('已添加')
+    return true
+  }
+
+  async function addSheetByParam(position: Position, group: number, ...modes: ModeRef[]) {
+    showLoading('')
+    const entries = await Promise.all(modes.map(entryOfMode))
+    hideLoading()
+    if (!entries.every((entry) => !!entry)) return false
+    return add(
+      position,
+      group,
+      entries.map((entry) => sheetFrom(entry)),
+    )
+  }
+
+  /** A day and the one that is wished for, in this order. */
+  const addJCEESheet = (position: Position) =>
+    position === 'before'
+      ? addSheetByParam('before', 0, future, today)
+      : addSheetByParam('after', Math.max(0, template.entries().length - 1), today, future)
+
+  async function toAddsht(position: Position, group: number) {
+    if (!(await confirmed({ title: '提示', content: '是否增加表格', confirmText: '确认' }))) return
+    if (template.modeId() === DAYS_MODE) await addJCEESheet(position)
+    else await add(position, group, [sheetFrom(template.entries()[group]!)])
+  }
+
+  /** What a button below or above a group does. */
+  async function addTo(group: number, kind: Addition, position: Position, isEmptyStart: boolean) {
+    if (kind === 'same') return toAddsht(position, group)
+    const ownGrid = kind === 'fenceng' && isEmptyStart
+    const sheet = ownGrid ? sheetFrom(template.entries()[group]!) : plainSheet(kind)
+    await add('after', group, [sheet])
+  }
+
+  async function tableMove(sheet: Sheet, direction: 'up' | 'down') {
+    const store = cells.value
+    const group = store?.groups.find((sheets) => sheets.some((one) => one === sheet))
+    const end = direction === 'up' ? group?.[0] : group?.at(-1)
+    if (!store || !group || end === sheet) return
+    const outcome = await store.move(sheet.title.key, direction === 'up' ? -1 : 1)
+    toast(outcome.ok ? (direction === 'up' ? '上移成功' : '下移成功') : outcome.msg)
+  }
+
+  return { add, addSheetByParam, addJCEESheet, addTo, tableMove }
+}
