@@ -56,6 +56,14 @@ walk('a plan of the day is named after it', async ({ phone, stand }) => {
   expect(record.title).toMatch(/^\d\d-\d\d-\d\d 日程安排$/)
 })
 
+walk('with a topic at hand, a tap on a tool starts the document', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/alltool/index?zhuti=要不要换工作%3F')
+  await button(page, /^利弊称重/).click()
+  await page.waitForURL('**/pages/think/project?**')
+  const expected = { title: '要不要换工作?', audio: 'project,300121,122322,0', isDraft: true }
+  expect(await newestRecord(page, stand.url)).toMatchObject(expected)
+})
+
 walk('clearing the records of one way of thinking leaves all others', async ({ phone }) => {
   const page = await phone(people.second)
   const records = (modeId: number) => `/pages/modeRecords/index?id=${modeId}&cateId=122322`
