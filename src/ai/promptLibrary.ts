@@ -5,6 +5,7 @@ import { askOnce } from '@/backend/utility'
 import { getStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { libraryTenant } from '@/settings/settings'
+import { flowIdea, type FlowThought } from './prompts/flowIdea'
 import { promptRouter } from './prompts/generatePrompt'
 import { rulerLibrary, type RulerSources } from './rulerLibrary'
 
@@ -32,3 +33,7 @@ export const { generatePrompt } = promptRouter({
   random: Math.random,
   stored: (key) => String(getStorage(key)),
 })
+
+/** The prompt for an idea that goes on from a flow sheet's columns; rejects when no topic was found. */
+export const getPrevContentThinkPromptLS = async (topic: string, thoughts: FlowThought[]) =>
+  flowIdea(topic, thoughts, await chouBiaoChi(topic, 6))

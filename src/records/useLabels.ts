@@ -12,9 +12,13 @@ export function useLabels(key: string) {
   const labels = shallowRef(readLabels(store.user.username.ext?.[key]))
 
   async function load() {
-    if (!key || !store.token) return
-    const user = await answered(userDetail(store.token))
-    if (isOk(user)) labels.value = readLabels(user.data.ext?.[key])
+    const { token } = store
+    if (!token) {
+      labels.value = readLabels(undefined)
+      return
+    }
+    const user = await answered(userDetail(token))
+    if (isOk(user) && token === store.token) labels.value = readLabels(user.data.ext?.[key])
   }
 
   /** Applies a change to what is stored now; true when it was saved. */
