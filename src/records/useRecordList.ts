@@ -137,6 +137,8 @@ export function useRecordList(settings: RecordQueries) {
     const fresh = shownOf(found, top.value)
     const known = new Set([...top.value, ...fresh].map(({ id }) => id))
     rest.value = [...fresh, ...tail.filter(({ id }) => !known.has(id))]
+    // Most of a page may belong to other labels.
+    if (label.value && hasMore && rest.value.length < pageSize) await loadMore()
   }
 
   const labelFilter = () => (label.value ? labels!.filter(label.value) : {})

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as api from '@/backend/operations'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { addLabel, labelActions, moveLabel, readLabels, renameLabel } from './labels'
+import { tagLabels, useRecordList } from './useRecordList'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
+
+/** Answers to queries that hold this text come late. */
+let slow = ''
+
+beforeEach(async () => {
+  const server = testServer()
+  slow = ''
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const isSlow = slow && String(init.body as URLSearchParams).includes(encodeURIComponent(slow))
+    if (isSlow) await new Promise((resolve) => setTimeout(resolve, 30))
+    return server.app.request(url, init)
+  })
+  const { token, uid } = server.person('小明')
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  for (let at = 1; at <= 12; at++) {
+    const tags = ['', '工作', '工作计划'][at % 3]
+    const form = { title: `${at}`, tags, descript: at === 4 ? '置顶' : '更新', isDraft: true }
+    await api.cmsArticleCreateV2({ token, content: ' ', categoryId: 102500, ...form })
+  }
+})
+
+const open = () =>
+  useRecordList({
+    pinned: { descript: '置顶' },
+    normal: { descript: '更新', orderBy: 'newer' },
+    labels: tagLabels('x'),
+    pageSize: 4,
+  })
+const titles = ({ rows }: ReturnType<typeof open>) => rows.value.map(({ title }) => title).join(' ')
+
+test('no record is left out when others on earlier pages were deleted', async () => {
+  const list = open()
+  await list.reload()
+  expect(titles(list)).toBe('4 12 11 10 9')
+  await list.deleteRows(list.rows.value.slice(1, 4).map(({ id }) => id))
+  while (titles(list).length < 15) await list.loadMore()
+  expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
+  await list.reload({ quiet: true })
+  expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
+})
+
+test('the list shows the label chosen last, and only what carries it', async () => {
+  const list = open()
+  slow = '工作计划'
+  const late = list.chooseLabel('工作计划')
+  await list.chooseLabel('工作')
+  await late
+  expect(titles(list)).toBe('4 10 7 1')
+})
+
+test('labels keep their records through renaming and moving', () => {
+  const now = 1_700_000_000_123
+  let labels = addLabel('工作')(readLabels(0))
+  labels = addLabel('工作', now)(labels)
+  expect(labels.map(({ originName }) => originName)).toEqual(['全部', '工作', '工作1700000000000'])
+  labels = moveLabel('工作', 1)(renameLabel('工作', '公事')(labels))
+  expect(labels.map(({ newName }) => newName)).toEqual(['全部', '工作', '公事'])
+  expect(moveLabel('工作1700000000000', -1)(labels)).toBe(labels)
+  expect(renameLabel('工作', '')(labels)).toHaveLength(2)
+  expect([0, 1, 2, 3].map((place) => labelActions(place, 4).length)).toEqual([0, 3, 4, 3])
+})
