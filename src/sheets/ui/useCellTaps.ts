@@ -1,0 +1,30 @@
+import type { Ref } from 'vue'
+import { openTarget } from '@/platform/pages'
+import { cellKeyAt, type CellTap } from './tap'
+import { usePress } from './usePress'
+
+export interface TapListener {
+  tap: (tap: CellTap) => void
+  press: (tap: CellTap) => void
+  /** The mark of a linked cell was tapped. */
+  link?: (key: string) => void
+}
+
+/** Tells apart what a finger on a sheet means. Gives the listener for its clicks. */
+export function useCellTaps(
+  sheet: Readonly<Ref<HTMLElement | null | undefined>>,
+  { tap, press, link }: TapListener,
+) {
+  usePress(sheet, press)
+  return (event: MouseEvent) => {
+    const target = event.target as Element
+    const key = cellKeyAt(target)
+    if (!key || target.closest('[contenteditable]')) return
+    const anchor = target.closest('a')
+    if (anchor) {
+      event.preventDefault()
+      openTarget(anchor.getAttribute('href') ?? '')
+    } else if (target.closest('.opens')) link?.(key)
+    else tap({ key, x: event.clientX, y: event.clientY })
+  }
+}
