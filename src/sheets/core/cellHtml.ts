@@ -1,4 +1,6 @@
 import { extractTextFromHTML, isEditedHtml, textToHtml } from '@/text/html'
+import { changeCells, allCells } from './cells'
+import type { Sheet } from './model'
 
 /** Plain text as a cell keeps it; an empty text leaves the cell empty. */
 export const textCell = (text: string) => (text ? `<p>${textToHtml(text)}</p>` : '')
@@ -94,4 +96,12 @@ export function maskPrivate(html: string, uid: string, owner: string): string {
     from = run.end
   }
   return from ? masked + html.slice(from) : html
+}
+
+/** The sheet as `uid` may see it; what is copied, exported or read aloud comes from this. */
+export function maskSheet(sheet: Sheet, uid: string, owner: string): Sheet {
+  const changes = allCells(sheet)
+    .filter(({ html }) => html.includes('<s'))
+    .map(({ key, html }) => [key, { html: maskPrivate(html, uid, owner) }] as const)
+  return changes.length ? changeCells(sheet, new Map(changes)) : sheet
 }

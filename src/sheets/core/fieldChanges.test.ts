@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest'
-import { allCells, isGrid, mapCells } from './cells'
+import { isGrid, mapCells } from './cells'
 import { applyPlan, fieldChanges } from './fieldChanges'
 import { getProBiaodata, initSheet } from './fieldLayout'
 import type { FieldRecord } from './fields'
 import type { Sheet, SheetEdit, SheetTemplate } from './model'
 import * as ops from './ops'
+import { randomEdit } from './randomEdit.fixture'
 import { seededRandom } from './seededRandom.fixture'
 
 const templates: Record<string, [string, SheetTemplate]> = {
@@ -43,41 +44,6 @@ const read = (records: Map<string, FieldRecord>): Sheet => getProBiaodata(record
 // New cells get their keys only when they are stored.
 function withoutNewKeys(sheet: Sheet, known: Map<string, FieldRecord>): Sheet {
   return mapCells(sheet, (cell) => ({ ...cell, key: known.has(cell.key) ? cell.key : '' }))
-}
-
-/** An operation with cells drawn at random, whether or not it suits them. */
-function randomEdit(sheet: Sheet, random: () => number): [string, SheetEdit] {
-  const cells = allCells(sheet)
-  const pick = () => cells[Math.floor(random() * cells.length)].key
-  const step = random() < 0.5 ? -1 : 1
-  const place = Math.floor(random() * 4)
-  const edits: Record<string, SheetEdit> = {
-    addRows: ops.addRows(pick(), 1 + place, '#eee'),
-    removeRows: ops.removeRows(pick()),
-    moveRow: ops.moveRow(pick(), step),
-    moveRowTo: ops.moveRowTo(pick(), place),
-    addLayer: ops.addLayer(pick(), '#eee'),
-    removeLayer: ops.removeLayer(pick()),
-    moveLayer: ops.moveLayer(pick(), step),
-    moveRowToLayer: ops.moveRowToLayer(pick(), pick()),
-    addColumn: ops.addColumn(pick(), '#eee'),
-    removeColumn: ops.removeColumn(pick()),
-    moveColumn: ops.moveColumn(pick(), step),
-    moveColumnTo: ops.moveColumnTo(pick(), pick()),
-    addGroup: ops.addGroup(pick(), '#eee'),
-    removeGroup: ops.removeGroup(pick()),
-    moveGroup: ops.moveGroup(pick(), step),
-    moveGroupTo: ops.moveGroupTo(pick(), place),
-    swapCells: ops.swapCells(pick(), pick()),
-    removeCell: ops.removeCell(pick()),
-    insertCell: ops.insertCell(pick(), { html: '<p>插</p>' }),
-    appendColumn: ops.appendColumn,
-  }
-  const names = Object.keys(edits)
-  const offset = Math.floor(random() * names.length)
-  const turned = [...names.slice(offset), ...names.slice(0, offset)]
-  const name = turned.find((name) => edits[name](sheet) !== sheet) ?? 'appendColumn'
-  return [name, edits[name]]
 }
 
 describe.each(Object.keys(templates))('a stored %s sheet', (kind) => {

@@ -6,7 +6,8 @@ import { STEP } from './orderKeys'
 
 // ---- reading ----
 
-const linkOf = (lsid: unknown) => (lsid && lsid !== '0' ? String(lsid as string | number) : '')
+export const linkOf = (lsid: unknown) =>
+  lsid && lsid !== '0' ? String(lsid as string | number) : ''
 
 const known = new WeakMap<FieldRecord, Cell>()
 

@@ -1,0 +1,143 @@
+import { describe, expect, it } from 'vitest'
+import { allCells, cellId, mapCells } from './cells'
+import { readContentSheet, writeContentSheet } from './contentLayout'
+import { convertSheet } from './convert'
+import { readDocContent, writeDocContent } from './docContent'
+import type { GridSheet, Sheet } from './model'
+import { newSheet } from './newSheet'
+import { randomEdit } from './randomEdit.fixture'
+import { seededRandom } from './seededRandom.fixture'
+
+const shtCell = (text: string, more = {}) => ({
+  text,
+  bgcolor: '#fff',
+  color: '#333',
+  lsid: 0,
+  weight: 'normal',
+  ...more,
+})
+
+const double = {
+  type: 'shuang',
+  sheettype: 'quanjing',
+  type1: 'energy',
+  biaoti: '<p>题</p>',
+  onezong: '',
+  jinju: '',
+  cateInfo: [
+    { cate1Id: 1, cate1Name: '大层' },
+    { cate1Id: 2, cate1Name: '小层' },
+    { cate1Name: 'A' },
+  ],
+  jilu: [
+    { ren: shtCell('甲', { detail: 'x' }), clue: [[shtCell('一'), shtCell('二', { lsid: 5 })]] },
+  ],
+  yiju: [['总']],
+}
+
+describe('a sheet inside an article', () => {
+  it('comes back as it was, with fields that only others know', () => {
+    const sheet = readContentSheet(double)!
+    expect(writeContentSheet(sheet)).toEqual(double)
+    const ids = allCells(sheet).map((cell) => [cell.key, cellId(sheet, cell.key)])
+    expect(ids.filter(([key, id]) => key !== id)).toEqual([])
+  })
+
+  it.each([
+    [
+      { jilu: [['流', '总'], null], cateInfo: [null, { cate1Name: 'B' }] },
+      'liushui',
+      ['', '流', '总', 'B', '', ''],
+    ],
+    [
+      { jilu: [['变', '补']], cateInfo: [{ cate1Name: '新' }], lefttext: 'lian' },
+      'lian',
+      ['新', '变', '补'],
+    ],
+    [{ jilu: [[shtCell('a')]], type: 'dan' }, 'dan', ['a']],
+  ])('of an older document is repaired and recognised: %#', (record, kind, texts) => {
+    const sheet = readContentSheet(record)!
+    expect(sheet.kind).toBe(kind)
+    expect(
+      allCells(sheet)
+        .slice(3)
+        .map((cell) => cell.html),
+    ).toEqual(texts)
+  })
+
+  it.each(['dan', 'shuang', 'luoxuan', 'liushui'])(
+    'reads back after ten operations: %s',
+    (type) => {
+      const template = {
+        type,
+        row: ['a', 'b', 'c', 'd'],
+        col: ['1,2,3', '4,5', '6'],
+        color: '#eee',
+      }
+      for (let seed = 1; seed <= 30; seed++) {
+        const random = seededRandom(seed)
+        let names = 0
+        const name = (sheet: Sheet) =>
+          mapCells(sheet, (cell) => (cell.key ? cell : { ...cell, key: `n${++names}` }))
+        let sheet = name(newSheet(template, type === 'liushui' ? type : 'quanjing')!)
+        for (let count = 0; count < 10; count++) sheet = name(randomEdit(sheet, random)[1](sheet))
+        const again = readContentSheet(writeContentSheet(sheet))!
+        expect(writeContentSheet(again)).toEqual(writeContentSheet(sheet))
+        const looks = (one: Sheet) => allCells(one).map((cell) => cell.html)
+        expect(looks(again)).toEqual(looks(sheet))
+      }
+    },
+  )
+})
+
+describe('the text of a document', () => {
+  it('keeps whatever people type, its own separator and quotes too', () => {
+    const groups = [[{ biaoti: 'a||||b "c" &lt; <b>' }], [], '']
+    const text = writeDocContent([...groups, 567])
+    expect(text.split('||||')).toHaveLength(4)
+    expect(readDocContent(text)).toEqual([...groups, 567])
+  })
+
+  it('is read where an older editor let the separator through, and tells a new document', () => {
+    expect(readDocContent('[{"a":"x||||y"}]||||[]||||567')).toEqual([[{ a: 'x||||y' }], [], 567])
+    expect(readDocContent('<p>[{&quot;a&quot;:1}]||||567</p>')).toEqual([[{ a: 1 }], 567])
+    expect(readDocContent(' ')).toBeUndefined()
+  })
+})
+
+describe('changing the kind of a grid', () => {
+  const texts = (sheet: GridSheet) =>
+    sheet.layers.map(({ head, rows }) => [
+      head?.html,
+      ...rows.map((row) => row.map((cell) => cell.html)),
+    ])
+  const single = newSheet(
+    { row: ['角', 'A', 'B', 'C', 'D'], col: ['1', '2', '3', '4', '5', '总结'], color: '#eee' },
+    'quanjing',
+  ) as GridSheet
+
+  it('cuts rows into layers of three, and joins them again', () => {
+    const layered = convertSheet(single, 'shuang', '#eee')
+    expect(layered.layers.map((layer) => [layer.head?.html, layer.rows.length])).toEqual([
+      ['大层1', 3],
+      ['大层2', 2],
+    ])
+    expect(layered.totals).toHaveLength(4)
+    const back = convertSheet(layered, 'dan', '#eee')
+    expect(
+      texts(back)[0]
+        .slice(1)
+        .map((row) => row?.[0]),
+    ).toEqual(['分层分类', '1', '2', '3', '4', '5', '单列总结'])
+  })
+
+  it('cuts columns into groups of three, and goes from layers to groups at once', () => {
+    const grouped = convertSheet(convertSheet(single, 'shuang', '#eee'), 'dan2', '#eee')
+    expect(grouped.groups.map((group) => [group.head.html, group.columns.length])).toEqual([
+      ['大标题1', 3],
+      ['大标题2', 1],
+    ])
+    expect(grouped.layers[0].rows).toHaveLength(6)
+    expect(grouped.layers[0].rows.every((row) => row.length === 5)).toBe(true)
+  })
+})
