@@ -1,7 +1,7 @@
 // Parts that documents host, mounted by themselves over a running app. The document is a record in the
 // phone's store, so that it can be closed and opened again.
-import { createApp, h, onMounted, reactive, ref } from 'vue'
-import AIchat from '@/components/AIchat/AIchat.vue'
+import { createApp, h, reactive, ref } from 'vue'
+import ChatDock from '@/components/AIchat/ChatDock.vue'
 import AiWrite from '@/components/aiWrite/aiWrite.vue'
 import WriteSheet from '@/components/write/write.vue'
 import DialogHost from '@/platform/dialogs/DialogHost.vue'
@@ -17,17 +17,19 @@ interface Document {
 const hosts = {
   chat: (document: Document, save: () => void) => ({
     setup() {
-      const panel = ref<InstanceType<typeof AIchat>>()
-      onMounted(() => setTimeout(() => panel.value?.initChat(), 100))
-      return () =>
-        h(AIchat, {
-          ref: panel,
+      const show = ref(true)
+      return () => [
+        h('button', { onClick: () => (show.value = true) }, 'AI对话'),
+        h(ChatDock, {
+          show: show.value,
+          'onUpdate:show': (isOpen) => (show.value = !!isOpen),
           messages: document.messages as never,
           onSaveMessages(messages) {
             document.messages = messages
             save()
           },
-        })
+        }),
+      ]
     },
   }),
   writing: (document: Document, save: () => void) => () =>

@@ -75,7 +75,7 @@ test('wherever the line is cut or falls silent, what arrived stays and one point
       const whole = town.relay
       town.relay = (response) => {
         for (const message of PIECES.slice(0, count)) response.sending({ message })
-        if (isCut) response.breakOff('链接已断开')
+        if (isCut) response.fail('链接已断开')
       }
       const answer = await put()
       expect(answer).toEqual({ ending: 'failed', text: PIECES.slice(0, count).join('') })

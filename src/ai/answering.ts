@@ -180,7 +180,7 @@ export function answering(services: AnswerServices) {
             response
               .pipe(({ message }) => take(message ?? ''))
               .done(() => (text || waiting ? end('done') : end('failed', '服务器繁忙，请重试')))
-              .broken(() => end('failed', '回答中断了，请重试')),
+              .failed(() => end('failed', '回答中断了，请重试')),
           (error: Error) => end('failed', error.message, error instanceof RelayRefusal),
         )
     })

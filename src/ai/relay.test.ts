@@ -68,7 +68,7 @@ test('pieces and the end reach their callbacks; a line that breaks says so once'
   response
     .pipe(({ message }) => heard.push(message))
     .done(() => heard.push('done'))
-    .broken((reason) => heard.push(reason))
+    .failed((reason) => heard.push(reason))
   socket.dispatchEvent(new MessageEvent('message', { data: 'no JSON' }))
   socket.say('sending', { message: '答' })
   socket.close()

@@ -38,7 +38,7 @@ export interface Chunk {
 export class StreamedResponse {
   #pipe?: (chunk: Chunk) => void
   #done?: (result: unknown) => void
-  #broken?: (reason: string) => void
+  #failed?: (reason: string) => void
 
   pipe(callback: (chunk: Chunk) => void) {
     this.#pipe = callback
@@ -49,13 +49,13 @@ export class StreamedResponse {
     return this
   }
   /** The line ended before the answer did. */
-  broken(callback: (reason: string) => void) {
-    this.#broken = callback
+  failed(callback: (reason: string) => void) {
+    this.#failed = callback
     return this
   }
   sending = (chunk: Chunk) => this.#pipe?.(chunk)
   finish = (result: unknown) => this.#done?.(result)
-  breakOff = (reason: string) => this.#broken?.(reason)
+  fail = (reason: string) => this.#failed?.(reason)
 }
 
 /** The relay itself said no, in its own words; any other failure is one of the line. */
@@ -117,7 +117,7 @@ async function stream(
       clearTimeout(timer)
       socket.close()
       refuse(error)
-      response.breakOff(error.message)
+      response.fail(error.message)
     }
     const stop = () => end(new Error(CUT))
     signal?.addEventListener('abort', stop, { once: true })
