@@ -134,3 +134,16 @@ walk('every entry that a newcomer sees leads somewhere', async ({ phone }) => {
     else await tryOut(name)
   }
 })
+
+walk('somebody wrote: the next start says so', async ({ phone, stand }) => {
+  const writer = await phone(people.second)
+  const page = await phone(people.first)
+  const uid = (of: Page, name: 'uid' | 'token') =>
+    of.evaluate((key) => JSON.parse(localStorage.getItem('lifeData')!)[key] as string, name)
+  const notice = { uid: await uid(page, 'uid'), token: await uid(writer, 'token'), content: '在吗' }
+  await callServer(stand.url, '/kestweb/userIm/sendmessage', notice)
+  await page.reload()
+  await page.getByText('你有新消息').waitFor()
+  await page.getByText('确定', { exact: true }).click()
+  await page.waitForURL('**/pages/message/index')
+})

@@ -4,6 +4,7 @@ import {
   onBeforeMount,
   onMounted,
   onUnmounted,
+  provide,
   type ComponentInternalInstance,
   type InjectionKey,
 } from 'vue'
@@ -123,6 +124,12 @@ export function useParams(load: (params: Query) => void): (params: QueryInput) =
 export function useEmbedded(): boolean {
   const instance = getCurrentInstance()
   return !!instance && !!partOf(instance)
+}
+
+/** For hosts whose embedded pages scroll in a box of their own: call it in setup. */
+export function useInnerScroller(scroller: () => HTMLElement | undefined) {
+  const scope = inject(pageScopeKey, undefined)
+  if (scope) provide(pageScopeKey, { ...scope, scroller })
 }
 
 /** For hosts: passes a notice on to an embedded page, given as its template reference. */

@@ -29,6 +29,7 @@ export {
   onReachBottom,
   passNotice,
   useEmbedded,
+  useInnerScroller,
   useParams,
 } from './hooks'
 
