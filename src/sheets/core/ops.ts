@@ -402,7 +402,8 @@ export const swapCells =
     )
   }
 
-const changeRow = (key: string, change: (row: Row, at: number) => Row): SheetEdit =>
+/** Changes the row of the cell `key`; `change` gets the row and the place of the cell in it. */
+export const changeRow = (key: string, change: (row: Row, at: number) => Row): SheetEdit =>
   onGrid((sheet) => {
     const place = placeOf(sheet, key)
     if (!place) return sheet
@@ -419,6 +420,28 @@ export const removeCell = (key: string): SheetEdit =>
 /** Puts a cell in front of the cell `key`; the last cell of the row drops out. */
 export const insertCell = (key: string, look: Partial<Look>): SheetEdit =>
   changeRow(key, (row, at) => (at > 0 ? insert(row, at, newCell(look)).slice(0, -1) : row))
+
+/** The cell that drops out of its row when another is inserted before the cell `key`. */
+export function lastOfRow(sheet: Sheet, key: string): Cell | undefined {
+  const place = placeOf(sheet, key)
+  return place && isGrid(sheet) ? sheet.layers[place.layer].rows[place.row].at(-1) : undefined
+}
+
+/** Several edits as one. */
+export const inTurn =
+  (...edits: readonly SheetEdit[]): SheetEdit =>
+  (sheet) =>
+    edits.reduce((result, edit) => edit(result), sheet)
+
+/** `insertCell` in a sheet that first gets a new column when the last cell of the row is written. */
+export const insertCellWidening =
+  (key: string, look: Partial<Look>, color: string): SheetEdit =>
+  (sheet) => {
+    const insertion = insertCell(key, look)
+    const lastHead = columnHeads(sheet, key).at(-1)
+    if (!lastHead || !lastOfRow(sheet, key)?.html) return insertion(sheet)
+    return inTurn(addColumn(lastHead.key, color), insertion)(sheet)
+  }
 
 /** Gives a circle another number of petals. Fewer keep the last one. */
 export const setPetals = (key: string, count: number, body = '内容'): SheetEdit =>

@@ -30,6 +30,8 @@ interface Draft {
   readonly text: string
   /** The text of the last attempt: found in the record, it says that the attempt arrived. */
   sent?: string
+  /** When it was typed; none for a text of an earlier visit. */
+  typed?: number
   failures: number
   cancel?: () => void
 }
@@ -53,6 +55,8 @@ const PAUSE = 1000
 const PATIENCE = 20_000
 const LONGEST_RETRY = 30_000
 const ATTEMPTS = 5
+/** A text that took longer than this no longer replaces what others wrote since. */
+const FRESH = 60_000
 
 /** True when the record says all this already. */
 const holds = ({ content }: FieldRecord, change: FieldContent) =>
@@ -136,8 +140,9 @@ export function createCellWriter(options: WriterOptions) {
       const { change } = draft
       // What was sent before may be what the record holds now: that is no one else's text.
       const known = [draft.text, draft.sent, change.data]
+      const isOld = draft.typed === undefined || clock.now() - draft.typed > FRESH
       const theirsStay = ({ uidLast, content }: FieldRecord) =>
-        !options.lastWins && uidLast !== uid && !known.includes(content.data ?? '')
+        (isOld || !options.lastWins) && uidLast !== uid && !known.includes(content.data ?? '')
       draft.sent = change.data
       keep(k, draft)
       const result = await put(k, change, theirsStay)
@@ -155,7 +160,7 @@ export function createCellWriter(options: WriterOptions) {
       options.done(k, result, change)
     })
 
-  function edit(k: string, change: FieldContent, pause = PAUSE) {
+  function edit(k: string, change: FieldContent, pause: number, typed?: number) {
     let draft = drafts.get(k)
     if (!draft) {
       const known = stored.get(k)
@@ -163,6 +168,7 @@ export function createCellWriter(options: WriterOptions) {
       drafts.set(k, draft)
     }
     draft.change = { ...draft.change, ...change }
+    draft.typed = typed
     draft.cancel?.()
     draft.cancel = clock.after(pause, () => void send(k))
     keep(k, draft)
@@ -187,7 +193,7 @@ export function createCellWriter(options: WriterOptions) {
 
   return {
     drafts: drafts as ReadonlyMap<string, { readonly change: FieldContent }>,
-    edit,
+    edit: (k: string, change: FieldContent, pause = PAUSE) => edit(k, change, pause, clock.now()),
     restore,
     heard,
     /** Changes the place or visibility of a cell, between two writes of its text. */
@@ -203,7 +209,7 @@ export function createCellWriter(options: WriterOptions) {
     settle(k: string, mine: boolean) {
       const draft = keeper.get(keptKey(k)) as Draft | '' | undefined
       if (!draft) return
-      if (mine) edit(k, draft.change, 0)
+      if (mine) edit(k, draft.change, 0, clock.now())
       else forget(k, draft.change)
     },
     /** Sends everything now: the page hides, or the network is back. */

@@ -171,6 +171,31 @@ describe('a page that closes before its texts arrive', () => {
   })
 })
 
+describe('a phone without network', () => {
+  it('asks when others wrote on for longer than a minute', async () => {
+    const { clock, open, textOf } = await document()
+    let online = true
+    const store = await open('7', () => ({
+      there: 1,
+      back: 1,
+      lost: online ? undefined : 'request',
+    }))
+    const other = await open('8')
+    const key = bodyKey(store, 1, 1)
+    online = false
+    store.edit(key, { html: '地铁里写的' })
+    other.edit(key, { html: '会上改的' })
+    await clock.pass(100_000)
+    online = true
+    void store.flush()
+    await clock.pass(100)
+    expect(textOf(key)).toBe('会上改的')
+    const news = { type: 'conflict', key, mine: '地铁里写的', theirs: '会上改的' }
+    expect(store.news).toContainEqual(news)
+    expect(table(store)[1][1]).toBe('会上改的')
+  })
+})
+
 describe('changes of shape', () => {
   it('show at once and are stored as shown', async () => {
     const { clock, open } = await document()
