@@ -5,6 +5,9 @@ import components from 'unplugin-vue-components/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
+// Tests speak of days and hours as people in China see them.
+if (process.env.VITEST) process.env.TZ = 'Asia/Shanghai'
+
 const server = `http://127.0.0.1:${process.env.PORT ?? 8080}`
 
 /** Takes the controls' icon font out of their style: it loads when the first icon of it is drawn. */

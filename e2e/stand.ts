@@ -10,7 +10,6 @@ export const demoPassword = 'walk-through-1'
 export const people = { first: '13800138001', second: '13800138002', admin: '13800138000' }
 
 /** The back end's times are local ones, so both sides live in one zone. */
-const timezone = 'Asia/Shanghai'
 
 const root = resolve(import.meta.dirname, '..')
 
@@ -44,7 +43,6 @@ export async function openStand(env: Record<string, string> = {}): Promise<Stand
         cwd: root,
         env: {
           ...process.env,
-          TZ: timezone,
           PORT: String(port),
           DATA_DIR: dataDir,
           DEMO_PASSWORD: demoPassword,
@@ -114,7 +112,7 @@ export async function openPhone(
     isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
-    timezoneId: timezone,
+    timezoneId: 'Asia/Shanghai',
     permissions: ['clipboard-read', 'clipboard-write'],
   })
   if (mobile) {

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
+import { serviceTime } from '../src/text/dates.ts'
 
 export type Db = Database.Database
 
@@ -31,11 +32,5 @@ export function sql<Row = unknown>(db: Db, text: string): Database.Statement<unk
   return statement as Database.Statement<unknown[], Row>
 }
 
-/** Local time as stored and sent everywhere: "2027-01-01 09:05:00". */
-export function localTime(at = new Date()): string {
-  const two = (value: number) => String(value).padStart(2, '0')
-  return (
-    `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())} ` +
-    `${two(at.getHours())}:${two(at.getMinutes())}:${two(at.getSeconds())}`
-  )
-}
+/** The time as stored and sent everywhere: "2027-01-01 09:05:00". */
+export const localTime = serviceTime

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatTimeAgo, getNowTime } from './dates'
+import { formatTimeAgo, getNowTime, parseTime, serviceTime } from './dates'
 
 const now = new Date(2024, 4, 3, 10, 0, 0)
 
@@ -22,4 +22,10 @@ test.each([
 
 test('the time now', () => {
   expect(getNowTime(new Date(2024, 4, 1, 9, 3, 5))).toBe('2024/05/01 09:03:05')
+})
+
+test('the back end tells the time of China', () => {
+  const at = new Date('2024-05-01T23:30:05Z')
+  expect(serviceTime(at)).toBe('2024-05-02 07:30:05')
+  expect(parseTime('2024-05-02 07:30:05')).toEqual(at)
 })

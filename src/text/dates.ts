@@ -4,18 +4,26 @@ const two = (value: number) => String(value).padStart(2, '0')
 export const localDate = (date: Date) =>
   `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 
-/** 2024-05-01 09:03:05, the form the back end uses. */
+/** 2024-05-01 09:03:05, in local time. */
 export const localTime = (date: Date) =>
   `${localDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`
 
 /** 2024/05/01 09:03:05 */
 export const getNowTime = (now = new Date()) => localTime(now).replaceAll('-', '/')
 
-/** Reads the back end's local times; an invalid date for anything else. */
+/** The back end tells the time of China, wherever the phone and the server are. */
+const serviceZone = 8 * 3600_000
+
+/** 2024-05-01 09:03:05 as the back end's clock shows it. */
+export const serviceTime = (at = new Date()) =>
+  new Date(at.getTime() + serviceZone).toISOString().slice(0, 19).replace('T', ' ')
+
+/** Reads a time of the back end; an invalid date for anything else. */
 export function parseTime(text: string): Date {
   const [year, month, day, ...clock] = (text.match(/\d+/g) ?? []).map(Number)
   if (!year || !month || !day) return new Date(Number.NaN)
-  return new Date(year, month - 1, day, clock[0] ?? 0, clock[1] ?? 0, clock[2] ?? 0)
+  const [hour = 0, minute = 0, second = 0] = clock
+  return new Date(Date.UTC(year, month - 1, day, hour, minute, second) - serviceZone)
 }
 
 /**
@@ -35,7 +43,7 @@ export function formatTimeAgo(
   if (seconds < 86400) return `${Math.floor(seconds / 3600)}小时前${style === 'list' ? ' ' : ''}`
   const daysBack = (days: number) =>
     localDate(new Date(now.getFullYear(), now.getMonth(), now.getDate() - days))
-  const clock = time.split(' ')[1]?.slice(0, 5) ?? ''
+  const clock = localTime(then).slice(11, 16)
   if (localDate(then) === daysBack(1)) return `昨天 ${clock}`
   if (localDate(then) === daysBack(2) && seconds < 259200) return `前天 ${clock}`
   const date = localDate(then).slice(2)
