@@ -6,6 +6,8 @@ import type { Cell, Sheet } from './model'
 export interface ReadItem {
   readonly id: string
   readonly text: string
+  /** The key of the cell. */
+  readonly key: string
 }
 
 /** The element id of a part of a sheet: what is being read is found by it. */
@@ -17,8 +19,9 @@ export function readList(sheet: Sheet, sheetId: string, summaryName = '一句总
   const items: ReadItem[] = []
   const read = (cell: Cell | null | undefined, part: string, at: number[] = [], name = '') => {
     const text = speechText(cell?.html ?? '')
-    if (text)
-      items.push({ id: ttsId(sheetId, part, ...at), text: name ? `${name}：${text}` : text })
+    if (!cell || !text) return
+    const id = ttsId(sheetId, part, ...at)
+    items.push({ id, text: name ? `${name}：${text}` : text, key: cell.key })
   }
   read(sheet.title, 'biaoti')
 

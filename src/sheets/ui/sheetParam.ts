@@ -1,0 +1,12 @@
+import type { Id } from '@/backend/operations'
+
+/** What an editor knows of the document its sheet belongs to. */
+export interface SheetParam {
+  readonly thinkId: Id
+  readonly thinkTitle: string
+  readonly audio: string
+  /** The document may be edited at the moment. */
+  readonly editEnable: boolean
+  /** The user whose document it is. */
+  readonly owner: string
+}

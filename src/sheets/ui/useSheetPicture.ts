@@ -1,0 +1,44 @@
+import { nextTick, ref, type Ref } from 'vue'
+import { hideLoading, previewPictures, showLoading, toast } from '@/platform/dialogs'
+import { savePic, type PictureOf } from '@/records/savePic'
+
+// Phones draw no bigger picture than this.
+const MOST_PIXELS = 16_000_000
+
+/**
+ * Makes a picture of a whole sheet, also of what lies beyond the screen. While `isDrawing`, the editor
+ * draws a second, complete sheet into `stage`, so that the one in use stays as it is.
+ */
+export function useSheetPicture(stage: Readonly<Ref<HTMLElement | null>>) {
+  const isDrawing = ref(false)
+
+  async function draw(): Promise<File | null> {
+    isDrawing.value = true
+    showLoading('图片生成后，长按可保存图片')
+    try {
+      const [{ domToBlob }] = await Promise.all([import('modern-screenshot'), nextTick()])
+      const sheet = stage.value!
+      const size = sheet.offsetWidth * sheet.offsetHeight
+      const scale = Math.min(2, Math.sqrt(MOST_PIXELS / size))
+      const picture = await domToBlob(sheet, { scale, backgroundColor: '#fff' })
+      return new File([picture], '表格.png', { type: picture.type })
+    } catch (error) {
+      console.warn('A sheet could not be drawn', error)
+      return null
+    } finally {
+      isDrawing.value = false
+      hideLoading()
+    }
+  }
+
+  /** Shows the picture; with `record` it is stored among the person's pictures before. */
+  async function make(record?: PictureOf) {
+    if (isDrawing.value) return
+    const picture = await draw()
+    if (!picture) return toast('图片没有生成，请重试', { icon: 'fail' })
+    if (record && !(await savePic(picture, record))) return
+    previewPictures([URL.createObjectURL(picture)])
+  }
+
+  return { isDrawing, make }
+}
