@@ -72,6 +72,8 @@ let writers = 0
 export function createCellWriter(options: WriterOptions) {
   const { backend, uid, clock, keeper, stored } = options
   const drafts = new Map<string, Draft>()
+  // Texts that others wrote over: told once, kept until somebody decides.
+  const unsettled = new Set<string>()
   let closed = false
   const scope = `cells-${++writers}`
   const keptKey = (k: string) => `unsent-${uid}-${options.name}-${k}`
@@ -89,17 +91,17 @@ export function createCellWriter(options: WriterOptions) {
   }
 
   /**
-   * Changes some fields of a record, whatever version it has by now. `theirsStay` decides whether
-   * the record in its newest form may still be changed.
+   * Changes some fields of a record, whatever version it has by now. For texts, `theirsStay` decides
+   * whether the record in its newest form may still be changed.
    */
   async function put(
     k: string,
     change: FieldContent,
-    theirsStay: (record: FieldRecord) => boolean = () => false,
+    theirsStay?: (record: FieldRecord) => boolean,
   ): Promise<Written> {
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       const known = stored.get(k)
-      if (known && theirsStay(known)) return { state: 'conflict', theirs: known }
+      if (known && theirsStay?.(known)) return { state: 'conflict', theirs: known }
       const content = JSON.stringify({ ...known?.content, ...change })
       const answer = await heard(backend.set(k, content, known?.version ?? 0))
       if (!answer) return { state: 'unheard' }
@@ -110,7 +112,7 @@ export function createCellWriter(options: WriterOptions) {
       // An earlier attempt arrived although its answer was lost.
       if (holds(record, { ...known?.content, ...change })) return { state: 'accepted' }
       // The document may be open again elsewhere, with newer text: leave the rest to it.
-      if (closed) break
+      if (closed && theirsStay) break
     }
     return { state: 'unheard' }
   }
@@ -137,7 +139,7 @@ export function createCellWriter(options: WriterOptions) {
       // A cell of a row that is still being added waits until the row is there.
       if (!draft || !(stored.has(k) || draft.change.isuse)) return
       draft.cancel?.()
-      const { change } = draft
+      let { change } = draft
       // What was sent before may be what the record holds now: that is no one else's text.
       const known = [draft.text, draft.sent, change.data]
       const isOld = draft.typed === undefined || clock.now() - draft.typed > FRESH
@@ -151,14 +153,22 @@ export function createCellWriter(options: WriterOptions) {
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
         if (!closed) draft.cancel = clock.after(wait, () => void send(k))
       } else if (result.state === 'conflict') {
-        draft.cancel?.()
-        drafts.delete(k) // kept until somebody decides
+        change = strand(k)!
       } else if (result.state === 'accepted') {
         draft.failures = 0
         if (draft.change === change) forget(k, change)
       }
       options.done(k, result, change)
     })
+
+  /** Gives a text up without forgetting it. */
+  function strand(k: string) {
+    const draft = drafts.get(k)
+    draft?.cancel?.()
+    drafts.delete(k)
+    unsettled.add(k)
+    return draft?.change
+  }
 
   function edit(k: string, change: FieldContent, pause: number, typed?: number) {
     let draft = drafts.get(k)
@@ -169,6 +179,7 @@ export function createCellWriter(options: WriterOptions) {
     }
     draft.change = { ...draft.change, ...change }
     draft.typed = typed
+    unsettled.delete(k)
     draft.cancel?.()
     draft.cancel = clock.after(pause, () => void send(k))
     keep(k, draft)
@@ -180,13 +191,16 @@ export function createCellWriter(options: WriterOptions) {
     const conflicts: { k: string; change: FieldContent }[] = []
     for (const key of keeper.keys().filter((name) => name.startsWith(start))) {
       const k = key.slice(start.length)
-      if (drafts.has(k)) continue
+      if (drafts.has(k) || unsettled.has(k)) continue
       const draft = keeper.get(key) as Draft
       const record = stored.get(k)
       const arrived = record?.uidLast === uid && record.content.data === draft.sent
       if (record && holds(record, draft.change)) keeper.remove(key)
       else if (record && (record.version === draft.version || arrived)) edit(k, draft.change, 0)
-      else conflicts.push({ k, change: draft.change })
+      else {
+        unsettled.add(k)
+        conflicts.push({ k, change: draft.change })
+      }
     }
     return conflicts
   }
@@ -198,17 +212,12 @@ export function createCellWriter(options: WriterOptions) {
     heard,
     /** Changes the place or visibility of a cell, between two writes of its text. */
     place: (k: string, change: FieldContent) => oneByOne(`${scope} ${k}`, () => put(k, change)),
-    /** Texts typed into cells that were never created: kept until somebody decides. */
-    strand(k: string) {
-      const draft = drafts.get(k)
-      draft?.cancel?.()
-      drafts.delete(k)
-      return draft?.change
-    },
+    strand,
     /** Decides a conflict: sends the kept text after all, or drops it. */
     settle(k: string, mine: boolean) {
       const draft = keeper.get(keptKey(k)) as Draft | '' | undefined
       if (!draft) return
+      unsettled.delete(k)
       if (mine) edit(k, draft.change, 0, clock.now())
       else forget(k, draft.change)
     },

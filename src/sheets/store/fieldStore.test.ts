@@ -166,6 +166,10 @@ describe('a page that closes before its texts arrive', () => {
     await clock.pass(2000)
     expect(textOf(key)).toBe('新')
     expect(second.news).toContainEqual({ type: 'conflict', key, mine: '旧', theirs: '新' })
+    const told = second.news.length
+    void second.load()
+    await clock.pass(100)
+    expect(second.news).toHaveLength(told)
     second.settle(key, false)
     expect(keeper.values.size).toBe(0)
   })
