@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, inject, type InjectionKey, type Ref } from 'vue'
 import type { Cell, Row } from '../core/model'
 import type { Reader } from './cellLook'
 import { useDrawnCell } from './useOpenCell'
@@ -10,17 +10,24 @@ export interface LineProps {
   readonly reader?: Reader
 }
 
+/** The key of the cell that somebody else writes in while the sheet is watched. */
+export const writtenCell: InjectionKey<Readonly<Ref<string>>> = Symbol('written cell')
+
 /** A line is drawn again when what it gets differs: it gets only what concerns its own cells. */
 export function useLines(props: LineProps) {
   const drawn = useDrawnCell()
   const open = computed(() => drawn?.key.value ?? '')
+  const written = inject(writtenCell, undefined)
+  const marks = computed(() =>
+    written?.value ? new Map([...(props.marks ?? []), [written.value, 'written']]) : props.marks,
+  )
   const holds = (cells: Row, key: string) => cells.some((cell) => cell.key === key)
 
   const line = (cells: Row) => ({
     cells,
     open: open.value && holds(cells, open.value) ? open.value : '',
     marks:
-      props.marks?.size && cells.some(({ key }) => props.marks!.has(key)) ? props.marks : undefined,
+      marks.value?.size && cells.some(({ key }) => marks.value!.has(key)) ? marks.value : undefined,
     reader: props.reader,
   })
 

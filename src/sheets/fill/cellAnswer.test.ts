@@ -1,0 +1,69 @@
+import { describe, expect, it } from 'vitest'
+import { mapCells } from '../core/cells'
+import type { ColumnSheet } from '../core/model'
+import { newSheet } from '../core/newSheet'
+import { cellQuestion, headsReader, paragraphReader } from './cellAnswer'
+
+function sheetWith(texts: Record<string, string>): ColumnSheet {
+  const sheet = newSheet({}, 'liushui')! as ColumnSheet
+  const columns = sheet.columns.map((column, at) => {
+    const cell = (name: string) => ({
+      ...column.flow,
+      key: `${name}${at + 1}`,
+      html: texts[`${name}${at + 1}`] ?? '',
+    })
+    return { head: cell('th'), flow: cell('td1'), summary: cell('td2') }
+  })
+  const frame = mapCells({ ...sheet, columns: [] }, (cell) => cell)
+  return {
+    ...(frame as ColumnSheet),
+    title: { ...sheet.title, key: 'biaoti' },
+    summary: { ...sheet.summary, key: 'zong' },
+    golden: { ...sheet.golden, key: 'jinju' },
+    columns,
+  }
+}
+
+const sheet = sheetWith({ th3: '<p>成长</p>', td13: '<p>每天 <b>读书</b></p>', td23: '<p>好</p>' })
+
+describe('a question for one cell', () => {
+  it.each<[key: string, goesTo: string, prompt: string]>([
+    ['td23', 'td23', '成长，每天读书请对前面所有内容做一个摘要总结。不超过20字'],
+    ['td13', 'td13', '成长,每天读书'],
+    ['th3', 'td13', '成长'],
+    [
+      'zong',
+      'zong',
+      `${'，，，'.repeat(2)}成长，每天读书，好，${'，，，'.repeat(6)}请对前面所有内容做一个摘要总结。不超过80字`,
+    ],
+  ])('%s', (key, goesTo, prompt) => {
+    expect(cellQuestion(sheet, key)).toEqual({ key: goesTo, prompt })
+  })
+
+  it('needs something to ask about', () => {
+    expect(cellQuestion(sheet, 'td11')).toBe('请先在 标题 中输入内容')
+    expect(cellQuestion(sheetWith({}), 'zong')).toBe('请先在 流水 中输入内容')
+  })
+
+  it('is cut to a bearable length', () => {
+    const long = sheetWith({ th1: `<p>${'长'.repeat(1000)}</p>` })
+    expect(cellQuestion(long, 'th1')).toEqual({ key: 'td11', prompt: '长'.repeat(900) })
+  })
+})
+
+it('writes an answer behind the text of its cell', () => {
+  const read = paragraphReader(sheet, 'td13')
+  read('## 标题\n**一')
+  expect(read('二**\n<三>').get('td13')).toBe(
+    '<p>每天 <b>读书</b></p><p> 标题</p><p>一二</p><p>&lt;三&gt;</p>',
+  )
+})
+
+it('writes the first nine lines of an answer into the heads', () => {
+  const texts = headsReader(sheet)(
+    Array.from({ length: 11 }, (_, at) => `"第${at + 1}"`).join('\n'),
+  )
+  expect([...texts].map(([key, html]) => key + html).join()).toBe(
+    Array.from({ length: 9 }, (_, at) => `th${at + 1}<p>第${at + 1}</p>`).join(),
+  )
+})

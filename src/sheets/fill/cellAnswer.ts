@@ -1,0 +1,77 @@
+import { isBlankHtml, isEditedHtml, plainText, textToHtml } from '@/text/html'
+import { findCell } from '../core/cells'
+import type { Cell, ColumnSheet } from '../core/model'
+import type { AnswerReader } from './sheetFill'
+
+const textOf = (...cells: Cell[]) =>
+  cells.map(({ html }) => (isEditedHtml(html) ? plainText(html, 'cell') : '')).join('，')
+const packed = (text: string, most: number) => text.replace(/[\s↵]/g, '').slice(0, most)
+
+const sheetText = ({ columns }: ColumnSheet) =>
+  columns.map(({ head, flow, summary }) => `${textOf(head, flow, summary)}，`).join('')
+
+export interface CellQuestion {
+  prompt: string
+  /** The cell that the answer goes to. */
+  key: string
+}
+
+/**
+ * What the AI is asked for one cell of a flow sheet; a text when something has to be written first.
+ * The answer to a head goes below it.
+ */
+export function cellQuestion(sheet: ColumnSheet, key: string): CellQuestion | string {
+  const isWhole = key === sheet.summary.key || key === sheet.golden.key
+  if (isWhole && !/[^，]/.test(sheetText(sheet))) return '请先在 流水 中输入内容'
+  if (key === sheet.summary.key) {
+    const text = packed(sheetText(sheet), 7000)
+    return { key, prompt: `${text}请对前面所有内容做一个摘要总结。不超过80字` }
+  }
+  if (key === sheet.golden.key) {
+    const text = packed(sheetText(sheet), 7000)
+    const wish = '写九行，写现代自由诗，不要写成律诗绝句。不超过150字。不要加注释说明'
+    return { key, prompt: `${text}请根据前面所有内容写一首诗，${wish}` }
+  }
+  const column = sheet.columns.find((one) =>
+    [one.head, one.flow, one.summary].some((cell) => cell.key === key),
+  )
+  if (!column) return '请先在 主题 中输入内容'
+  const { head, flow, summary } = column
+  if (key === summary.key) {
+    const text = packed(textOf(head, flow), 900)
+    return { key, prompt: `${text}请对前面所有内容做一个摘要总结。不超过20字` }
+  }
+  if (!textOf(head)) return '请先在 标题 中输入内容'
+  const title = packed(textOf(head), 900)
+  const prompt = key === flow.key ? `${title},${packed(textOf(flow), Infinity)}` : title
+  return { key: flow.key, prompt }
+}
+
+export const relatedHeadsPrompt = (title: string) =>
+  `请输出9个与${packed(title, 900)}强相关的理性的内容，要求简明扼要，一行一个，不要有其他内容`
+
+/** Writes an answer as paragraphs behind what the cell holds. */
+export function paragraphReader(sheet: ColumnSheet, key: string): AnswerReader {
+  const cell = findCell(sheet, key)
+  const start = cell && isEditedHtml(cell.html) && !isBlankHtml(cell.html) ? cell.html : ''
+  let answer = ''
+  return (added) => {
+    answer += added.replace(/[*#{}]/g, '')
+    const lines = answer.split('\n').filter((line) => line.trim())
+    return new Map([[key, start + lines.map((line) => `<p>${textToHtml(line)}</p>`).join('')]])
+  }
+}
+
+/** Writes each line of an answer into the head of a column. */
+export function headsReader({ columns }: ColumnSheet): AnswerReader {
+  let answer = ''
+  return (added) => {
+    answer += added.replaceAll('"', '')
+    const lines = answer.split('\n').filter((line) => line.trim())
+    return new Map(
+      columns
+        .slice(0, lines.length)
+        .map(({ head }, at) => [head.key, `<p>${textToHtml(lines[at]!)}</p>`]),
+    )
+  }
+}

@@ -1,0 +1,98 @@
+import { expect, it } from 'vitest'
+import { allCells } from '../core/cells'
+import { initSheet } from '../core/fieldLayout'
+import type { GridSheet } from '../core/model'
+import { addRows } from '../core/ops'
+import { fakeClock, fakeFields, fakeKeeper } from '../store/fakeFields.fixture'
+import { createFieldStore } from '../store/fieldStore'
+import { isWritten, outlineReader, sheetFill } from './sheetFill'
+
+const template = { type: 'dan', row: ['头', '一', '二'], col: ['甲', '乙', '丙', '总结'] }
+
+/** A table with an answer on its way into it. */
+async function stand() {
+  const clock = fakeClock()
+  const server = fakeFields(clock)
+  const creating = server.as('1').create(initSheet(0, template, 'quanjing', 100000, '题')![1])
+  await clock.pass(20)
+  await creating
+  const store = createFieldStore({
+    backend: server.as('1'),
+    uid: '1',
+    document: '9',
+    groupCount: 1,
+    lastWins: true,
+    clock,
+    keeper: fakeKeeper(),
+    random: Math.random,
+  })
+  const loading = store.load()
+  await clock.pass(100)
+  await loading
+  const sheet = () => store.groups[0]![0] as GridSheet
+  const begin = () => sheetFill(store, sheet(), outlineReader(sheet()))
+  const text = (row: number, col: number) =>
+    sheet().layers[0]!.rows[row]![col]!.html.replace(/<[^>]*>/g, '')
+  const key = (row: number, col: number) => sheet().layers[0]!.rows[row]![col]!.key
+  return { clock, server, store, sheet, begin, text, key }
+}
+
+const answer = [1, 2, 3]
+  .map((n) => `## ${n} 题${n}\n### ${n}.1 点\n${'说明'.repeat(20)}\n### ${n}.2 另\n完\n`)
+  .join('')
+const ending = '## 最终总结\n**总结提炼**：\n一句话\n'
+
+it('fills the cells sign by sign and saves each of them once', async () => {
+  const { clock, server, store, sheet, begin, text } = await stand()
+  const fill = begin()
+  for (const sign of answer + ending) {
+    fill.add(sign)
+    // No heading shows before it is whole: a closing one would name a row.
+    expect(['甲', '题1']).toContain(text(1, 0))
+    await clock.pass(5)
+  }
+  expect([1, 2, 3].map((row) => text(row, 0))).toEqual(['题1', '题2', '题3'])
+  expect(text(3, 2)).toBe('2. 另。完')
+  expect(sheet().summary.html).toBe('<p>一句话</p>')
+  await clock.pass(3000)
+  expect(store.unsaved).toBe(false)
+  expect(server.writes).toHaveLength(10)
+})
+
+it('leaves what somebody writes meanwhile, until told otherwise', async () => {
+  const { store, sheet, begin, text, key } = await stand()
+  const fill = begin()
+  fill.add(answer.slice(0, 30))
+  store.edit(key(1, 1), { html: '<p>我的话</p>' })
+  store.edit(key(2, 0), { html: '<p>我的头</p>' })
+  void store.change(sheet().title.key, addRows(key(1, 0), 1, '#fff'))
+  fill.add(answer.slice(30))
+  expect([text(1, 1), text(3, 0), text(4, 0)]).toEqual(['我的话', '我的头', '题3'])
+  expect(fill.held.size).toBe(2)
+  fill.insist()
+  expect([text(1, 1), text(3, 0)]).toEqual([`1. 点。${'说明'.repeat(20)}`, '题2'])
+})
+
+it('is taken back as a whole', async () => {
+  const { clock, sheet, begin } = await stand()
+  const texts = () => allCells(sheet()).map((cell) => cell.html)
+  const before = texts()
+  const fill = begin()
+  fill.add(answer + ending)
+  expect(isWritten(sheet())).toBe(true)
+  const undone = fill.undo()
+  await clock.pass(3000)
+  await undone
+  expect(texts()).toEqual(before)
+  expect(isWritten(sheet())).toBe(false)
+})
+
+it('empties what the new answer leaves of the old one', async () => {
+  const { begin, text } = await stand()
+  begin().add(answer)
+  const shorter = begin()
+  shorter.add('## 1 新\n### 1.1 点\n好')
+  expect([text(1, 0), text(2, 0)]).toEqual(['新', '题2'])
+  shorter.clearRest()
+  expect([text(1, 0), text(1, 2), text(2, 0)]).toEqual(['新', '', ''])
+})

@@ -1,0 +1,121 @@
+import { OutlineReader } from '@/ai/outline'
+import { isEditedHtml, plainText } from '@/text/html'
+import { allCells, isGrid } from '../core/cells'
+import type { Cell, CellChange, Sheet } from '../core/model'
+import { setCells } from '../core/ops'
+import type { SheetStore } from '../store/sheetStore'
+import { answerCells, bodyRows, type CellTexts } from './answerCells'
+
+/** Turns the growing answer into the cells that changed since the last piece. */
+export type AnswerReader = (added: string) => CellTexts
+
+/** Reads an answer that is an outline. */
+export function outlineReader(sheet: Sheet, chain?: boolean): AnswerReader {
+  const reader = new OutlineReader()
+  let before = reader.outline
+  let heading = ''
+  let startsLine = true
+  return (added) => {
+    // What begins like a heading may become another one: it counts once its line has ended.
+    const text = heading + added
+    const start = text.lastIndexOf('\n') + 1
+    const isHeading = (start > 0 || startsLine) && /^\s*#/.test(text.slice(start))
+    heading = isHeading ? text.slice(start) : ''
+    const ready = isHeading ? text.slice(0, start) : text
+    if (ready) startsLine = ready.endsWith('\n')
+    reader.add(ready)
+    const { outline } = reader
+    const texts = answerCells(sheet, outline, before, chain)
+    before = outline
+    return texts
+  }
+}
+
+/** The cells that an answer fills: heads and texts, without the frame of the sheet. */
+const bodyCells = (sheet: Sheet): Cell[] =>
+  isGrid(sheet)
+    ? bodyRows(sheet).flat()
+    : sheet.columns.flatMap(({ head, flow, summary }) => [head, flow, summary])
+
+/** Whether people (or the AI) wrote something into the sheet that an answer would replace. */
+export const isWritten = (sheet: Sheet) =>
+  plainText(
+    bodyCells(sheet)
+      .map(({ html }) => (isEditedHtml(html) ? html : ''))
+      .join(''),
+    'cell',
+  ).length > 5
+
+export interface SheetFill {
+  /** Takes in the next piece; gives the key of the cell that grew last. */
+  add(piece: string): string
+  /** Empties what the finished answer left over of the old content. */
+  clearRest(): void
+  /** The texts for cells that somebody wrote in meanwhile: those stay until `insist`. */
+  readonly held: ReadonlyMap<string, string>
+  insist(): void
+  /** The sheet as it was, and the cells that the answer changed. */
+  readonly before: Sheet
+  readonly changed: ReadonlySet<string>
+  /** Takes the whole answer back. */
+  undo(): Promise<unknown>
+}
+
+/**
+ * Writes one answer into a sheet while it comes. Cells are found as they lay at the start, whatever
+ * is added or moved meanwhile; the store saves each once it rests.
+ */
+export function sheetFill(store: SheetStore, before: Sheet, read: AnswerReader): SheetFill {
+  const title = before.title.key
+  const old = new Map(allCells(before).map((cell) => [cell.key, cell.html]))
+  const written = new Map<string, string>()
+  const held = new Map<string, string>()
+
+  function write(texts: Iterable<[string, string]>): string {
+    const sheet = store.sheet(title)
+    if (!sheet) return ''
+    const now = new Map(allCells(sheet).map((cell) => [cell.key, cell.html]))
+    let last = ''
+    for (const [key, html] of texts) {
+      const shown = now.get(key)
+      if (shown === undefined || shown === html) continue
+      if (shown !== (written.get(key) ?? old.get(key))) {
+        held.set(key, html)
+        continue
+      }
+      store.edit(key, { html })
+      written.set(key, html)
+      last = key
+    }
+    return last
+  }
+
+  return {
+    add: (piece) => write(read(piece)),
+    clearRest() {
+      const rest = bodyCells(before).filter(
+        ({ key, html }) => isEditedHtml(html) && !written.has(key) && !held.has(key),
+      )
+      write(rest.map(({ key }) => [key, '']))
+    },
+    held,
+    insist() {
+      for (const [key, html] of held) {
+        store.edit(key, { html })
+        written.set(key, html)
+      }
+      held.clear()
+    },
+    before,
+    get changed() {
+      return new Set(written.keys())
+    },
+    undo() {
+      const looks = [...written.keys()].map((key): [string, CellChange] => [
+        key,
+        { html: old.get(key) ?? '' },
+      ])
+      return store.change(title, setCells(new Map(looks)))
+    },
+  }
+}

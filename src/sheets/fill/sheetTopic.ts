@@ -1,0 +1,26 @@
+import { extractTextFromHTML } from '@/text/html'
+import type { Sheet } from '../core/model'
+
+export interface DocumentName {
+  /** The document's title. */
+  thinkTitle: string
+  /** The name of the way of thinking it was made in. */
+  modeName: string
+}
+
+/**
+ * What a sheet is about: its title, or the document's while it still has the one it was made with.
+ * Without either, `missing` says what to do: nobody pays for an answer about nothing.
+ */
+export function sheetTopic(
+  { title }: Sheet,
+  { thinkTitle, modeName }: DocumentName,
+): { topic: string } | { missing: string } {
+  const first = `新的${modeName}`
+  const says = (text: string) => !!text && text !== first && text !== '螺旋线标题'
+  const own = extractTextFromHTML(title.html)
+  if (says(own)) return { topic: own }
+  if (own && says(thinkTitle)) return { topic: thinkTitle }
+  const why = own === first ? `（当前表格主题为 '${first}'，缺乏实际涵义）` : ''
+  return { missing: `请先设置表格的主题${why}， AI会根据表格主题进行开维` }
+}

@@ -1,0 +1,126 @@
+import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
+import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
+import { $showModal } from '@/platform/dialogs'
+import type { Sheet } from '../core/model'
+import type { SheetStore } from '../store/sheetStore'
+import { outlineReader, sheetFill, type AnswerReader, type SheetFill } from './sheetFill'
+
+/** An answer that a sheet is getting or has got, for the screen. */
+export interface Filling {
+  readonly store: SheetStore
+  /** The key of the sheet's title cell. */
+  readonly title: string
+  phase: 'thinking' | 'writing' | 'over'
+  /** The cell that grows at the moment. */
+  cell: string
+  /** How it ended, in words. */
+  message: string
+  /** How many cells kept what somebody wrote there meanwhile. */
+  held: number
+  stop: () => void
+  fill?: SheetFill
+}
+
+export interface FillRequest {
+  store: SheetStore
+  sheet: Sheet
+  prompt: string
+  /** How the relay streams it. */
+  model?: string
+  /** The price was told already. */
+  isPriceShown?: boolean
+  /** By default the answer is an outline, laid out by the kind of the sheet. */
+  read?: AnswerReader
+  /** Lays the outline out as a chain whatever kind the sheet has. */
+  chain?: boolean
+  /** The old content goes where the new one leaves cells empty. */
+  clears?: boolean
+}
+
+const LONGEST_SILENCE = 300_000
+/** Cells are drawn a few times a second: as calm to watch as each sign, and light on the phone. */
+const PAUSE = 100
+
+const fillings = shallowReactive(new Set<Filling>())
+
+/** What the AI does in a sheet, or did last. */
+export function fillingOf(store: SheetStore, title: string): Filling | undefined {
+  for (const one of fillings) if (one.store === store && one.title === title) return one
+  return undefined
+}
+
+export const closeFilling = (filling: Filling) => fillings.delete(filling)
+
+const messages: Partial<Record<PaidAnswer['ending'], string>> = {
+  done: 'AI写好了',
+  stopped: '已停止，写好的都在',
+  full: '已达到最大对话长度，写好的都在',
+}
+
+/** Lets the AI write into sheets, one answer at a time. What is under way ends with the page. */
+export function useFill() {
+  const answers = usePaidAnswer()
+  const own = new Set<Filling>()
+  if (getCurrentScope()) onScopeDispose(() => own.forEach(closeFilling))
+
+  /** Never rejects. Whatever arrived stays in the sheet, and can be taken back as a whole. */
+  async function fill(request: FillRequest): Promise<PaidAnswer['ending'] | 'unread'> {
+    const { store, sheet, chain, read = outlineReader(sheet, chain) } = request
+    if (answers.running.size) return 'unasked'
+    const writing = sheetFill(store, sheet, read)
+    const filling: Filling = shallowReactive({
+      store,
+      title: sheet.title.key,
+      phase: 'thinking',
+      cell: '',
+      message: '',
+      held: 0,
+      stop: answers.stop,
+      fill: writing,
+    })
+    const earlier = fillingOf(store, filling.title)
+    let waiting = ''
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    const write = () => {
+      clearTimeout(timer)
+      timer = undefined
+      const added = waiting
+      waiting = ''
+      if (added) filling.cell = writing.add(added) || filling.cell
+      filling.held = writing.held.size
+    }
+
+    const { ending, text } = await answers.ask({
+      messages: request.prompt,
+      model: request.model,
+      busyTime: LONGEST_SILENCE,
+      isPriceShown: request.isPriceShown,
+      onOrdered() {
+        if (earlier) closeFilling(earlier)
+        fillings.add(filling)
+        own.add(filling)
+      },
+      onText(added) {
+        filling.phase = 'writing'
+        waiting += added
+        timer ??= setTimeout(write, PAUSE)
+      },
+      onFail: (message) => (filling.message = message),
+    })
+    write()
+    if (ending === 'done' && request.clears && writing.changed.size) writing.clearRest()
+
+    filling.phase = 'over'
+    filling.cell = ''
+    filling.message ||= messages[ending] ?? ''
+    if (ending === 'failed' && writing.changed.size) filling.message += '。写好的都在'
+    if (ending !== 'done' || request.read || text.includes('##')) return ending
+    // Something else than a sheet came: it was paid for, so it can at least be read.
+    closeFilling(filling)
+    void $showModal({ title: 'AI的回答', content: text, showCancel: false }).catch(() => {})
+    return 'unread'
+  }
+
+  return { fill, stop: answers.stop, isAsking: answers.isAsking }
+}

@@ -1,0 +1,102 @@
+import { chouBiaoChi } from '@/ai/promptLibrary'
+import { chainPrompts, flowPrompt, gridPrompts } from '@/ai/prompts/sheetPrompts'
+import { $showModal, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { isGrid } from '../core/cells'
+import type { Sheet } from '../core/model'
+import { setCells } from '../core/ops'
+import type { SheetStore } from '../store/sheetStore'
+import { cellQuestion, headsReader, paragraphReader, relatedHeadsPrompt } from './cellAnswer'
+import { columnCells, type ColumnText } from './hexagram'
+import { isWritten } from './sheetFill'
+import { sheetTopic, type DocumentName } from './sheetTopic'
+import { useFill, type FillRequest } from './useFill'
+
+/** Asks before an answer takes the place of what stands in the sheets. */
+export const mayOverwrite = async (sheets: readonly Sheet[]) =>
+  !sheets.some(isWritten) ||
+  (await confirmed({
+    title: '提示',
+    content: '检测到表格中已有内容，开维生成的新内容会覆盖原有内容，是否继续？',
+    cancelText: '否',
+    confirmText: '是',
+  }))
+
+/** What the AI can do in the sheet of an editor. */
+export function useSheetAi(editor: {
+  sheet: () => Sheet
+  store: () => SheetStore
+  name: () => DocumentName
+}) {
+  const { fill } = useFill()
+  const ask = (request: Omit<FillRequest, 'store' | 'sheet'>) =>
+    fill({ store: editor.store(), sheet: editor.sheet(), ...request })
+
+  /** Shows a loading sign while something is fetched; tells when that failed. */
+  async function fetched<T>(job: Promise<T>): Promise<T | undefined> {
+    showLoading('')
+    try {
+      const result = await job
+      hideLoading()
+      return result
+    } catch {
+      toast('出错了，请重试')
+      return undefined
+    }
+  }
+
+  function findTopic(): string | undefined {
+    const found = sheetTopic(editor.sheet(), editor.name())
+    if ('topic' in found) return found.topic
+    void $showModal({ title: '提示', content: found.missing, showCancel: false }).catch(() => {})
+    return undefined
+  }
+
+  return {
+    /** The topic of the next answer; nothing when the sheet isn't ready for one. */
+    async begin(): Promise<string | undefined> {
+      const topic = findTopic()
+      return topic && (await mayOverwrite([editor.sheet()])) ? topic : undefined
+    },
+
+    fillGrid: (code: number, topic: string) =>
+      ask({ prompt: gridPrompts[code]?.(topic) ?? '', clears: true }),
+
+    fillChain: (code: number, topic: string) =>
+      ask({ prompt: chainPrompts[code]?.({ lianInputData: topic }) ?? '' }),
+
+    /** Fills a flow sheet; `keywordsData` are the words that some entries let people pick. */
+    async fillFlow(code: number, topic: string, keywordsData = '') {
+      const inputs = { title: topic, text: keywordsData, sheet: { keywordsData } }
+      const prompt = await fetched(flowPrompt(code, inputs, chouBiaoChi))
+      if (prompt !== undefined) await ask({ prompt })
+    },
+
+    /** Lays ready texts into the columns. */
+    async put(find: Promise<ColumnText[]>) {
+      const columns = await fetched(find)
+      const sheet = editor.sheet()
+      if (!columns || isGrid(sheet)) return
+      const texts = [...columnCells(sheet, columns)].map(([key, html]) => [key, { html }] as const)
+      const outcome = await editor.store().change(sheet.title.key, setCells(new Map(texts)))
+      if (!outcome.ok) toast(outcome.msg || '没有找到合适的内容')
+    },
+
+    /** Asks for one cell of a flow sheet. */
+    async fillCell(key: string) {
+      const sheet = editor.sheet()
+      if (isGrid(sheet)) return
+      const question = cellQuestion(sheet, key)
+      if (typeof question === 'string') return toast(question)
+      await ask({ prompt: question.prompt, read: paragraphReader(sheet, question.key) })
+    },
+
+    /** Nine heads that belong to the topic of a flow sheet. */
+    async fillHeads() {
+      const sheet = editor.sheet()
+      const topic = findTopic()
+      if (topic && !isGrid(sheet)) {
+        await ask({ prompt: relatedHeadsPrompt(topic), read: headsReader(sheet) })
+      }
+    },
+  }
+}
