@@ -62,7 +62,7 @@ walk('refusals say why and keep what was typed', async ({ phone }) => {
 
   await page.context().setOffline(true)
   await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.getByText('网络连接失败，请稍后重试').waitFor()
+  await page.getByText('网络不通，请稍后再试').waitFor()
   expect(await number.inputValue()).toBe(people.first)
 })
 

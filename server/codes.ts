@@ -29,7 +29,8 @@ export function drawPictureCode(db: Db, key: string): string {
     height: 40,
     fontSize: 42,
     noise: 1,
-    ignoreChars: '0oO1iIlL5sS2zZ9gqQ',
+    // Letters that stay apart however they are bent.
+    charPreset: '34678ABEFHKPRTXY',
   })
   const now = Date.now()
   sql(db, 'DELETE FROM pictureCode WHERE expires < ?').run(now)

@@ -175,8 +175,7 @@ export const organisationOperations: Operations = {
     const { id } = call.needUser()
     const { db, form } = call
     // 0 asks for those the user created, 1 for those joined, no type for all.
-    const type = form.text('type')
-    const filter = { 0: 'AND adminUid = @id', 1: 'AND adminUid <> @id' }[type] ?? ''
+    const filter = ['AND adminUid = @id', 'AND adminUid <> @id'][form.number('type', -1)] ?? ''
     const from = `FROM organisation JOIN member ON member.organizeId = organisation.id
       WHERE member.uid = @id ${filter}`
     const { limit, offset } = pageOf(form)

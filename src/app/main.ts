@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import { Cancelled } from '@/platform/dialogs'
 import { definePages, startPages } from '@/platform/pages'
 import { startStorage } from '@/platform/storage'
+import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
 import { launch } from './launch'
 import { pageTable } from './pageTable'
@@ -18,4 +19,5 @@ await startStorage()
 startPages()
 createApp(App).mount('#app')
 launch()
+followOtherWindows()
 startServiceWorker()

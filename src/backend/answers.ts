@@ -16,6 +16,13 @@ export const isNone = (answer: Coded) => answer?.code === 700
 /** Somebody else has written meanwhile; `data` is what is stored now. */
 export const isStale = (answer: Coded) => answer?.code === 30000
 
+/** The code of an answer that never came. */
+export const NO_ANSWER = -1
+
+/** Turns a call that nobody answered into a refusal that can be shown. */
+export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
+  call.catch(() => ({ code: NO_ANSWER, msg: '网络不通，请稍后再试', data: undefined as T }))
+
 const bannedWords = '内容含有违法违规内容'
 
 /** Banned words named by a refusal; empty for any other answer. */

@@ -1,5 +1,4 @@
-import type { ApiResponse } from '@/backend/answers'
-import { isOk } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleCreateV2,
   cmsArticleDetail,
@@ -10,14 +9,9 @@ import {
 import { store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
 
+export { answered, NO_ANSWER }
+
 export type Change = Omit<ArticleForm, 'id' | 'token'>
-
-/** The code of an answer that never came. */
-export const NO_ANSWER = -1
-
-/** Turns a call that nobody answered into a refusal that can be shown. */
-export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
-  call.catch(() => ({ code: NO_ANSWER, msg: '网络不通，请稍后再试', data: undefined as T }))
 
 /**
  * Changes some fields of an article; all others stay as they are stored. A change that depends on what

@@ -15,7 +15,10 @@ let markReady: () => void
 /** Resolves when the automatic login has ended, however it ended. */
 export const ready = new Promise<void>((resolve) => (markReady = resolve))
 
-/** Kept when another person signs in on this phone; everything else in storage was the former user's. */
+/**
+ * Kept when another person signs in on this phone. The rest of the storage was the former user's and
+ * goes, but for texts that wait to be sent: they bear their author's id and are read for nobody else.
+ */
 const phoneKeys = new Set([
   'lifeData',
   'token',
@@ -29,13 +32,15 @@ const phoneKeys = new Set([
   'hasSeenPromo_v1',
 ])
 
+const outlivesUser = (key: string) => phoneKeys.has(key) || key.startsWith('unsent-')
+
 /** Traces that would show the former user's name, text or menu at once. */
 const personalKeys = ['myInfo', 'input', 'dataCache', 'myApp_selectedPath']
 
 function forgetFormerUser(uid: string) {
   const former = getStorage<string>('lastUser')
   if (former && former !== uid) {
-    for (const key of storageKeys()) if (!phoneKeys.has(key)) removeStorage(key)
+    for (const key of storageKeys()) if (!outlivesUser(key)) removeStorage(key)
   }
   setStorage('lastUser', uid)
 }
@@ -55,8 +60,7 @@ function clearUser() {
 
 /**
  * Ends the login: for a logout, a deleted account and a refused token. Nothing of the user stays in
- * the store. Text that wasn't sent yet waits on the phone for the same user and is dropped as soon as
- * another one signs in.
+ * the store. Text that wasn't sent yet waits on the phone for the same user.
  */
 export function endSession() {
   const { token } = store
@@ -102,7 +106,9 @@ export function signIn({ token, uid }: Login): Promise<boolean> {
 export async function checkHasLoginedH5(): Promise<boolean> {
   const { token } = store
   if (!token) return false
-  if (isOk(await checkToken(token))) return true
+  const answer = await checkToken(token)
+  // What a hotel's network or a proxy says in place of the back end is no refusal.
+  if (isOk(answer) || typeof answer?.code !== 'number') return true
   if (store.token === token) endSession()
   return false
 }
@@ -128,4 +134,16 @@ export async function requireLogin(returnTo = ''): Promise<boolean> {
     openPage('/pages/login/login')
   }
   return false
+}
+
+/**
+ * Windows of one browser share a login. Once another one has signed in or out, this one starts over:
+ * it would go on writing as the former user.
+ */
+export function followOtherWindows() {
+  addEventListener('storage', ({ key }) => {
+    // A change of users writes the token twice.
+    if (key === 'token')
+      setTimeout(() => getStorage('token') !== store.token && location.reload(), 300)
+  })
 }

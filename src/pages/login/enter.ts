@@ -30,7 +30,7 @@ export function returnToApp() {
 
 /** Takes a fresh login into the app; stays on the page when the user's data can't be read. */
 export async function enter(login: Login) {
-  const isIn = await signIn(login)
+  const isIn = await signIn(login).catch(() => false)
   hideLoading()
   if (isIn) returnToApp()
   else toast('用户信息读取失败，请稍后重试')

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
-import { isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import * as api from '@/backend/operations'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 
 const waitSeconds = 60
 /** When the next code may be asked for; it runs on while the page is closed. */
@@ -22,32 +22,30 @@ export function useVerification() {
   const label = (way: 'sms' | 'mail') =>
     secondsLeft(way) ? `${secondsLeft(way)}秒后重新获取` : '获取验证码'
 
-  async function send(way: 'sms' | 'mail', request: ReturnType<typeof api.mailValidateCode>) {
-    try {
-      const answer = await request
-      hideLoading()
-      if (!isOk(answer)) return showRefusal(answer)
-      toast(way === 'sms' ? '验证码已发送' : '验证码已发送至邮箱')
-      now.value = Date.now()
-      nextRequest[way] = now.value + waitSeconds * 1000
-    } catch {
-      toast('网络连接失败，请稍后重试')
-    }
+  let isSending = false
+  async function send(way: 'sms' | 'mail', request: () => ReturnType<typeof api.mailValidateCode>) {
+    if (isSending) return
+    isSending = true
+    showLoading(way === 'sms' ? '正在获取验证码' : undefined)
+    const answer = await answered(request())
+    isSending = false
+    if (!isOk(answer)) return showRefusal(answer)
+    toast(way === 'sms' ? '验证码已发送' : '验证码已发送至邮箱')
+    now.value = Date.now()
+    nextRequest[way] = now.value + waitSeconds * 1000
   }
 
   async function requestSms(mobile: string, pictureCode: string) {
     if (secondsLeft('sms')) return toast('倒计时结束后再发送')
     if (!mobile) return toast('请输入手机号码')
     if (!pictureCode) return toast('请输入图形验证码')
-    showLoading('正在获取验证码')
-    await send('sms', api.smsValidateCode(mobile, key.value, pictureCode))
+    await send('sms', () => api.smsValidateCode(mobile, key.value, pictureCode))
   }
 
   async function requestMail(address: string) {
     if (secondsLeft('mail')) return
     if (!address) return toast('请输入邮箱')
-    showLoading()
-    await send('mail', api.mailValidateCode(address))
+    await send('mail', () => api.mailValidateCode(address))
   }
 
   return {
