@@ -63,6 +63,8 @@ const holds = ({ content }: FieldRecord, change: FieldContent) =>
   (Object.keys(change) as (keyof FieldContent)[]).every((name) => content[name] === change[name])
 
 let writers = 0
+/** The writer that a document was opened with last: earlier ones leave newer texts to it. */
+const newest = new Map<string, number>()
 
 /**
  * Saves cells one by one. Each cell has one write under way; what is typed meanwhile follows with the
@@ -74,9 +76,10 @@ export function createCellWriter(options: WriterOptions) {
   const drafts = new Map<string, Draft>()
   // Texts that others wrote over: told once, kept until somebody decides.
   const unsettled = new Set<string>()
-  let closed = false
-  const scope = `cells-${++writers}`
+  const id = ++writers
   const keptKey = (k: string) => `unsent-${uid}-${options.name}-${k}`
+  newest.set(keptKey(''), id)
+  const isNewest = () => newest.get(keptKey('')) === id
 
   /** The answer, or nothing when none came in time. */
   function heard<T>(call: Promise<T>): Promise<T | undefined> {
@@ -111,8 +114,6 @@ export function createCellWriter(options: WriterOptions) {
       if (!isStale(answer) || !record) return { state: 'refused', answer }
       // An earlier attempt arrived although its answer was lost.
       if (holds(record, { ...known?.content, ...change })) return { state: 'accepted' }
-      // The document may be open again elsewhere, with newer text: leave the rest to it.
-      if (closed && theirsStay) break
     }
     return { state: 'unheard' }
   }
@@ -134,7 +135,7 @@ export function createCellWriter(options: WriterOptions) {
   }
 
   const send = (k: string) =>
-    oneByOne(`${scope} ${k}`, async () => {
+    oneByOne(`cells-${id} ${k}`, async () => {
       const draft = drafts.get(k)
       // A cell of a row that is still being added waits until the row is there.
       if (!draft || !(stored.has(k) || draft.change.isuse)) return
@@ -144,14 +145,15 @@ export function createCellWriter(options: WriterOptions) {
       const known = [draft.text, draft.sent, change.data]
       const isOld = draft.typed === undefined || clock.now() - draft.typed > FRESH
       const theirsStay = ({ uidLast, content }: FieldRecord) =>
-        (isOld || !options.lastWins) && uidLast !== uid && !known.includes(content.data ?? '')
+        !known.includes(content.data ?? '') &&
+        (uidLast === uid ? !isNewest() : isOld || !options.lastWins)
       draft.sent = change.data
       keep(k, draft)
       const result = await put(k, change, theirsStay)
       if (drafts.get(k) !== draft) return
       if (result.state === 'unheard') {
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
-        if (!closed) draft.cancel = clock.after(wait, () => void send(k))
+        if (isNewest()) draft.cancel = clock.after(wait, () => void send(k))
       } else if (result.state === 'conflict') {
         change = strand(k)!
       } else if (result.state === 'accepted') {
@@ -211,7 +213,7 @@ export function createCellWriter(options: WriterOptions) {
     restore,
     heard,
     /** Changes the place or visibility of a cell, between two writes of its text. */
-    place: (k: string, change: FieldContent) => oneByOne(`${scope} ${k}`, () => put(k, change)),
+    place: (k: string, change: FieldContent) => oneByOne(`cells-${id} ${k}`, () => put(k, change)),
     strand,
     /** Decides a conflict: sends the kept text after all, or drops it. */
     settle(k: string, mine: boolean) {
@@ -224,11 +226,6 @@ export function createCellWriter(options: WriterOptions) {
     /** Sends everything now: the page hides, or the network is back. */
     async flush(keys: Iterable<string> = drafts.keys()) {
       await Promise.all([...keys].map(send))
-    },
-    /** Nothing is repeated from now on: what isn't accepted is kept for the next visit. */
-    close() {
-      closed = true
-      for (const draft of drafts.values()) draft.cancel?.()
     },
   }
 }

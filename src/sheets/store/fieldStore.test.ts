@@ -125,24 +125,29 @@ describe('typing', () => {
 describe('a page that closes before its texts arrive', () => {
   const dead = (): Journey => ({ there: 10, back: 10, lost: 'request' })
 
+  const journeyWhile = (isOnline: () => boolean) => () =>
+    isOnline() ? { there: 10, back: 10 } : dead()
+
   it('sends them at the next visit, once', async () => {
     const { clock, open, server, textOf } = await document()
     const keeper = fakeKeeper()
     let online = true
-    const journey = () => (online ? { there: 10, back: 10 } : dead())
-    const first = await open('7', journey, { keeper })
+    const first = await open(
+      '7',
+      journeyWhile(() => online),
+      { keeper },
+    )
     const key = bodyKey(first, 2, 2)
     online = false
     first.edit(key, { html: '没送到' })
-    void first.close()
+    void first.flush()
     await clock.pass(60_000)
     expect(textOf(key)).toBe('')
-    online = true
-    const second = await open('7', journey, { keeper })
+    const second = await open('7', undefined, { keeper })
     expect(table(second)[2][2]).toBe('没送到')
     await clock.pass(2000)
     expect(textOf(key)).toBe('没送到')
-    await open('7', journey, { keeper })
+    await open('7', undefined, { keeper })
     await clock.pass(2000)
     expect(server.writes).toHaveLength(1)
     expect(keeper.values.size).toBe(0)
@@ -152,17 +157,18 @@ describe('a page that closes before its texts arrive', () => {
     const { clock, open, textOf } = await document()
     const keeper = fakeKeeper()
     let online = true
-    const journey = () => (online ? { there: 10, back: 10 } : dead())
-    const first = await open('7', journey, { keeper })
+    const first = await open(
+      '7',
+      journeyWhile(() => online),
+      { keeper },
+    )
     const other = await open('8')
     const key = bodyKey(first, 2, 2)
     online = false
     first.edit(key, { html: '旧' })
-    void first.close()
     other.edit(key, { html: '新' })
     await clock.pass(60_000)
-    online = true
-    const second = await open('7', journey, { keeper })
+    const second = await open('7', undefined, { keeper })
     await clock.pass(2000)
     expect(textOf(key)).toBe('新')
     expect(second.news).toContainEqual({ type: 'conflict', key, mine: '旧', theirs: '新' })
@@ -172,6 +178,29 @@ describe('a page that closes before its texts arrive', () => {
     expect(second.news).toHaveLength(told)
     second.settle(key, false)
     expect(keeper.values.size).toBe(0)
+  })
+
+  it('never puts them over what the same person wrote after coming back', async () => {
+    const { clock, open, textOf } = await document()
+    const keeper = fakeKeeper()
+    let online = true
+    const first = await open(
+      '7',
+      journeyWhile(() => online),
+      { keeper },
+    )
+    const key = bodyKey(first, 2, 2)
+    online = false
+    first.edit(key, { html: '第一句' })
+    await clock.pass(3000)
+    const second = await open('7', undefined, { keeper })
+    second.edit(key, { html: '第一句，第二句' })
+    await clock.pass(2000)
+    online = true
+    await clock.pass(60_000)
+    void first.flush()
+    await clock.pass(60_000)
+    expect(textOf(key)).toBe('第一句，第二句')
   })
 })
 

@@ -49,10 +49,8 @@ export interface FieldStore extends SheetStore {
   settle(key: string, mine: boolean): void
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
-  /** Sends everything typed at once: when the page hides, or the network is back. */
+  /** Sends everything typed at once: when the page hides or closes, or the network is back. */
   flush(): Promise<void>
-  /** Sends everything once more; what doesn't arrive is kept for the next visit. */
-  close(): Promise<void>
 }
 
 /** Finds what to write for a change of shape in the document as it is then. */
@@ -391,11 +389,6 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       showNow([key])
     },
     flush: () => writer.flush(),
-    async close() {
-      const sent = writer.flush()
-      writer.close()
-      await sent
-    },
     listen(listener) {
       listeners.add(listener)
       return () => listeners.delete(listener)
