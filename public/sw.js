@@ -1,6 +1,7 @@
-// Keeps the app's shell for times without a network. It never touches what the server answers.
+// Keeps the app's shell and its pictures for times without a network. It never touches what the server answers.
 const LIST = 'builds'
 const isPart = (path) => path.startsWith('/assets/') || path.startsWith('/icons/')
+const isPicture = (path) => /^\/static\/.+\.(svg|png|jpg|webp)$/.test(path)
 
 self.addEventListener('install', (event) => {
   event.waitUntil(freshPage('/').then(() => self.skipWaiting()))
@@ -53,6 +54,20 @@ async function keptPart(request) {
   return answer
 }
 
+// Pictures may change under their name: a kept one only stands in.
+async function picture(request) {
+  const cache = await newestCache()
+  try {
+    const answer = await fetch(request)
+    if (answer.status === 200) await cache?.put(request, answer.clone())
+    return answer
+  } catch (error) {
+    const kept = await cache?.match(request)
+    if (kept) return kept
+    throw error
+  }
+}
+
 self.addEventListener('fetch', (event) => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)
@@ -61,5 +76,7 @@ self.addEventListener('fetch', (event) => {
     event.respondWith(freshPage(request))
   } else if (isPart(pathname)) {
     event.respondWith(keptPart(request))
+  } else if (isPicture(pathname)) {
+    event.respondWith(picture(request))
   }
 })

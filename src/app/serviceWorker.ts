@@ -4,7 +4,7 @@ export function startServiceWorker() {
   // What was loaded before the worker came is asked for once more, so that it can keep it.
   navigator.serviceWorker.addEventListener('controllerchange', () => {
     const parts = performance.getEntriesByType('resource').map(({ name }) => name)
-    for (const part of parts.filter((name) => name.includes('/assets/'))) {
+    for (const part of parts.filter((name) => /\/(assets|static)\//.test(name))) {
       fetch(part).catch(() => {})
     }
   })

@@ -7,7 +7,7 @@ import { addNewFlow, documentForm, newTitle } from './createDocument'
 import {
   deleteAllForever,
   formerPlace,
-  pinRecord,
+  pinByMarker,
   recycleRecord,
   restoreRecord,
   starRecord,
@@ -60,7 +60,7 @@ beforeEach(async () => {
 test('a record goes through all lists without losing a letter', async () => {
   const { info: before } = await read()
   await starRecord(id, true)
-  await pinRecord(id)
+  await rewrite(id, pinByMarker().fields(true))
   expect((await read()).info).toMatchObject({ descript: '置顶', numberExt2: 1 })
   await rewrite(id, { descript: '二级', paixu: 0, numberExt2: 0 })
   await recycleRecord(id)

@@ -35,21 +35,12 @@ export const pinByNumber: Pinning = {
   fields: (isPinned) => ({ numberExt1: isPinned ? 1 : 0 }),
 }
 
-export const pinRecord = (id: Id) => rewrite(id, pinByMarker().fields(true))
-export const unpinRecord = (id: Id) => rewrite(id, pinByMarker().fields(false))
-
 /** The star alone: the pin and all other marks stay. Lists of stars reload. */
 export async function starRecord(id: Id, isStarred: boolean): Promise<ApiResponse> {
   const answer = await rewrite(id, { numberExt2: isStarred ? 1 : 0 })
   if (isOk(answer)) setStoreValue('favChange', true)
   return answer
 }
-
-export const renameRecord = (
-  id: Id,
-  title: string,
-  more: { tags?: string; address?: string } = {},
-) => rewrite(id, { title, ...more })
 
 type Kept = Pick<Article, 'descript' | 'keywords' | 'categoryId'>
 

@@ -1,7 +1,7 @@
 import { isOk } from '@/backend/answers'
 import { checkToken, joinGroup, loginout, userDetail, type Login } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
-import { openPage } from '@/platform/pages'
+import { currentPath, openPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { homeGroup } from '@/settings/deployment'
 import { globalData } from '@/settings/globalData'
@@ -124,13 +124,13 @@ export async function autoLogin() {
 
 /**
  * Whether somebody is signed in; asks a guest to do so. `returnTo` is the page to show after the
- * login.
+ * login: the one that asked, unless said otherwise.
  */
-export async function requireLogin(returnTo = ''): Promise<boolean> {
+export async function requireLogin(returnTo = currentPath()): Promise<boolean> {
   if (store.token) await ready
   if (store.token) return true
   if (await confirmed({ title: '', content: '请先登录', confirmText: '去登录' })) {
-    if (returnTo) setStorage('pageUrl', returnTo)
+    setStorage('pageUrl', returnTo)
     openPage('/pages/login/login')
   }
   return false

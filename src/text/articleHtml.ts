@@ -38,8 +38,6 @@ export function cleanArticle(html: string, playerHost = ''): string {
     : clean
 }
 
-export const hasMedia = (html: string) => /<(video|audio)/.test(html)
-
 /** The first link to a page of the video site: the video's id, and the article without the link. */
 export function takeVideoLink(html: string, site: string) {
   const address = `(?:https?:)?//${literal(site)}/x/page/([A-Za-z0-9]{11})\\.html`

@@ -2,13 +2,14 @@ import { ref, shallowRef } from 'vue'
 import { isOk } from '@/backend/answers'
 import { tenantCategory } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
-import type { Query } from '@/platform/pages'
+import { buildAddress, type Query } from '@/platform/pages'
 import { createDocument, type NewDocument } from '@/records/createDocument'
 import { studyRoute } from '@/records/launchTool'
 import { tenantOfModes } from '@/records/modes'
 import { openRecord, openRoute } from '@/records/openRecord'
 import { writeAudio } from '@/records/audioLink'
 import { readMode, readStart, type StartingPoint } from '@/records/startingPoint'
+import { requireLogin } from '@/session/session'
 import { setStoreValue, store } from '@/session/store'
 import { twoWay, twoWayKeywords, twoWayTitle } from './twoWay'
 
@@ -28,6 +29,7 @@ export function useStart() {
     asked = query
     start.value = undefined
     problem.value = ''
+    zhuti.value = query.zhuti ?? zhuti.value
     try {
       const found = await readStart(query, store.token)
       if (asked === query) start.value = found
@@ -43,6 +45,10 @@ export function useStart() {
     const title = zhuti.value.trim()
     const { id, type } = mode.info
     if (id === needsTopic && !title) return toast('请输入主题')
+    // Who has to sign in first finds the topic again.
+    const { modeId, cateId: parentId, type: form } = asked
+    const here = { modeId, cateId: parentId, type: form, zhuti: title || undefined }
+    if (!(await requireLogin(buildAddress('pages/modeIndex/index', here)))) return
     const document: NewDocument = { mode, line: madeOf, parentId: cateId, title, keywords }
     const made = await createDocument(document, { open: id !== opensAsTool })
     if (!made) return

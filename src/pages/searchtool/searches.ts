@@ -28,6 +28,9 @@ export interface SearchScope {
   bookcat?: string
 }
 
+/** No search shows more: nobody reads on. */
+export const MOST = 1000
+
 /** Library of short readings, and the category by which the article page finds their tenant. */
 const library = { all: 107030, article: 106691 }
 
@@ -46,7 +49,7 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
     titleLike: text,
     token: store.token,
     page: 1,
-    pageSize: 1000,
+    pageSize: MOST,
   }
   const [answer, tools] = await Promise.all([
     answered(cmsArticlesV3(query)),
@@ -91,7 +94,7 @@ async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Fo
       orderBy: 'newer',
       titleLike: text,
       page: 1,
-      pageSize: 1000,
+      pageSize: MOST,
     }),
   )
   return rowsOf(answer).map(({ id, title, keywords }) => ({

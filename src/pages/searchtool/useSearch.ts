@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { tongji } from '@/backend/utility'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import type { Query } from '@/platform/pages'
+import { buildAddress, type Query } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -47,7 +47,9 @@ export function useSearch() {
     keepHistory(recorded(searchHistory.value, kind, wanted))
     list.value = []
     searchDone.value = false
-    if (needsUser(kind) && !(await requireLogin())) return
+    const here = { ...scope.value, radiovalue1: kind, keyword: wanted }
+    if (needsUser(kind) && !(await requireLogin(buildAddress('pages/searchtool/index', here))))
+      return
     showLoading('搜索中...')
     try {
       list.value = await searches[kind](wanted, scope.value)
