@@ -1,5 +1,6 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
 import type { IconName } from '@/ui/icons'
+import MyList from './mylist.vue'
 
 /** A collection of the person's own records, shown under its tab. It loads and goes on by itself. */
 export interface Collection {
@@ -10,12 +11,12 @@ export interface Collection {
   show: Component
 }
 
-/** In the order of the tabs. */
+/** In the order of the tabs. The first comes with the page, others as `defineAsyncComponent`. */
 export const collections: Collection[] = [
   {
     index: 1,
     text: '思考',
     icon: 'document',
-    show: defineAsyncComponent(() => import('./mylist.vue')),
+    show: MyList,
   },
 ]
