@@ -168,6 +168,19 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   await later.getByText('断线时写的').waitFor()
 })
 
+walk('the last word arrives when the page closes right after it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111)
+  const other = await page.context().newPage()
+  await other.goto('/')
+  const id = idOf(page)
+  await write(page, '0_td1_1', '最后一句')
+  await page.close({ runBeforeUnload: true })
+  const arrived = async () =>
+    (await storedFields(other, id)).some((field) => textOf(field).includes('最后一句'))
+  await expect.poll(arrived).toBe(true)
+})
+
 walk('sheets are added and moved', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)

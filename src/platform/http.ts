@@ -33,6 +33,12 @@ function fields(form: NonNullable<HttpOptions['form']>): URLSearchParams {
   return body
 }
 
+/** A small form sent while the page hides: it still arrives when the page closes with that. */
+const isLastWords = (body: unknown) =>
+  globalThis.document?.visibilityState === 'hidden' &&
+  body instanceof URLSearchParams &&
+  body.toString().length < 60_000
+
 /** Sends the request; the time-out ends when `take` has what it wants from the answer. */
 async function call<T>(
   url: string,
@@ -63,7 +69,7 @@ async function call<T>(
         method,
         headers,
         body,
-        keepalive: options.keepalive,
+        keepalive: options.keepalive ?? isLastWords(body),
         signal: stop.signal,
       }),
     )
