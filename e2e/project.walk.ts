@@ -150,22 +150,24 @@ walk('typing side by side ends with the same document on both phones', async ({ 
 walk('nothing typed is lost when the line breaks and the page closes', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)
-  const { url } = { url: page.url() }
+  const url = page.url()
   await write(page, '0_td1_1', '断线前')
   await page.context().setOffline(true)
   await write(page, '0_td1_2', '断线时写的')
   await page.getByText('写下的内容已存在这部手机上').waitFor()
+  await page.getByLabel('标题').fill('断线时改的名')
   const context = page.context()
   await page.close()
 
-  await context.setOffline(false)
   const later = await context.newPage()
   await later.goto(url)
   await later.getByText('断线时写的').waitFor()
+  await context.setOffline(false)
   await saved(later, '断线前')
   await saved(later, '断线时写的')
   await later.reload()
   await later.getByText('断线时写的').waitFor()
+  expect(await later.getByLabel('标题').inputValue()).toBe('断线时改的名')
 })
 
 walk('the last word arrives when the page closes right after it', async ({ phone }) => {

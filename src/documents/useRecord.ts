@@ -1,11 +1,14 @@
-import { onBeforeUnmount, shallowRef, type ShallowRef } from 'vue'
+import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue'
 import { isOk, showRefusal } from '@/backend/answers'
 import type { ExtJson } from '@/backend/operations'
 import { onPageHide } from '@/platform/pages'
-import { setStorage } from '@/platform/storage'
-import { rewrite, type Change } from '@/records/rewrite'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { network } from '@/platform/system'
+import { NO_ANSWER, rewrite, type Change } from '@/records/rewrite'
 import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
+
+const unsentTitle = ({ article }: OpenedDocument) => `unsent-title-${article.id}`
 
 /** The title and the free record of an open document. Only what its page changes is written. */
 export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {
@@ -13,19 +16,27 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   const extJson = shallowRef<ExtJson>({})
   const titleSave = later(1000)
 
-  async function save(
-    change: Parameters<typeof rewrite>[1],
-    opened = document.value,
-  ): Promise<boolean> {
+  async function save(change: Parameters<typeof rewrite>[1]): Promise<boolean> {
+    const opened = document.value
     if (!opened) return false
     const answer = await rewrite(opened.article.id, change)
     if (!isOk(answer)) showRefusal(answer)
     return isOk(answer)
   }
 
-  function show({ article, extJson: stored }: OpenedDocument) {
-    title.value = article.title
-    extJson.value = stored
+  /** Shows a document that was read; a title that never left this phone goes on its way again. */
+  function show(found: OpenedDocument) {
+    const unsent = getStorage<string>(unsentTitle(found))
+    title.value = unsent || found.article.title
+    extJson.value = found.extJson
+    if (unsent) void saveTitle(unsent, found)
+  }
+
+  async function saveTitle(text: string, opened: OpenedDocument) {
+    const answer = await rewrite(opened.article.id, { title: text })
+    if (answer.code === NO_ANSWER) return
+    if (getStorage(unsentTitle(opened)) === text) removeStorage(unsentTitle(opened))
+    if (!isOk(answer)) showRefusal(answer)
   }
 
   function rename(text: string) {
@@ -36,7 +47,8 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     for (const key of ['modtitle', 'modtitleAlbum']) {
       setStorage(key, `${opened.article.id}|${text}`)
     }
-    titleSave(() => save({ title: text }, opened))
+    setStorage(unsentTitle(opened), text)
+    titleSave(() => saveTitle(text, opened))
   }
 
   /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
@@ -52,6 +64,11 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
       return { ...more, postJsonString: JSON.stringify(next) }
     })
 
+  watch(network, (isOnline) => {
+    const opened = document.value
+    const unsent = isOnline && opened && getStorage<string>(unsentTitle(opened))
+    if (unsent) void saveTitle(unsent, opened)
+  })
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
 

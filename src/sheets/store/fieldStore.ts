@@ -379,7 +379,9 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       const answer = await backend.all()
       if (!isOk(answer)) return answer
       takeList((answer.data as { extFields?: unknown } | null)?.extFields)
-      for (const { k, change } of writer.restore()) tellConflict(k, change)
+      const conflicts = writer.restore()
+      showNow([...writer.drafts.keys()])
+      for (const { k, change } of conflicts) tellConflict(k, change)
       return answer
     },
     merge: (fields) => take(parseFields(fields)),

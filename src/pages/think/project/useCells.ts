@@ -1,99 +1,75 @@
-import { computed, onBeforeUnmount, ref, shallowRef, triggerRef, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { documentCells, type DocumentCells } from '@/documents/documentCells'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { toast } from '@/platform/dialogs'
 import { onPageHide, onPageShow } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { network } from '@/platform/system'
-import { store as session } from '@/session/store'
 import type { NewField } from '@/sheets/core/fields'
-import { articleFields, initExtFields } from '@/sheets/store/fieldBackend'
-import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
+import type { Sheet } from '@/sheets/core/model'
+import type { SheetNews } from '@/sheets/store/sheetStore'
 import { later } from '@/text/later'
+import { settleConflict } from './settleConflict'
 
 const SHOWN = 2000
 const HIDDEN = 28_000
 /** A text that isn't accepted this long after the last key waits for the network. */
 const SLOW = 5000
 
-const clock = {
-  now: () => Date.now(),
-  after(milliseconds: number, run: () => void) {
-    const timer = setTimeout(run, milliseconds)
-    return () => clearTimeout(timer)
-  },
-}
-const keeper = { get: getStorage, set: setStorage, remove: removeStorage, keys: storageKeys }
-
 /** The cells of the open document, and how they keep up with what others write. */
-export function useCells(events: { saved: () => void }) {
-  const cells = shallowRef<FieldStore>()
-  const groups = computed(() => cells.value?.groups ?? [])
+export function useCells(saved: (key: string) => void) {
+  const cells = shallowRef<DocumentCells>()
+  const store = computed(() => cells.value?.store)
+  const groups = shallowRef<readonly (readonly Sheet[])[]>([])
   const isSynced = ref(false)
   /** Typed texts wait on this phone for the network. */
   const isWaiting = ref(false)
   const waitingSign = later(SLOW)
+  const copy = later(SLOW)
   let isShown = true
   let timer: ReturnType<typeof setTimeout> | undefined
   let release = () => {}
 
+  function hear(from: DocumentCells, news: SheetNews) {
+    if (news.type === 'refused') showRefusal(news.answer as ApiResponse)
+    if (news.type === 'conflict') void settleConflict(from.store, news)
+    if (news.type === 'cells' || news.type === 'shape') groups.value = from.store.groups
+    if (news.type === 'saved') {
+      saved(news.key)
+      copy(from.keep)
+    }
+    if (from.store.unsaved) waitingSign(() => (isWaiting.value = from.store.unsaved))
+    else {
+      waitingSign.cancel()
+      isWaiting.value = false
+    }
+  }
+
   function close() {
     clearTimeout(timer)
     release()
-    void cells.value?.flush()
+    waitingSign.cancel()
+    copy.flush()
+    void cells.value?.store.close()
     cells.value = undefined
+    groups.value = []
     isWaiting.value = false
   }
 
-  function follow(opened: FieldStore) {
-    release = opened.listen((news) => {
-      if (news.type === 'refused') showRefusal(news.answer as ApiResponse)
-      if (news.type === 'saved') events.saved()
-      if (news.type === 'cells' || news.type === 'shape') triggerRef(cells)
-      if (!opened.unsaved) {
-        waitingSign.cancel()
-        isWaiting.value = false
-      } else waitingSign(() => (isWaiting.value = opened.unsaved))
-    })
-  }
-
-  /**
-   * Reads the cells of a document. One without any gets those that `first` makes; the answer says
-   * whether there are cells now.
-   */
+  /** The answer says whether the document has cells; see `documentCells`. */
   async function open(
     document: OpenedDocument,
     groupCount: number,
     first: () => NewField[],
   ): Promise<ApiResponse> {
     close()
-    const id = {
-      token: session.token,
-      organizeId: document.organizeId,
-      newsId: document.article.id,
-    }
-    const opened = createFieldStore({
-      backend: articleFields(id),
-      uid: session.uid,
-      document: String(id.newsId),
-      groupCount,
-      lastWins: true,
-      clock,
-      keeper,
-      random: Math.random,
-    })
-    let answer = await opened.load()
-    if (isNone(answer)) {
-      const fields = first()
-      const made = fields.length ? await initExtFields(id, fields) : answer
-      if (isOk(made)) answer = await opened.load()
-      else if (fields.length) answer = made
-    }
-    if (isOk(answer) || isNone(answer)) {
-      follow(opened)
-      cells.value = opened
-      schedule()
-    }
+    const opened = documentCells(document, groupCount)
+    cells.value = opened
+    release = opened.store.listen((news) => hear(opened, news))
+    const answer = await opened.open(first)
+    if (cells.value !== opened) return answer
+    if (isOk(answer) || isNone(answer)) schedule()
+    else close()
     return answer
   }
 
@@ -106,7 +82,7 @@ export function useCells(events: { saved: () => void }) {
   async function refresh() {
     clearTimeout(timer)
     const opened = cells.value
-    await opened?.refresh().catch(() => false)
+    await opened?.refresh().catch(() => {})
     if (opened === cells.value) schedule()
   }
 
@@ -123,14 +99,15 @@ export function useCells(events: { saved: () => void }) {
   })
   onPageHide(() => {
     isShown = false
-    void cells.value?.flush()
+    copy.flush()
+    void cells.value?.store.flush()
   })
   watch(network, (isOnline) => {
     if (!isOnline) return
-    void cells.value?.flush()
+    void cells.value?.store.flush()
     void refresh()
   })
   onBeforeUnmount(close)
 
-  return { cells, groups, isSynced, isWaiting, open, close, refresh, changeSynch }
+  return { store, groups, isSynced, isWaiting, open, close, changeSynch }
 }

@@ -2,11 +2,15 @@ import { computed, ref, shallowRef } from 'vue'
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { openDocument, type OpenedDocument } from '@/documents/openDocument'
+import { heardOrKept } from '@/documents/phoneCopy'
 import { participationCopy } from '@/documents/participationCopy'
 import { useRecord } from '@/documents/useRecord'
 import { $showModal } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
+import { splitKey } from '@/sheets/core/fields'
+import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from './addRow'
+import { roundOf, saveThirdTitle } from './energyTitle'
 import { firstFields } from './newSheets'
 import { projectTemplate } from './projectTemplate'
 import { useCells } from './useCells'
@@ -26,12 +30,28 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
   const record = useRecord(opened)
   const participants = useParticipants(record)
-  const cells = useCells({ saved: () => void participants.join() })
-  const sheets = useSheets(cells.cells, {
+  const cells = useCells(saved)
+  const sheets = useSheets(cells.store, {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
   })
   let asked = 0
+
+  /** What follows from a text that was accepted, beside the text itself. */
+  function saved(key: string) {
+    void participants.join()
+    const groups = cells.groups.value
+    const round = roundOf(opened.value?.article.keywords ?? '')
+    const title = groups[0]?.[0]?.title
+    if (round && title?.key === key) {
+      void saveThirdTitle(extractTextFromHTML(title.html), round)
+    }
+    // The record carries the summaries of all flows, so that lists and searches know them.
+    if (splitKey(key).part !== 'onezong') return
+    const flows = groups.flat().filter((sheet) => sheet.kind === 'liushui')
+    const content = flows.map(({ summary }) => `<br />${summary.html}`).join('')
+    void record.save({ content: content || ' ' })
+  }
 
   function fail(answer: ApiResponse) {
     state.value = 'failed'
@@ -46,7 +66,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     opened.value = undefined
     state.value = 'opening'
 
-    const answer = await openDocument(link.id, link)
+    const { answer } = await heardOrKept(`document-${link.id}`, openDocument(link.id, link))
     if (isLate()) return
     if (!isOk(answer)) return fail(answer)
     const { data: found } = answer

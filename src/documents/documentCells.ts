@@ -1,0 +1,50 @@
+import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { store as session } from '@/session/store'
+import type { NewField } from '@/sheets/core/fields'
+import { articleFields } from '@/sheets/store/fieldBackend'
+import { createFieldStore } from '@/sheets/store/fieldStore'
+import type { OpenedDocument } from './openDocument'
+import { keptFields } from './phoneCopy'
+
+const clock = {
+  now: () => Date.now(),
+  after(milliseconds: number, run: () => void) {
+    const timer = setTimeout(run, milliseconds)
+    return () => clearTimeout(timer)
+  },
+}
+const keeper = { get: getStorage, set: setStorage, remove: removeStorage, keys: storageKeys }
+
+/** The sheets of a document that keeps each cell as a record of its own. One store serves them all. */
+export function documentCells({ article, organizeId }: OpenedDocument, groupCount: number) {
+  const id = { token: session.token, organizeId, newsId: article.id }
+  const copy = keptFields(articleFields(id), `${organizeId}-${article.id}`)
+  const store = createFieldStore({
+    backend: copy.backend,
+    uid: session.uid,
+    document: String(article.id),
+    groupCount,
+    lastWins: true,
+    clock,
+    keeper,
+    random: Math.random,
+  })
+
+  return {
+    store,
+    /** A document without cells gets those that `first` makes; the answer says whether it has any. */
+    async open(first: () => NewField[]): Promise<ApiResponse> {
+      const answer = await store.load()
+      const fields = isNone(answer) ? first() : []
+      if (!fields.length) return answer
+      const made = await copy.backend.create(fields)
+      return isOk(made) ? store.load() : made
+    },
+    /** Takes in what others wrote. A copy of unknown age is read anew as a whole. */
+    refresh: async () => void (copy.isKept ? await store.load() : await store.refresh()),
+    keep: copy.keep,
+  }
+}
+
+export type DocumentCells = ReturnType<typeof documentCells>

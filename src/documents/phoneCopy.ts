@@ -1,0 +1,81 @@
+import { isOk, type ApiResponse } from '@/backend/answers'
+import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '@/platform/cache'
+import { NO_ANSWER } from '@/records/rewrite'
+import type { FieldBackend } from '@/sheets/store/fieldBackend'
+
+/** How long an answer may take before the phone's copy stands in for it. */
+const PATIENCE = 3000
+
+export interface Heard<T> {
+  answer: ApiResponse<T>
+  /** Nobody answered in time: this is what the phone kept of the last answer. */
+  isKept: boolean
+}
+
+/** An answer of the back end, or on a bad line the last good one. */
+export async function heardOrKept<T>(
+  name: string,
+  call: Promise<ApiResponse<T>>,
+  patience = PATIENCE,
+): Promise<Heard<T>> {
+  const silence: ApiResponse<T> = {
+    code: NO_ANSWER,
+    msg: '网络不通，请稍后再试',
+    data: undefined as T,
+  }
+  const heard = call
+    .catch(() => silence)
+    .then((answer) => {
+      if (isOk(answer)) saveTempStorageData(name, answer.data)
+      else if (answer.code !== NO_ANSWER) removeTempStorageData(name)
+      return answer
+    })
+  const kept = getTempStorageData<T>(name)
+  const wait = new Promise<ApiResponse<T>>((done) => setTimeout(() => done(silence), patience))
+  const answer = await (kept ? Promise.race([heard, wait]) : heard)
+  return kept && answer.code === NO_ANSWER
+    ? { answer: { code: 0, msg: 'success', data: kept }, isKept: true }
+    : { answer, isKept: false }
+}
+
+interface RawField {
+  k: string
+  version: number
+  content?: unknown
+}
+
+/** The cells of a document with a copy on the phone, which follows everything read and written. */
+export function keptFields(backend: FieldBackend, name: string) {
+  const fields = new Map<string, RawField>()
+  let isKept = false
+
+  function learn(answer: ApiResponse): ApiResponse {
+    const data = answer.data as { extFields?: RawField[] } | RawField[] | RawField | null
+    const list = Array.isArray(data) ? data : (data as { extFields?: RawField[] })?.extFields
+    for (const field of list ?? [data as RawField]) {
+      if (field?.k && !(fields.get(field.k)?.version! > field.version)) fields.set(field.k, field)
+    }
+    return answer
+  }
+
+  const kept: FieldBackend = {
+    async all() {
+      const heard = await heardOrKept(name, backend.all())
+      isKept = heard.isKept
+      return learn(heard.answer)
+    },
+    changed: async (since) => learn(await backend.changed(since)),
+    set: async (...cell) => learn(await backend.set(...cell)),
+    create: (cells) => backend.create(cells),
+  }
+  return {
+    backend: kept,
+    /** Whether the cells shown are the phone's copy, which may be old. */
+    get isKept() {
+      return isKept
+    },
+    keep() {
+      if (fields.size) saveTempStorageData(name, { extFields: [...fields.values()] })
+    },
+  }
+}
