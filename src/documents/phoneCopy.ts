@@ -51,9 +51,10 @@ export function keptFields(backend: FieldBackend, name: string) {
 
   function learn(answer: ApiResponse): ApiResponse {
     const data = answer.data as { extFields?: RawField[] } | RawField[] | RawField | null
-    const list = Array.isArray(data) ? data : (data as { extFields?: RawField[] })?.extFields
-    for (const field of list ?? [data as RawField]) {
-      if (field?.k && !(fields.get(field.k)?.version! > field.version)) fields.set(field.k, field)
+    const list = Array.isArray(data) ? data : data && 'k' in data ? [data] : (data?.extFields ?? [])
+    for (const field of list) {
+      const known = fields.get(field.k)
+      if (!known || known.version <= field.version) fields.set(field.k, field)
     }
     return answer
   }
