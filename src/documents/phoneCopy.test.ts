@@ -1,6 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { ApiResponse } from '@/backend/answers'
 import { heardOrKept } from './phoneCopy'
+
+// Node has no IndexedDB; the copy in memory is enough here.
+vi.spyOn(console, 'error').mockReturnValue()
 
 const ok = (data: string): ApiResponse<string> => ({ code: 0, msg: 'success', data })
 const silence = () => Promise.reject<ApiResponse<string>>(new Error('no answer'))

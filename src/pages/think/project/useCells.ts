@@ -50,7 +50,7 @@ export function useCells(saved: (key: string) => void) {
     release()
     waitingSign.cancel()
     copy.flush()
-    void cells.value?.store.close()
+    void cells.value?.store.flush()
     cells.value = undefined
     groups.value = []
     isWaiting.value = false
