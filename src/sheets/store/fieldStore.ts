@@ -8,11 +8,12 @@ import {
   type FieldPlan,
   type FieldRecords,
 } from '../core/fieldChanges'
-import { cellOf, getProBiaodata, writeSheet } from '../core/fieldLayout'
-import { parseFields, splitKey, type FieldContent, type FieldRecord } from '../core/fields'
+import { cellOf, getProBiaodata } from '../core/fieldLayout'
+import { parseFields, type FieldContent, type FieldRecord } from '../core/fields'
 import { keepSame } from '../core/keepSame'
 import type { Cell, CellChanges, Sheet } from '../core/model'
-import { after, before, between, type Random } from '../core/orderKeys'
+import type { Random } from '../core/orderKeys'
+import { addPlan, movePlan, replacePlan, type Planner } from '../core/sheetPlans'
 import { createCellWriter, type Clock, type Keeper, type Written } from './cellWriter'
 import type { FieldBackend } from './fieldBackend'
 import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
@@ -52,9 +53,6 @@ export interface FieldStore extends SheetStore {
   /** Sends everything typed at once: when the page hides or closes, or the network is back. */
   flush(): Promise<void>
 }
-
-/** Finds what to write for a change of shape in the document as it is then. */
-type Planner = (records: FieldRecords) => FieldPlan | undefined
 
 interface Change {
   readonly planner: Planner
@@ -196,8 +194,8 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   }
 
   async function writeLooks(edits: FieldPlan['edits']): Promise<Outcome> {
-    const results = edits.map(({ k, change }) => {
-      writer.edit(k, change, 0)
+    const results = edits.map(({ k, change: { data, ...look } }) => {
+      writer.edit(k, data === undefined ? look : { ...look, data: signPrivate(data, uid) }, 0)
       return new Promise<Written>((resolve) => {
         waiting.set(k, [...(waiting.get(k) ?? []), resolve])
       })
@@ -272,28 +270,6 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     }
   }
 
-  const titlesOf = (now: FieldRecords, group: number) =>
-    getProBiaodata(now.values(), group + 1)[group].map((sheet) => now.get(sheet.title.key)!)
-
-  const placeOf = (title: FieldRecord | undefined) => title?.content.paixu ?? 0
-
-  /** Records of a new sheet between two others, under an id that no other sheet has or had. */
-  function newFields(
-    now: FieldRecords,
-    sheet: Sheet,
-    group: number,
-    previous: FieldRecord | undefined,
-    next: FieldRecord | undefined,
-    wanted = next ? between(placeOf(previous), placeOf(next)) : after(placeOf(previous)),
-  ) {
-    const used = new Set([...now.keys()].map((k) => splitKey(k).sheet))
-    let tabid = Math.max(1, Math.trunc(wanted))
-    while (used.has(`${tabid}_${group}`)) tabid++
-    const fits = tabid > placeOf(previous) && (!next || tabid < placeOf(next))
-    const paixu = fits ? tabid : between(placeOf(previous), placeOf(next))
-    return writeSheet(sheet, { tabid, group, paixu })
-  }
-
   return {
     get groups() {
       return groups
@@ -340,40 +316,9 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       return outcomes.find((outcome) => !outcome.ok) ?? done
     },
 
-    replace(title, sheet) {
-      const { group } = splitKey(title)
-      return submit((now) => {
-        const titles = titlesOf(now, group)
-        const at = titles.findIndex((field) => field.k === title)
-        if (at < 0) return undefined
-        const [old, next] = [titles[at], titles[at + 1]]
-        const created = sheet ? newFields(now, sheet, group, old, next, placeOf(old) + 1) : []
-        return { created, edits: [{ k: title, change: { show: false } }] }
-      })
-    },
-
-    add: (group, at, sheet) =>
-      submit((now) => {
-        const titles = titlesOf(now, group)
-        return { created: newFields(now, sheet, group, titles[at - 1], titles[at]), edits: [] }
-      }),
-
-    move(title, step) {
-      const { group } = splitKey(title)
-      return submit((now) => {
-        const titles = titlesOf(now, group)
-        const at = titles.findIndex((field) => field.k === title)
-        const passed = titles[at + step]
-        if (at < 0 || !passed) return undefined
-        const beyond = titles[at + 2 * step]
-        const [lower, upper] = step < 0 ? [beyond, passed] : [passed, beyond]
-        const paixu = between(
-          lower ? placeOf(lower) : before(placeOf(upper)),
-          upper ? placeOf(upper) : after(placeOf(lower)),
-        )
-        return { created: [], edits: [{ k: title, change: { paixu } }] }
-      })
-    },
+    replace: (title, sheet) => submit(replacePlan(title, sheet)),
+    add: (group, at, sheet) => submit(addPlan(group, at, sheet)),
+    move: (title, step) => submit(movePlan(title, step)),
 
     async load() {
       const answer = await backend.all()
