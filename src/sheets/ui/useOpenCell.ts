@@ -57,7 +57,7 @@ export function useOpenCell({ typed, files = () => {}, begin = () => undefined }
     typed,
     files,
     open(tap) {
-      if (tap.key === at.value?.key) return
+      if (tap.key === at.value?.key) return cell.editor.value?.focus()
       holdKeyboard(tap)
       current.value = { owner, tap }
     },

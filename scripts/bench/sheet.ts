@@ -1,0 +1,97 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import vue from '@vitejs/plugin-vue'
+import type { Page } from 'playwright-core'
+import { build, preview } from 'vite'
+import { openBrowser, openPhone } from '../../e2e/stand'
+import { median, type Figure } from './report'
+
+declare const keys: number[]
+declare function addRow(): Promise<number>
+
+const root = resolve(import.meta.dirname, 'sheet')
+const alias = { '@': resolve(import.meta.dirname, '../../src') }
+
+/** Types into both pages by turns, so that whatever else the machine does slows both. */
+async function type(pages: Page[]): Promise<number[][]> {
+  for (const page of pages) {
+    await page.keyboard.type('warm up', { delay: 30 })
+    await page.evaluate(() => void (keys.length = 0))
+  }
+  for (let round = 0; round < 10; round++) {
+    for (const page of pages) {
+      await page.bringToFront()
+      for (const [at, letter] of [...'abcdefghijklmnopqrst'].entries()) {
+        await page.keyboard.press(letter)
+        await page.waitForTimeout(12 + (at % 7))
+      }
+    }
+  }
+  return Promise.all(pages.map((page) => page.evaluate(() => keys)))
+}
+
+/** A sheet of 400 rows and nine columns, each figure beside the plain browser's. */
+export async function measure(): Promise<Figure[]> {
+  const outDir = mkdtempSync(join(tmpdir(), 'sheet-'))
+  const plugins = [vue()]
+  const shared = {
+    root,
+    configFile: false,
+    logLevel: 'error',
+    plugins,
+    resolve: { alias },
+  } as const
+  await build({ ...shared, build: { outDir, target: 'es2022' } })
+  const server = await preview({ ...shared, build: { outDir } })
+  const url = server.resolvedUrls!.local[0]!
+  const browser = await openBrowser()
+  try {
+    const open = async (query: string) => {
+      const context = await openPhone(browser, url)
+      const page = await context.newPage()
+      await page.goto(`/?rows=400&show=${query}`)
+      const drawn = await page.waitForFunction(() => document.body.dataset.drawn)
+      return { page, time: Number(await drawn.jsonValue()) }
+    }
+    const opening = async (query: string) => {
+      const times: number[] = []
+      for (let round = 0; round < 7; round++) {
+        const { page, time } = await open(query)
+        times.push(time)
+        await page.context().close()
+      }
+      return median(times)
+    }
+    const table = await opening('table')
+    const sheet = await opening('dan')
+    const layered = await opening('shuang')
+
+    const { page: empty } = await open('editor')
+    const { page } = await open('dan')
+    const rows: number[] = []
+    for (let round = 0; round < 9; round++) rows.push(await page.evaluate(() => addRow()))
+    await page.getByText('散步', { exact: false }).first().tap()
+    const [alone, inSheet] = (await type([empty, page])) as [number[], number[]]
+
+    return [
+      { what: 'a plain table of 3,600 cells', value: table, unit: 'ms' },
+      { what: 'the same as a sheet', value: sheet, unit: 'ms', limit: Math.min(500, table * 1.5) },
+      { what: 'in two layers', value: layered, unit: 'ms', limit: Math.min(500, table * 1.5) },
+      { what: 'a key in an editor alone', value: median(alone), unit: 'ms' },
+      { what: 'in the sheet', value: median(inSheet), unit: 'ms', limit: median(alone) * 1.15 },
+      { what: 'an editor alone, slowest of 20 keys', value: median(alone, 0.95), unit: 'ms' },
+      {
+        what: 'in the sheet, slowest of 20 keys',
+        value: median(inSheet, 0.95),
+        unit: 'ms',
+        limit: median(alone, 0.95) * 1.15,
+      },
+      { what: 'a new row shows', value: median(rows), unit: 'ms', limit: 50 },
+    ]
+  } finally {
+    await browser.close()
+    await server.close()
+    rmSync(outDir, { recursive: true, force: true })
+  }
+}
