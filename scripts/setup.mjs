@@ -1,7 +1,7 @@
 // What a fresh clone needs before anything can run: packages, the built app, a browser for tests.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, lstatSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
 
 export const root = resolve(import.meta.dirname, '..')
@@ -30,7 +30,10 @@ export function installPackages() {
     .update(readFileSync(join(root, 'package-lock.json')))
     .update(process.version)
     .digest('hex')
-  const mark = join(root, 'node_modules', '.installed')
+  // Linked packages belong to another checkout: installing here would empty its folder.
+  const packages = join(root, 'node_modules')
+  if (lstatSync(packages, { throwIfNoEntry: false })?.isSymbolicLink()) return
+  const mark = join(packages, '.installed')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
   console.log('Installing packages ...')
   if (run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) {

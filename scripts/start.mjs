@@ -1,7 +1,9 @@
 // Installs, builds and serves; a second start only serves.
-import { buildApp, installPackages, run } from './setup.mjs'
+import { buildApp, installPackages } from './setup.mjs'
 
 installPackages()
 buildApp()
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => {})
-process.exit(run(process.execPath, ['--import', 'tsx', 'server/main.ts']))
+// In this very process, so that whoever ends it ends the server.
+const { register } = await import('tsx/esm/api')
+register()
+await import('../server/main.ts')
