@@ -191,6 +191,17 @@ walk('sheets are added and moved', async ({ phone }) => {
   await page.getByRole('button', { name: '确认' }).click()
   await page.getByText('已添加').waitFor()
   expect(await page.locator('[data-k*="_0_th_"]').count()).toBe(18)
+
+  await write(page, '0_biaoti', '原来的')
+  await saved(page, '原来的')
+  const titles = page.locator('[data-k*="_0_biaoti"]')
+  await page.getByRole('button', { name: '表格操作' }).nth(1).click()
+  await page.getByText('上移', { exact: true }).click()
+  await page.getByText('上移成功').waitFor()
+  expect(await titles.nth(1).innerText()).toContain('原来的')
+  await page.reload()
+  await titles.nth(1).waitFor()
+  expect(await titles.nth(1).innerText()).toContain('原来的')
 })
 
 walk(

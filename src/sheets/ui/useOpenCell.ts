@@ -40,6 +40,9 @@ const openCellKey: InjectionKey<OpenCell> = Symbol('open cell')
 
 // One cell is open at a time, whatever sheet it is in.
 const current = shallowRef<{ owner: symbol; tap: CellTap }>()
+/** Somebody is writing in a cell. */
+export const isCellOpen = computed(() => !!current.value)
+export const closeOpenCell = () => void (current.value = undefined)
 
 /**
  * Lets an editor open one cell of the sheets that it draws. The cell is held by its key, so it stays

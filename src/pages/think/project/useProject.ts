@@ -21,6 +21,8 @@ export interface ProjectLink {
   id: Id
   cateId?: string
   pid?: string
+  /** The cell to show at first: its kind of editor and its key. */
+  loc?: string
 }
 
 /** One project document: its record, its template, its sheets and the people in it. */
