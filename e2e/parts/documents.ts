@@ -1,0 +1,39 @@
+import type { Page } from 'playwright-core'
+
+/** One stored cell of a document. */
+export interface StoredCell {
+  k: string
+  version: number
+  uidLast: number
+  text: string
+}
+
+/** What the phone remembers of the person: token, uid, organisation. */
+export const sessionOf = (page: Page) =>
+  page.evaluate(
+    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
+  )
+
+/** The cells of the document that the page shows, as the back end has them. */
+export async function storedCells(page: Page): Promise<StoredCell[]> {
+  const { token = '' } = await sessionOf(page)
+  const id = new URL(page.url()).searchParams.get('id')
+  const path = `/10001/newsExtField/extFields?token=${token}&organizeId=0&newsId=${id}`
+  const answer = await fetch(new URL(path, page.url()))
+  const { data } = (await answer.json()) as {
+    data?: { extFields: (StoredCell & { content: string })[] }
+  }
+  return (data?.extFields ?? []).map(({ content, ...cell }) => ({
+    ...cell,
+    text: (JSON.parse(content) as { data?: string }).data ?? '',
+  }))
+}
+
+/** Starts a document the way people do: choose a way of thinking, leave or type the title, begin. */
+export async function newDocument(page: Page, modeId: number, title = '') {
+  await page.goto(`/pages/modeIndex/index?modeId=${modeId}&cateId=122322`)
+  if (title) await page.getByLabel('思考主题').fill(title)
+  await page.getByRole('button', { name: '流水说', exact: true }).click()
+  await page.waitForURL('**/pages/think/project*')
+  await page.locator('[data-k]').first().waitFor()
+}
