@@ -35,7 +35,9 @@ async function columns(page: Page): Promise<string[]> {
 
 const saved = (page: Page, text: string) =>
   expect
-    .poll(async () => (await storedCells(page)).some((cell) => cell.text.includes(text)))
+    .poll(async () => (await storedCells(page)).some((cell) => cell.text.includes(text)), {
+      timeout: 10_000,
+    })
     .toBe(true)
 
 walk(
@@ -138,4 +140,96 @@ walk('a chain grows by rings and keeps its texts', async ({ phone }) => {
   expect(await rings.count()).toBe(count + 1)
   expect(await sheet(page).locator('.variable .cell').nth(1).innerText()).toBe('房租涨了')
   expect(await sheet(page).locator('.stock .cell').innerText()).toBe('手上有两万块')
+})
+
+/** A document of the first person, open on the phones of both. */
+async function shared(phone: (mobile?: string, path?: string) => Promise<Page>) {
+  const mine = await phone(people.first)
+  await newDocument(mine, steps, '一起想')
+  const { groupKey } = await sessionOf(mine)
+  const { pathname, search } = new URL(mine.url())
+  return { mine, path: `${pathname}${search}&groupKey=${groupKey}` }
+}
+
+const key = (page: Page, name: string) =>
+  page.getByRole('toolbar').getByRole('button', { name, exact: true })
+
+walk('what is marked private shows to its author only', async ({ phone }) => {
+  const { mine, path } = await shared(phone)
+  const flow = row(mine, 'flows').first()
+  await write(mine, flow, '我很好')
+  await key(mine, '设为私密').tap()
+  await mine.getByText('加密文字，仅自己可见').waitFor()
+  await mine.keyboard.type('其实很累')
+  await saved(mine, '其实很累')
+  await key(mine, '完成').tap()
+  expect(await flow.innerText()).toBe('我很好其实很累')
+
+  const theirs = await phone(people.second, path)
+  const seen = row(theirs, 'flows').first()
+  await expect.poll(() => seen.innerText()).toBe('我很好*')
+  await seen.tap()
+  await theirs.getByText('不能修改其他人的内容').waitFor()
+  expect(await theirs.locator('.cell.open').count()).toBe(0)
+  await choose(theirs, seen, '复制')
+  await choose(theirs, row(theirs, 'flows').nth(1), '粘贴')
+  await expect.poll(() => row(theirs, 'flows').nth(1).innerText()).toBe('我很好*')
+})
+
+walk('two texts for the same cell meet, and none is lost', async ({ phone }) => {
+  const { mine, path } = await shared(phone)
+  const theirs = await phone(people.second, path)
+  await row(theirs, 'flows').first().waitFor()
+  await write(mine, row(mine, 'flows').first(), '她先开口的')
+  await saved(mine, '她先开口的')
+  await write(theirs, row(theirs, 'flows').first(), '我先道的歉')
+  await theirs.getByText('两段都留下').tap()
+  await saved(theirs, '我先道的歉')
+  await mine.reload()
+  await row(mine, 'flows').first().waitFor()
+  const text = await row(mine, 'flows').first().innerText()
+  expect(text.split('\n').filter(Boolean)).toEqual(['她先开口的', '我先道的歉'])
+})
+
+walk('a member is mentioned from a cell, and the message leads there', async ({ phone }) => {
+  const { mine, path } = await shared(phone)
+  const theirs = await phone(people.second, path) // the link makes them a member
+  await row(theirs, 'flows').first().waitFor()
+  const cell = row(mine, 'flows').nth(6)
+  await write(mine, cell, '问问@周')
+  await mine.getByRole('button', { name: '周一鸣' }).tap()
+  await saved(mine, '问问@周一鸣')
+  expect((await cell.innerText()).trim()).toBe('问问@周一鸣')
+
+  expect(await mine.locator('.mentions').count()).toBe(0)
+  // Messages belong to an organisation: the member looks into this one.
+  const { groupId = '', groupKey = '' } = await sessionOf(mine)
+  await theirs.evaluate(
+    (organisation) => {
+      const kept = JSON.parse(localStorage.getItem('lifeData')!) as object
+      localStorage.setItem('lifeData', JSON.stringify({ ...kept, ...organisation }))
+    },
+    { groupId, groupKey },
+  )
+  await theirs.goto('/')
+  await theirs.getByText('林小满 【一起想】中@了你。').waitFor()
+  await theirs.getByText('去处理').tap()
+  const seen = row(theirs, 'flows').nth(6)
+  await seen.waitFor()
+  await expect
+    .poll(() => seen.evaluate((one) => one.getBoundingClientRect().right))
+    .toBeLessThan(390)
+})
+
+walk('a slip of the thumb is undone', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, steps)
+  const flow = row(page, 'flows').first()
+  await write(page, flow, '留下')
+  await page.waitForTimeout(1100) // the editor takes what follows within a second as one step
+  await page.keyboard.type('多余')
+  await key(page, '撤消').tap()
+  await expect.poll(() => flow.innerText()).toBe('留下')
+  await key(page, '恢复').tap()
+  await expect.poll(() => flow.innerText()).toBe('留下多余')
 })

@@ -39,6 +39,9 @@ async function newDocument(page: Page, modeId: number, title = '') {
   await page.locator('[data-k]').first().waitFor()
 }
 
+/** A cell of the table below the flow sheet. */
+const tableCell = '1_td1_200000_200000'
+
 const cell = (page: Page, part: string) => page.locator(`[data-k*="_${part}"]`).first()
 
 async function write(page: Page, part: string, text: string) {
@@ -90,7 +93,7 @@ const synchronise = (page: Page) =>
 const texts = (page: Page) =>
   page
     .locator('[data-k]')
-    .evaluateAll((cells) => cells.map((one) => (one as HTMLElement).innerText))
+    .evaluateAll((cells) => cells.map((one) => (one as HTMLElement).innerText.trim()))
 
 walk('two people in one document see what the other writes', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)
@@ -106,11 +109,11 @@ walk('two people in one document see what the other writes', async ({ phone }) =
   await expect.poll(() => theirs.getByLabel('参与的人').locator('li').count()).toBe(2)
 })
 
-walk('the last text of a cell stays, and both see it', async ({ phone }) => {
+walk('the last text of a table cell stays, and both see it', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)
-  await write(mine, '0_td1_1', '第一个说法')
+  await write(mine, tableCell, '第一个说法')
   await saved(mine, '第一个说法')
-  await write(theirs, '0_td1_1', '第二个说法')
+  await write(theirs, tableCell, '第二个说法')
   await saved(theirs, '第二个说法')
   for (const page of [mine, theirs]) {
     await page.reload()
@@ -123,7 +126,7 @@ walk('typing side by side ends with the same document on both phones', async ({ 
   await Promise.all([mine, theirs].map(synchronise))
   const type = async (page: Page, name: string, own: string[]) => {
     for (const round of [1, 2, 3, 4]) {
-      for (const part of [...own, '0_td1_9']) {
+      for (const part of [...own, tableCell]) {
         await cell(page, part).click()
         await page.keyboard.press('End')
         await page.keyboard.type(`${name}${round} `, { delay: 60 })

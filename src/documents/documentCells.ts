@@ -1,9 +1,10 @@
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store as session } from '@/session/store'
-import type { NewField } from '@/sheets/core/fields'
+import { isGrid } from '@/sheets/core/cells'
+import { splitKey, type NewField } from '@/sheets/core/fields'
 import { articleFields } from '@/sheets/store/fieldBackend'
-import { createFieldStore } from '@/sheets/store/fieldStore'
+import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
 import type { OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
 
@@ -20,12 +21,17 @@ const keeper = { get: getStorage, set: setStorage, remove: removeStorage, keys: 
 export function documentCells({ article, organizeId }: OpenedDocument, groupCount: number) {
   const id = { token: session.token, organizeId, newsId: article.id }
   const copy = keptFields(articleFields(id), `${organizeId}-${article.id}`)
-  const store = createFieldStore({
+  const isInFlow = (key: string) =>
+    store.groups
+      .flat()
+      .some((sheet) => !isGrid(sheet) && splitKey(sheet.title.key).sheet === splitKey(key).sheet)
+  const store: FieldStore = createFieldStore({
     backend: copy.backend,
     uid: session.uid,
     document: String(article.id),
     groupCount,
-    lastWins: true,
+    // Cells of grids hold a few words; the long texts of flow sheets never take another's place.
+    lastWins: (key) => !isInFlow(key),
     clock,
     keeper,
     random: Math.random,

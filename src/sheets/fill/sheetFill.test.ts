@@ -21,7 +21,7 @@ async function stand() {
     uid: '1',
     document: '9',
     groupCount: 1,
-    lastWins: true,
+    lastWins: () => true,
     clock,
     keeper: fakeKeeper(),
     random: Math.random,

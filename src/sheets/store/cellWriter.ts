@@ -44,7 +44,7 @@ export interface WriterOptions {
   readonly clock: Clock
   readonly keeper: Keeper
   /** True when typed text replaces what others wrote meanwhile; else their text stays. */
-  readonly lastWins: boolean
+  readonly lastWins: (key: string) => boolean
   /** The newest record of each cell that the back end is known to hold. */
   readonly stored: Map<string, FieldRecord>
   readonly learn: (record: FieldRecord) => void
@@ -146,7 +146,7 @@ export function createCellWriter(options: WriterOptions) {
       const isOld = draft.typed === undefined || clock.now() - draft.typed > FRESH
       const theirsStay = ({ uidLast, content }: FieldRecord) =>
         !known.includes(content.data ?? '') &&
-        (uidLast === uid ? !isNewest() : isOld || !options.lastWins)
+        (uidLast === uid ? !isNewest() : isOld || !options.lastWins(k))
       draft.sent = change.data
       keep(k, draft)
       const result = await put(k, change, theirsStay)

@@ -38,7 +38,7 @@ test('a document is made, written, changed and read again', async () => {
       uid: String(uid),
       document: String(id),
       groupCount: 1,
-      lastWins: true,
+      lastWins: () => true,
       clock,
       keeper: fakeKeeper(),
       random: Math.random,

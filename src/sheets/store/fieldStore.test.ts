@@ -29,7 +29,7 @@ async function document() {
       uid,
       document: '9',
       groupCount: 1,
-      lastWins: true,
+      lastWins: () => true,
       clock,
       keeper: fakeKeeper(),
       random,
@@ -89,7 +89,7 @@ describe('typing', () => {
   it('leaves their text where it stays, and keeps mine until I decide', async () => {
     const { clock, open, textOf } = await document()
     const one = await open('7')
-    const other = await open('8', undefined, { lastWins: false })
+    const other = await open('8', undefined, { lastWins: () => false })
     const key = bodyKey(one, 1, 1)
     one.edit(key, { html: '甲' })
     await clock.pass(500)
@@ -110,7 +110,7 @@ describe('typing', () => {
       { there: 10, back: 10, lost: 'answer' },
     ]
     const store = await open('7', () => journeys.shift() ?? { there: 10, back: 10 }, {
-      lastWins: false,
+      lastWins: () => false,
     })
     const key = bodyKey(store, 1, 1)
     store.edit(key, { html: '一' })

@@ -26,8 +26,8 @@ export interface FieldStoreOptions {
   readonly document: string
   /** How many groups of sheets the document has. */
   readonly groupCount: number
-  /** True when what is typed last replaces what others wrote meanwhile; else their text stays. */
-  readonly lastWins: boolean
+  /** True for cells where what is typed last replaces what others wrote meanwhile; else that stays. */
+  readonly lastWins: (key: string) => boolean
   readonly clock: Clock
   readonly keeper: Keeper
   readonly random: Random

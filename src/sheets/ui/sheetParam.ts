@@ -9,4 +9,6 @@ export interface SheetParam {
   readonly editEnable: boolean
   /** The user whose document it is. */
   readonly owner: string
+  /** Title and kind of the document, with "-" between them, for those who are mentioned in it. */
+  readonly income: string
 }

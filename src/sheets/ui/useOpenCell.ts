@@ -44,6 +44,12 @@ const current = shallowRef<{ owner: symbol; tap: CellTap }>()
 export const isCellOpen = computed(() => !!current.value)
 export const closeOpenCell = () => void (current.value = undefined)
 
+/** Whoever goes on to write in another field is done with the cell. */
+function leave({ target }: FocusEvent) {
+  if (!(target instanceof Element) || target.closest('.cell.open')) return
+  if (target.matches('input, textarea, [contenteditable]')) current.value = undefined
+}
+
 /**
  * Lets an editor open one cell of the sheets that it draws. The cell is held by its key, so it stays
  * open where others add or move rows around it.
@@ -61,6 +67,7 @@ export function useOpenCell({ typed, files = () => {}, begin = () => undefined }
     files,
     open(tap) {
       if (tap.key === at.value?.key) return cell.editor.value?.focus()
+      document.addEventListener('focusin', leave) // once, however often it is added
       holdKeyboard(tap)
       current.value = { owner, tap }
     },
