@@ -68,9 +68,13 @@ walk('refusals say why and keep what was typed', async ({ phone }) => {
 
 walk('the next person on the phone finds nothing of the former one', async ({ phone, stand }) => {
   const page = await phone(people.first, '/pages/my/index')
+  const otherWindow = await page.context().newPage()
+  await otherWindow.goto('/pages/my/index')
+  await page.bringToFront() // a window behind another one draws slowly
   await page.getByText('退出登录').click()
   await page.getByText('确定', { exact: true }).click()
   await page.getByText('立即登录').waitFor()
+  await otherWindow.getByText('立即登录').waitFor()
   const left = await stored(page)
   for (const name of ['token', 'uid', 'mobile', 'groupId', 'groupKey', 'accessToken']) {
     expect(left[name] || '', name).toBe('')
@@ -84,6 +88,7 @@ walk('the next person on the phone finds nothing of the former one', async ({ ph
   await expect.poll(async () => (await stored(page)).accessTokenUid).toBe((await stored(page)).uid)
   const own = await organisations(page, stand)
   expect(own.map(({ id }) => id)).toEqual([(await stored(page)).groupId])
+  await otherWindow.getByText('后来的人').waitFor()
 })
 
 walk('a profile is edited, a password reset, an account deleted', async ({ phone, stand }) => {
@@ -120,7 +125,7 @@ walk('a profile is edited, a password reset, an account deleted', async ({ phone
   await page.getByText('邮箱登录').click()
   await page.getByPlaceholder('输入邮箱').fill(address)
   await page.getByPlaceholder('输入密码').fill(demoPassword)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByPlaceholder('输入密码').press('Enter')
   await page.waitForURL('**/pages/index/index')
 
   await page.goto('/pages/my/info')

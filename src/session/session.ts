@@ -12,7 +12,7 @@ import { clearAccessToken, islogin, saveMygroup, saveusername, setStoreValue, st
 export { settleOrganisation }
 
 let markReady: () => void
-/** Resolves when the automatic login has ended, however it ended. */
+/** Resolves when it is known whether the stored login still holds, or that nobody can say. */
 export const ready = new Promise<void>((resolve) => (markReady = resolve))
 
 /**
@@ -115,11 +115,7 @@ export async function checkHasLoginedH5(): Promise<boolean> {
 
 /** Signs in with the stored token at start. Without a network the user stays signed in. */
 export async function autoLogin() {
-  try {
-    if (await checkHasLoginedH5()) await loadUser()
-  } finally {
-    markReady()
-  }
+  if (await checkHasLoginedH5().finally(markReady)) await loadUser()
 }
 
 /**
