@@ -163,18 +163,18 @@ export function closeOrder(db: Db, uid: number, id: number): void {
   })()
 }
 
-/** Takes the AI answer that this order paid for. Refuses a foreign, unpaid or used order. */
-export function useAnswer(db: Db, uid: number, orderId: number): void {
-  const { changes } = sql(
-    db,
-    `UPDATE shopOrder SET dateUsed = ? WHERE id = ? AND uid = ? AND status > 0
-       AND dateUsed IS NULL AND EXISTS
-       (SELECT 1 FROM orderLine WHERE orderId = shopOrder.id AND goodsId = ?)`,
-  ).run(localTime(), orderId, uid, AI_ANSWER)
-  if (!changes) throw new Refusal(20013, '订单无效或已使用，请重新发起')
+const unusedAnswer = `id = ? AND uid = ? AND status > 0 AND dateUsed IS NULL AND EXISTS
+  (SELECT 1 FROM orderLine WHERE orderId = shopOrder.id AND goodsId = ${AI_ANSWER})`
+
+const noAnswer = () => new Refusal(20013, '订单无效或已使用，请重新发起')
+
+/** Refuses a foreign, unpaid or used order of an AI answer. */
+export function needAnswer(db: Db, uid: number, orderId: number): void {
+  if (!sql(db, `SELECT 1 FROM shopOrder WHERE ${unusedAnswer}`).get(orderId, uid)) throw noAnswer()
 }
 
-/** Gives the answer back to the order when nothing of it was delivered. */
-export function returnAnswer(db: Db, orderId: number): void {
-  sql(db, 'UPDATE shopOrder SET dateUsed = NULL WHERE id = ?').run(orderId)
+/** Takes the AI answer that this order paid for; it can be had once. */
+export function useAnswer(db: Db, uid: number, orderId: number): void {
+  const use = sql(db, `UPDATE shopOrder SET dateUsed = ? WHERE ${unusedAnswer}`)
+  if (!use.run(localTime(), orderId, uid).changes) throw noAnswer()
 }

@@ -31,8 +31,9 @@ function readChunk(data: string): Chunk {
 }
 
 /**
- * Streams an answer. What goes wrong comes as the special pieces that the app knows: "ReachMaxLen"
- * when the conversation is too long, "otherError" for all else.
+ * Streams an answer. While a model thinks before it answers, empty pieces say that it is at work. What
+ * goes wrong comes as the special pieces that the app knows: "ReachMaxLen" when the conversation is too
+ * long, "otherError" for all else.
  */
 export async function* askProvider(
   { baseUrl, apiKey, model }: Provider,
@@ -54,6 +55,7 @@ export async function* askProvider(
       yield isTooLong ? 'ReachMaxLen' : 'otherError'
       return
     }
+    let isWhole = false
     let events: string[] = []
     const parser = createParser({ onEvent: ({ data }) => events.push(data) })
     const decoder = new TextDecoder()
@@ -63,11 +65,15 @@ export async function* askProvider(
       for (const data of events) {
         if (data === '[DONE]') return
         const choice = readChunk(data).choices?.[0]
-        if (choice?.delta?.content) yield choice.delta.content
+        if (choice?.delta) yield choice.delta.content ?? ''
         if (choice?.finish_reason === 'length') yield 'ReachMaxLen'
+        isWhole ||= !!choice?.finish_reason
       }
       events = []
     }
+    if (isWhole) return
+    console.error('AI service: the answer broke off')
+    yield 'otherError'
   } catch (error) {
     if (signal.aborted) return
     console.error(`AI service: ${stalled.signal.aborted ? 'stalled' : (error as Error).message}`)

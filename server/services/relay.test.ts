@@ -70,6 +70,8 @@ const request = (content: string, orderId: number, uid = person.uid) => ({
   data: { stream: true, model: 'x', messages: [{ role: 'user', content }], uid, orderId },
   options: {},
 })
+/** A piece as a chat-completions service streams it. */
+const delta = (content: string) => `data: {"choices":[{"delta":{"content":"${content}"}}]}\n\n`
 const textOf = (frames: Frame[]) =>
   frames
     .filter(({ command }) => command === 'sending')
@@ -126,8 +128,6 @@ describe('a configured service', () => {
     vi.stubEnv('AI_API_KEY', 'secret')
     vi.stubEnv('AI_MODEL', 'big-model')
   }
-  const delta = (content: string) => `data: {"choices":[{"delta":{"content":"${content}"}}]}\n\n`
-
   test('answers through the same frames', async () => {
     await provide(200, `: hello\n\n${delta('早')}${delta('起')}data: [DONE]\n\n`)
     const { frames, isDone } = await ask(request('怎么早起？', await order()))
@@ -137,6 +137,7 @@ describe('a configured service', () => {
 
   test.each([
     [500, 'oops', 'otherError'],
+    [200, delta('早'), '早otherError'],
     [400, '{"error":{"code":"context_length_exceeded"}}', 'ReachMaxLen'],
   ])('that says %s fails in words the app knows', async (status, answer, piece) => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -146,7 +147,7 @@ describe('a configured service', () => {
   })
 
   test('is not given away to plain requests without an order', async () => {
-    await provide(200, delta('早'))
+    await provide(200, `${delta('早')}data: [DONE]\n\n`)
     const chat = async (more: object) => {
       const body = JSON.stringify({ messages: [{ role: 'user', content: '你好' }], ...more })
       const answer = await server.app.request('/chat/completions', { method: 'POST', body })

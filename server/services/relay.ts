@@ -4,7 +4,7 @@ import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
 import type { Server } from '../app.ts'
 import { Refusal } from '../operation.ts'
-import { returnAnswer, useAnswer } from '../orders.ts'
+import { needAnswer, useAnswer } from '../orders.ts'
 import { demoAnswer, type ChatMessage } from './demoModel.ts'
 import { drawPicture } from './imageModel.ts'
 import { askProvider, configuredProvider } from './provider.ts'
@@ -58,10 +58,16 @@ function readFrame(frame: string): ChatRequest {
   return readRequest(request?.data)
 }
 
+/** Pieces that say how it goes and are no part of an answer. */
+const noText = new Set(['', 'ReachMaxLen', 'otherError'])
+
+/** Orders whose answers are being given. */
+const underWay = new Set<number>()
+
 /**
  * One answer over a web socket: the request comes in one frame; "received", pieces as "sending" and
- * "done" go back, or "error" with the reason. Each answer uses up the order that paid for it, unless
- * nothing of it arrived.
+ * "done" go back, or "error" with the reason. The first piece of an answer uses up the order that paid
+ * for it, so an answer that never begins costs nothing, even when this server dies over it.
  */
 export function answerSocket({ db }: Server, socket: WebSocket, model = configuredModel()): void {
   const closed = new AbortController()
@@ -71,24 +77,30 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
     let request: ChatRequest
     try {
       request = readFrame(frame)
-      useAnswer(db, request.uid, request.orderId)
+      needAnswer(db, request.uid, request.orderId)
+      if (underWay.has(request.orderId)) throw new Refusal(20014, '这个问题正在回答')
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       send('error', { message: error.message })
       socket.close()
       return
     }
-    let hasArrived = false
+    const { uid, orderId, messages } = request
+    let hasBegun = false
+    underWay.add(orderId)
     try {
       send('received')
-      for await (const message of model(request.messages, closed.signal)) {
+      for await (const message of model(messages, closed.signal)) {
         if (closed.signal.aborted) break
+        if (!hasBegun && !noText.has(message)) {
+          hasBegun = true
+          useAnswer(db, uid, orderId)
+        }
         send('sending', { message })
-        hasArrived ||= message !== 'otherError'
       }
       send('done', {})
     } finally {
-      if (!hasArrived) returnAnswer(db, request.orderId)
+      underWay.delete(orderId)
     }
   }
 
@@ -107,9 +119,14 @@ async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promi
   const body = await jsonOf(c)
   const request = readRequest({ ...body, messages: messages ?? body.messages })
   // The demo model costs nothing; a real one answers only what was paid for.
-  if (configuredProvider()) useAnswer(db, request.uid, request.orderId)
+  const isPaid = !!configuredProvider()
+  if (isPaid) needAnswer(db, request.uid, request.orderId)
   let text = ''
-  for await (const piece of configuredModel()(request.messages, c.req.raw.signal)) text += piece
+  for await (const piece of configuredModel()(request.messages, c.req.raw.signal)) {
+    if (piece && noText.has(piece)) throw new Refusal(503, '服务器无响应，请稍候再试')
+    text += piece
+  }
+  if (isPaid) useAnswer(db, request.uid, request.orderId)
   return text
 }
 

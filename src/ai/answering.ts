@@ -154,10 +154,7 @@ export function answering(services: AnswerServices) {
       const take = (piece: string) => {
         if (isOver) return
         clearTimeout(timer)
-        if (piece === 'ReachMaxLen') {
-          if (kept.openOrder === orderId) kept.openOrder = 0
-          return end('full', '已达到最大对话长度')
-        }
+        if (piece === 'ReachMaxLen') return end('full', '已达到最大对话长度')
         if (piece === 'otherError') return end('failed', '服务器无响应，请稍候再试')
         timer = setTimeout(() => end('failed', '回答中断了，请重试'), LONGEST_PAUSE)
         if (!piece) return

@@ -107,8 +107,11 @@ export function addPicture(
 
 /** Ends the answer, marked as the AI's while the user hasn't copied one yet. */
 export function finishTurn(turn: ChatTurn, marked: boolean) {
-  if (!turn.answer) failTurn(turn, busyText)
-  else if (marked && turn.answer.type === 'chat') turn.answer.content += `\n\n${aiMark}`
+  const { answer } = turn
+  if (!answer) return failTurn(turn, busyText)
+  // A model that has read its earlier answers may write the mark itself.
+  const isMarked = String(answer.content).trimEnd().endsWith(aiMark)
+  if (marked && !isMarked && answer.type === 'chat') answer.content += `\n\n${aiMark}`
 }
 
 /** Says why there is no answer, or none to the end; what arrived stays. Both can be put again. */

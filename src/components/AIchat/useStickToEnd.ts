@@ -3,6 +3,7 @@ import { onBeforeUnmount, onMounted, type Ref } from 'vue'
 /** Keeps a growing list at its end, unless the reader has scrolled up. */
 export function useStickToEnd(scroller: Ref<HTMLElement | null>, content: Ref<HTMLElement | null>) {
   let isAtEnd = true
+  let lastTop = 0
   const toEnd = () => {
     isAtEnd = true
     scroller.value?.scrollTo({ top: scroller.value.scrollHeight })
@@ -18,7 +19,10 @@ export function useStickToEnd(scroller: Ref<HTMLElement | null>, content: Ref<HT
 
   function scrolled() {
     const { scrollTop, scrollHeight, clientHeight } = scroller.value!
-    isAtEnd = scrollHeight - scrollTop - clientHeight < 40
+    // The list may have grown since it was scrolled: only a way up is the reader's.
+    if (scrollHeight - scrollTop - clientHeight < 40) isAtEnd = true
+    else if (scrollTop < lastTop) isAtEnd = false
+    lastTop = scrollTop
   }
   return { toEnd, scrolled }
 }
