@@ -157,7 +157,7 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   await write(page, '0_td1_1', '断线前')
   await page.context().setOffline(true)
   await write(page, '0_td1_2', '断线时写的')
-  await page.getByText('写下的内容已存在这部手机上').waitFor()
+  await page.getByText('文字先存在手机里').waitFor()
   await page.getByLabel('标题').fill('断线时改的名')
   const context = page.context()
   await page.close()

@@ -4,6 +4,7 @@ import { getItemDetail } from '@/records/recordUpdates'
 import { answered, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+import { oneByOne } from '@/text/oneByOne'
 
 /** The round of an energy game that a document was made for. */
 export function roundOf(keywords: string): string | undefined {
@@ -38,7 +39,10 @@ const dayLife = (topic: string, turn: Id) => ({
  * Hands the first title of an energy-game document on to its game: a turn and a spiral of days are
  * made for it, once for each round. Silent, as the game asks for them itself when they are missing.
  */
-export async function saveThirdTitle(title: string, round: Id): Promise<void> {
+export const saveThirdTitle = (title: string, round: Id): Promise<void> =>
+  oneByOne(`round|${round}`, () => handOver(title, round))
+
+async function handOver(title: string, round: Id) {
   const topic = title.replace(/[\r\n]/g, '')
   const read = await getItemDetail({ itemID: round, token: store.token })
   if (!topic || !isOk(read) || read.data.info.descript !== ' ') return

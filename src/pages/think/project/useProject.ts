@@ -82,6 +82,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     record.show(found)
     opened.value = found
     state.value = 'shown'
+    if (!page.isEmbedded) document.title = article.title
     if (isNone(read) && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
     if (isMine || page.isEmbedded) return
     participationCopy({
