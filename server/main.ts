@@ -15,4 +15,9 @@ const http = serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
   console.log(`Moravel: http://localhost:${port}`)
   console.log(`Codes sent by SMS and mail: http://localhost:${port}/outbox`)
 })
+http.on('error', (error: NodeJS.ErrnoException) => {
+  const isTaken = error.code === 'EADDRINUSE'
+  console.error(isTaken ? `Port ${port} is taken: set PORT to another one.` : error.message)
+  process.exit(1)
+})
 attachSockets(http as HttpServer, { db, dataDir })

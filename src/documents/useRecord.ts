@@ -5,10 +5,12 @@ import { onPageHide } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { network } from '@/platform/system'
 import { NO_ANSWER, rewrite, type Change } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { unsentKey } from '@/text/ids'
 import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
 
-const unsentTitle = ({ article }: OpenedDocument) => `unsent-title-${article.id}`
+const unsentTitle = ({ article }: OpenedDocument) => unsentKey(store.uid, 'title', article.id)
 
 /** The title and the free record of an open document. Only what its page changes is written. */
 export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {

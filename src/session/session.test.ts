@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
+import { unsentKey } from '@/text/ids'
 import { settleOrganisation, updateGroupList } from './organisation'
 import { endSession, signIn } from './session'
 import { setStoreValue, store } from './store'
@@ -92,7 +93,7 @@ test('the next user of the phone finds nothing of the former one', async () => {
   setStorage('myInfo', { nick: '甲' })
   setStorage('flowclip', '甲的文字')
   setStorage('speechrate', 2)
-  setStorage('unsent-7-900-3_1', { text: '还没有发出去' })
+  setStorage(unsentKey(7, 900, '3_1'), { text: '还没有发出去' })
   endSession()
   expect([store.token, store.groupId, store.accessToken, store.user.needLogin]).toEqual([
     '',
@@ -112,7 +113,7 @@ test('the next user of the phone finds nothing of the former one', async () => {
   expect([store.groupId, store.accessToken, getStorage('flowclip')]).toEqual([901, 'second8', ''])
   expect([store.user.username.base.nick, getStorage('speechrate')]).toEqual(['思考者', 2])
   // Typed text is never lost: it waits for its author.
-  expect(getStorage('unsent-7-900-3_1')).toEqual({ text: '还没有发出去' })
+  expect(getStorage(unsentKey(7, 900, '3_1'))).toEqual({ text: '还没有发出去' })
 })
 
 test('companies: the one asked for, then the remembered one, then the personal organisation', async () => {

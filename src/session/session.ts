@@ -5,6 +5,7 @@ import { currentPath, openPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { homeGroup } from '@/settings/deployment'
 import { globalData } from '@/settings/globalData'
+import { isUnsent } from '@/text/ids'
 import { checkAccessToken } from './accessToken'
 import { setOrganisation, settleOrganisation } from './organisation'
 import { clearAccessToken, islogin, saveMygroup, saveusername, setStoreValue, store } from './store'
@@ -32,7 +33,7 @@ const phoneKeys = new Set([
   'hasSeenPromo_v1',
 ])
 
-const outlivesUser = (key: string) => phoneKeys.has(key) || key.startsWith('unsent-')
+const outlivesUser = (key: string) => phoneKeys.has(key) || isUnsent(key)
 
 /** Traces that would show the former user's name, text or menu at once. */
 const personalKeys = ['myInfo', 'input', 'dataCache', 'myApp_selectedPath']

@@ -1,4 +1,5 @@
 import { isOk, isStale, type ApiResponse } from '@/backend/answers'
+import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
 import type { FieldBackend } from './fieldBackend'
@@ -77,7 +78,7 @@ export function createCellWriter(options: WriterOptions) {
   // Texts that others wrote over: told once, kept until somebody decides.
   const unsettled = new Set<string>()
   const id = ++writers
-  const keptKey = (k: string) => `unsent-${uid}-${options.name}-${k}`
+  const keptKey = (k: string) => unsentKey(uid, options.name, k)
   newest.set(keptKey(''), id)
   const isNewest = () => newest.get(keptKey('')) === id
 
