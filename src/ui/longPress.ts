@@ -49,7 +49,7 @@ export function onLongPress(
     timer = setTimeout(() => press(event), TIME)
   })
   element.addEventListener('pointermove', (event) => {
-    const rise = drift ? 0 : event.clientY - start.y
+    const rise = drift && event.pointerType !== 'mouse' ? 0 : event.clientY - start.y
     if (Math.hypot(event.clientX - start.x, rise) > SHAKE) stop()
   })
   for (const end of ['pointerup', 'pointercancel', 'pointerleave'] as const) {

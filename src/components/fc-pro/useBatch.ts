@@ -1,0 +1,146 @@
+import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
+import type { MenuItem } from '@/components/contextmenu/menuItem'
+import { menuItem, type Act } from '@/components/sheet-editing/sheetEditor'
+import { readClipboard } from '@/platform/clipboard'
+import { confirmed } from '@/platform/dialogs'
+import { globalData } from '@/settings/globalData'
+import { placeOf } from '@/sheets/core/cells'
+import type { CellChange } from '@/sheets/core/model'
+import type { OpenCell } from '@/sheets/ui/useOpenCell'
+import { later } from '@/text/later'
+import type { useGridClipboard } from './useGridClipboard'
+import type { GridEditor, useGridEdits } from './useGridEdits'
+import type { useGridMenus } from './useGridMenus'
+import { useSelection } from './useSelection'
+
+interface Parts {
+  editor: GridEditor
+  edits: ReturnType<typeof useGridEdits>
+  clipboard: ReturnType<typeof useGridClipboard>
+  menus: ReturnType<typeof useGridMenus>
+  cell: OpenCell
+  root: Readonly<Ref<HTMLElement | null>>
+}
+
+/** After a change the way back stays at hand this long. */
+const STAYS = 10_000
+
+/** What is done with several cells at once, by the bar or by keys, and how to take it back. */
+export function useBatch({ editor, edits, clipboard, menus, cell, root }: Parts) {
+  const isShown = ref(false)
+  const showcolor = ref(false)
+  const hiding = later(STAYS)
+  const { selectedCells, begin, updateSelection, clear } = useSelection(editor, root, () => {
+    cell.close()
+    isShown.value = true
+    hiding.cancel()
+  })
+
+  function close() {
+    clear()
+    hiding.cancel()
+    isShown.value = false
+    showcolor.value = false
+  }
+  /** Nothing is selected any more; what was done can be taken back for a while. */
+  function offerUndo() {
+    clear()
+    showcolor.value = false
+    isShown.value = true
+    hiding(() => selectedCells.value.size || close())
+  }
+  watch(edits.changes, offerUndo)
+  watch(cell.key, (key) => key && close())
+
+  async function handleDeleteEvent() {
+    const keys = [...selectedCells.value]
+    const question = { title: '确认删除', content: '确定要删除选中内容吗？' }
+    if (keys.length > 1 && !(await confirmed(question))) return
+    const empty: CellChange = { html: '', link: '' }
+    await edits.write(new Map(keys.map((key) => [key, empty])), '删除成功')
+  }
+
+  async function paste() {
+    const [first] = selectedCells.value
+    if (first) await clipboard.pasteCell(first, await readClipboard())
+  }
+
+  /** Title, summaries and heads outside the rows have no ground of their own. */
+  function hasGround(key: string): boolean {
+    const sheet = editor.sheet()
+    const is = (one: { key: string } | null) => one?.key === key
+    return (
+      key !== '' &&
+      sheet.kind !== 'luoxuan' &&
+      (!!placeOf(sheet, key) || sheet.totals.some(is) || sheet.layers.some(({ head }) => is(head)))
+    )
+  }
+
+  async function setcolor(bg: string) {
+    const keys = selectedCells.value.size ? [...selectedCells.value] : [cell.key.value]
+    // A single cell loses the colour of its text, which may not be readable on the new ground.
+    const look: CellChange = keys.length > 1 ? { bg } : { bg, color: '' }
+    showcolor.value = keys.length > 1
+    await edits.restyle(new Map(keys.map((key) => [key, look])))
+  }
+
+  const acts = {
+    copy: () => clipboard.handleCopyEvent(selectedCells.value),
+    cut: () => clipboard.handleCutEvent(selectedCells.value),
+    paste,
+    colour: () => (showcolor.value = !showcolor.value),
+    clear: () => menus.clearFormat(selectedCells.value),
+    delete: handleDeleteEvent,
+    undo: edits.handleUndo,
+    redo: edits.handleRedo,
+    close,
+  }
+
+  function actOf(event: KeyboardEvent): keyof typeof acts | undefined {
+    const key = event.key.toLowerCase()
+    if (key === 'escape') return 'close'
+    if (key === 'delete' || key === 'backspace') {
+      return selectedCells.value.size > 1 ? 'delete' : undefined
+    }
+    if (!event.ctrlKey && !event.metaKey) return undefined
+    if (key === 'z') return event.shiftKey ? 'redo' : 'undo'
+    if (key === 'y') return 'redo'
+    if (!selectedCells.value.size) return undefined
+    return ({ x: 'cut', c: 'copy', v: 'paste' } as const)[key]
+  }
+
+  /** Keys for the selection. Those pressed in a text belong to it. */
+  function handleKeydown(event: KeyboardEvent) {
+    const target = event.target as Element | null
+    if (!isShown.value || target?.closest?.('input, textarea, [contenteditable="true"]')) return
+    const name = actOf(event)
+    if (!name) return
+    event.preventDefault()
+    void acts[name]()
+  }
+  onMounted(() => document.addEventListener('keydown', handleKeydown))
+  onBeforeUnmount(() => {
+    document.removeEventListener('keydown', handleKeydown)
+    hiding.cancel()
+  })
+
+  return {
+    selectedCells,
+    isShown,
+    showcolor,
+    updateSelection,
+    isSelecting: () => selectedCells.value.size > 0,
+    hasGround,
+    setbgcolor: () => (showcolor.value = !showcolor.value),
+    setcolor,
+    handleKeydown,
+    act: (name: keyof typeof acts) => void acts[name](),
+    /** A thumb begins a selection here and taps where it ends. */
+    menuAt(key: string): MenuItem<Act>[] {
+      const place = placeOf(editor.sheet(), key)
+      const isCell = place && place.col > 0 && editor.sheet().kind !== 'luoxuan'
+      if (!isCell || !globalData.configData.batchOperate) return []
+      return [menuItem('多选', 'fixed-gray', () => begin(key))]
+    },
+  }
+}

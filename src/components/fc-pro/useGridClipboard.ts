@@ -1,0 +1,184 @@
+import { copyText, readClipboard } from '@/platform/clipboard'
+import { $showModal, confirmed, toast } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { findCell, isGrid, placeOf } from '@/sheets/core/cells'
+import {
+  cellClipText,
+  hasLinks,
+  pasteLine,
+  readCellClip,
+  readClip,
+  rowClipText,
+  sheetClipText,
+  withoutLinks,
+} from '@/sheets/core/clipText'
+import {
+  convertTextHtmlToArray,
+  convertTextPlainToArray,
+  gridHtml,
+  gridText,
+  pasteGrid,
+  selectedGrid,
+} from '@/sheets/core/gridPaste'
+import type { Cell, CellChange } from '@/sheets/core/model'
+import { insertCell, lastOfRow, removeCell } from '@/sheets/core/ops'
+import { isBlankHtml } from '@/text/html'
+import {
+  copy,
+  mayDelete,
+  mayPaste,
+  mayWrite,
+  readable,
+  tell,
+} from '@/components/sheet-editing/sheetEditor'
+import type { GridEditor, useGridEdits } from './useGridEdits'
+
+const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
+
+const empty: CellChange = { html: '', link: '', bg: '#fff' }
+
+/** Links to documents go along only when that is wanted. */
+const withLinks = () =>
+  confirmed({
+    title: '提示',
+    content: '是否复制二级流水？',
+    cancelText: '不复制',
+    confirmText: '复制',
+  })
+
+/** Copying and pasting of sheets, rows and cells, also from and to spreadsheet programs. */
+export function useGridClipboard(
+  editor: GridEditor,
+  { change, write }: ReturnType<typeof useGridEdits>,
+  document: () => string,
+) {
+  const cellOf = (key: string) => findCell(readable(editor), key)!
+
+  // ---- whole sheets ----
+
+  async function copyBiao() {
+    const sheet = readable(editor)
+    const keeps = !hasLinks(sheet) || (await withLinks())
+    const text = sheetClipText(keeps ? sheet : withoutLinks(sheet), 'field')
+    setStorage('copyData', text)
+    await copy(text)
+  }
+
+  async function pasteBiao() {
+    if (!(await mayPaste())) return
+    const clip = readClip((await readClipboard()).text)
+    if (clip?.type !== 'sheet') return toast('无可粘贴内容')
+    if (!isGrid(clip.sheet)) return toast('只能粘贴分层分类表')
+    tell(await editor.store().replace(editor.sheet().title.key, clip.sheet), '已粘贴')
+  }
+
+  // ---- rows: their cells without the titles at the start ----
+
+  async function copyOneRow(cells: readonly Cell[]) {
+    const seen = cells.map(({ key }) => cellOf(key))
+    const isLinked = seen.some(({ link }) => link.includes('/pages/think'))
+    const keeps = !isLinked || (await withLinks())
+    const text = rowClipText(keeps ? seen : seen.map((cell) => ({ ...cell, link: '' })), 'field')
+    setStorage('copyData', text)
+    await copy(text)
+  }
+
+  async function pasteOneRow(cells: readonly Cell[]) {
+    if (!(await mayPaste('确认要粘贴行吗？'))) return
+    const clip = readClip((await readClipboard()).text)
+    if (clip?.type !== 'row') return toast('无可粘贴内容')
+    await write(pasteLine(cells, clip.cells), '已粘贴', true)
+  }
+
+  // ---- single cells ----
+
+  /** Notes the cell for the other editors too; `how` is 1 for a cut cell and 2 for a copied one. */
+  function remember(key: string, how: 1 | 2): string {
+    const text = cellClipText(cellOf(key), 'field', document())
+    setStorage('flowclip', how)
+    setStorage('clipdata', text)
+    return text
+  }
+
+  async function takeClip() {
+    removeStorage('flowclip')
+    removeStorage('clipdata')
+    return readClipboard()
+  }
+
+  const copyCell = (key: string) => copy(remember(key, 2))
+
+  async function cutCell(key: string) {
+    if (!mayWrite(editor, [key])) return
+    await copyText(remember(key, 1))
+    await write(new Map([[key, empty]]), '')
+  }
+
+  /** A copied cell, plain text, or a piece of a table, which fills the cells from here on. */
+  async function pasteCell(key: string, clip?: { text: string; html: string }) {
+    const { text, html } = clip ?? (await takeClip())
+    const place = placeOf(editor.sheet(), key)
+    if (place && text.includes('\t') && !readClip(text)) {
+      const table = html ? convertTextHtmlToArray(html, parseHtml) : []
+      const rows = table.length ? table : convertTextPlainToArray(text)
+      return write(pasteGrid(editor.sheet(), place, rows), '已粘贴', true)
+    }
+    const cell = readCellClip(text)
+    if (!cell) return toast('无可粘贴内容')
+    const { link, ...look } = cell
+    await write(new Map([[key, link ? cell : look]]), '已粘贴', true)
+  }
+
+  async function delCell(key: string) {
+    if (!mayWrite(editor, [key]) || !(await mayDelete('确定要删除吗？'))) return
+    await change(removeCell(key), '已删除')
+  }
+
+  async function insert(key: string) {
+    const last = lastOfRow(editor.sheet(), key)
+    if (last && !isBlankHtml(last.html)) {
+      const content =
+        '插入后本行最后一个单元格会被删除。检测到该单元格内容不为空，请先手动清除再插入'
+      return $showModal({ content, showCancel: false }).catch(() => {})
+    }
+    const clip = readClip((await takeClip()).text)
+    if (clip?.type !== 'cell') return toast('无可粘贴内容')
+    await change(insertCell(key, clip.cell), '已插入')
+  }
+
+  // ---- selections ----
+
+  async function copyCells(keys: ReadonlySet<string>): Promise<boolean> {
+    const grid = selectedGrid(readable(editor), keys)
+    return copyText(gridText(grid), gridHtml(grid, { webAddress: location.origin }))
+  }
+
+  async function handleCopyEvent(keys: ReadonlySet<string>) {
+    if (await copyCells(keys)) toast('复制成功', { icon: 'success' })
+  }
+
+  async function handleCutEvent(keys: ReadonlySet<string>): Promise<boolean> {
+    if (!mayWrite(editor, keys)) return false
+    if (!(await copyCells(keys))) {
+      toast('剪切失败，请重试')
+      return false
+    }
+    return write(new Map([...keys].map((key) => [key, empty])), '剪切成功')
+  }
+
+  return {
+    copyBiao,
+    pasteBiao,
+    copyOneRow,
+    pasteOneRow,
+    copyCell,
+    cutCell,
+    pasteCell,
+    delCell,
+    insert,
+    handleCopyEvent,
+    handleCutEvent,
+    /** True after a cell was copied or cut, until it is pasted. */
+    holdsCell: () => getStorage('flowclip') !== '',
+  }
+}

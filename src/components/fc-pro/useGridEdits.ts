@@ -1,0 +1,59 @@
+import { computed, ref, shallowRef, triggerRef } from 'vue'
+import { toast } from '@/platform/dialogs'
+import type { CellChanges, GridSheet, SheetEdit } from '@/sheets/core/model'
+import { setCells } from '@/sheets/core/ops'
+import { createHistory } from '@/sheets/core/history'
+import { mayWrite, tell, type SheetEditor } from '@/components/sheet-editing/sheetEditor'
+
+export type GridEditor = SheetEditor<GridSheet>
+
+/** Changes of a grid, and the way back from those that replace texts. */
+export function useGridEdits(editor: GridEditor) {
+  const history = shallowRef(createHistory())
+  /** Counts what can be taken back. */
+  const changes = ref(0)
+
+  /** Changes rows, columns or the whole order; says how it went. */
+  async function change(edit: SheetEdit, done = ''): Promise<boolean> {
+    const outcome = await editor.store().change(editor.sheet().title.key, edit)
+    tell(outcome, done)
+    return outcome.ok
+  }
+
+  /** Gives cells other colours; the selection stays for the next colour. */
+  async function restyle(looks: CellChanges, done = '', isPaste = false): Promise<boolean> {
+    if (!looks.size || !mayWrite(editor, looks.keys())) return false
+    history.value.note(editor.sheet(), looks.keys(), isPaste)
+    triggerRef(history)
+    return change(setCells(looks), done)
+  }
+
+  /** Gives cells other texts. */
+  async function write(looks: CellChanges, done: string, isPaste = false): Promise<boolean> {
+    const isWritten = await restyle(looks, done, isPaste)
+    if (isWritten) changes.value++
+    return isWritten
+  }
+
+  async function turn(way: 'undo' | 'redo') {
+    const name = way === 'undo' ? '撤销' : '恢复'
+    const looks = history.value[way](editor.sheet())
+    triggerRef(history)
+    if (!looks) return toast(`没有可${name}的`)
+    const { ok, msg } = await editor.store().change(editor.sheet().title.key, setCells(looks))
+    // Cells that look like that already need no change.
+    if (ok || !msg) toast(`${name}成功`, { icon: 'success' })
+    else toast(msg)
+  }
+
+  return {
+    change,
+    changes,
+    write,
+    restyle,
+    canUndo: computed(() => history.value.canUndo),
+    canRedo: computed(() => history.value.canRedo),
+    handleUndo: () => turn('undo'),
+    handleRedo: () => turn('redo'),
+  }
+}

@@ -1,0 +1,294 @@
+import { shallowRef } from 'vue'
+import type { MenuItem } from '@/components/contextmenu/menuItem'
+import {
+  menuItem,
+  mayDelete,
+  mayWrite,
+  readable,
+  type Act,
+} from '@/components/sheet-editing/sheetEditor'
+import { askText, toast } from '@/platform/dialogs'
+import { openTarget } from '@/platform/pages'
+import { cleanHtmlFormat, getFrontChars } from '@/sheets/core/cellHtml'
+import { findCell, newCell, placeOf } from '@/sheets/core/cells'
+import { lineOf } from '@/sheets/core/clipText'
+import type { Cell, CellChange, SheetEdit } from '@/sheets/core/model'
+import {
+  addColumn,
+  addGroup,
+  addLayer,
+  addRows,
+  changeRow,
+  columnHeads,
+  movableRows,
+  moveColumn,
+  moveGroup,
+  moveLayer,
+  moveRow,
+  moveRowToLayer,
+  removeColumn,
+  removeGroup,
+  removeLayer,
+  removeRows,
+  setPetals,
+  swapCells,
+} from '@/sheets/core/ops'
+import { extractTextFromHTML } from '@/text/html'
+import type { useGridClipboard } from './useGridClipboard'
+import type { GridEditor, useGridEdits } from './useGridEdits'
+
+type Item = MenuItem<Act>
+
+/** A circle has this many petals. */
+export const PETALS = { least: 2, most: 9 }
+
+const group = (label: string, icon: string, children: Item[]): Item => ({
+  ...menuItem(label, icon, () => {}),
+  handler: undefined,
+  children,
+})
+
+/** The entries that move something one place; without a neighbour there is nothing to pass. */
+function steps(
+  names: readonly [string, string],
+  at: { isFirst: boolean; isLast: boolean },
+  move: (step: -1 | 1) => Act,
+): Item[] {
+  const isUp = names[0] === '上移'
+  return [
+    ...(at.isFirst ? [] : [menuItem(names[0], isUp ? 'up1' : 'left2', move(-1))]),
+    ...(at.isLast ? [] : [menuItem(names[1], isUp ? 'down1' : 'right1', move(1))]),
+  ]
+}
+
+const among = (cells: readonly (Cell | null)[], key: string) => ({
+  isFirst: cells[0]?.key === key,
+  isLast: cells.at(-1)?.key === key,
+})
+
+/** What a long press on a part of a grid offers. */
+export function useGridMenus(
+  editor: GridEditor,
+  { change, write }: ReturnType<typeof useGridEdits>,
+  clipboard: ReturnType<typeof useGridClipboard>,
+  color: () => string,
+) {
+  /** The cell that waits to change places with another. */
+  const chosen = shallowRef('')
+
+  const edit =
+    (how: SheetEdit, done = '') =>
+    () =>
+      change(how, done)
+  const remove = (how: SheetEdit) => async () => {
+    if (await mayDelete()) await change(how, '已删除')
+  }
+  const rowClips = (cells: readonly Cell[]) => [
+    menuItem('复制行', 'copy1', () => clipboard.copyOneRow(cells)),
+    menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(cells)),
+  ]
+
+  // ---- rows, layers, columns ----
+
+  function rowMenu(key: string): Item[] {
+    const sheet = editor.sheet()
+    const { layer, row } = placeOf(sheet, key)!
+    const { rows } = sheet.layers[layer]
+    const { first, last } = movableRows(sheet, layer)
+    const clips = rowClips(rows[row].slice(1))
+    if (row < first || row > last) return clips
+    const moves = steps(
+      ['上移', '下移'],
+      { isFirst: row === first, isLast: row === last },
+      (step) => edit(moveRow(key, step)),
+    )
+    if (sheet.kind === 'shuang') {
+      const layers = sheet.layers.flatMap(({ head }) => (head ? [head] : []))
+      const targets = layers.map((head) =>
+        menuItem(
+          extractTextFromHTML(head.html) || '未命名',
+          '',
+          edit(moveRowToLayer(key, head.key)),
+        ),
+      )
+      return [
+        menuItem('增加小层', 'add1', edit(addRows(key, 1, color()), '已添加')),
+        menuItem('删除小层', 'del1', remove(removeRows(key))),
+        ...moves,
+        group('移至', 'right1', targets),
+        ...clips,
+      ]
+    }
+    const additions = [1, 3, 5].map((count) =>
+      menuItem(`增加${count}行`, '', edit(addRows(key, count, color()), '已添加')),
+    )
+    return [
+      group('增加行', 'add1', additions),
+      group('删除行', 'del1', [
+        menuItem('删除当前行', '', remove(removeRows(key))),
+        menuItem('删除当前及之后所有行', '', remove(removeRows(key, true))),
+      ]),
+      ...moves,
+      ...clips,
+    ]
+  }
+
+  function layerMenu(key: string): Item[] {
+    const heads = editor.sheet().layers.map((layer) => layer.head)
+    return [
+      menuItem('增加大层', 'add1', edit(addLayer(key, color()), '已添加')),
+      menuItem('删除大层', 'del1', remove(removeLayer(key))),
+      ...steps(['上移', '下移'], among(heads, key), (step) => edit(moveLayer(key, step))),
+    ]
+  }
+
+  function groupMenu(key: string): Item[] {
+    const heads = editor.sheet().groups.map(({ head }) => head)
+    return [
+      menuItem('增加大列', 'add1', edit(addGroup(key, color()), '已添加')),
+      menuItem('删除大列', 'del1', remove(removeGroup(key))),
+      ...steps(['前移', '后移'], among(heads, key), (step) => edit(moveGroup(key, step))),
+    ]
+  }
+
+  function columnMenu(key: string): Item[] {
+    const sheet = editor.sheet()
+    const name = sheet.kind === 'dan2' ? '小列' : '列'
+    return [
+      menuItem(`增加${name}`, 'add1', edit(addColumn(key, color()), '已添加')),
+      menuItem(`删除${name}`, 'del1', remove(removeColumn(key))),
+      ...steps(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
+        edit(moveColumn(key, step)),
+      ),
+    ]
+  }
+
+  // ---- cells ----
+
+  async function exchange(key: string) {
+    const other = chosen.value
+    if (!mayWrite(editor, [key, other])) return
+    chosen.value = ''
+    await change(swapCells(key, other))
+  }
+
+  /** Gives all these cells the same look. */
+  const restyle = (keys: Iterable<string>, look: (cell: Cell) => CellChange) =>
+    new Map([...keys].map((key) => [key, look(findCell(editor.sheet(), key)!)]))
+  const clearFormat = (keys: Iterable<string>) =>
+    write(
+      restyle(keys, ({ html }) => {
+        // Text without any tag would count as one of the template's.
+        const text = cleanHtmlFormat(html)
+        return { html: text && `<p>${text}</p>`, bg: '#FFF', color: '#333' }
+      }),
+      '已清除',
+    )
+  const clearLinks = (keys: Iterable<string>) =>
+    write(
+      restyle(keys, () => ({ link: '' })),
+      '已清除',
+    )
+
+  function linkItems(cell: Cell): Item[] {
+    return cell.link ? [menuItem('打开思考', 'think', () => openLink(cell.key))] : []
+  }
+  const openLink = (key: string) => {
+    const link = findCell(editor.sheet(), key)?.link ?? ''
+    if (!openTarget(link)) toast('打不开这个关联')
+  }
+
+  function cellMenu(key: string): Item[] {
+    const sheet = editor.sheet()
+    const items = [
+      ...linkItems(findCell(sheet, key)!),
+      menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
+      menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
+      menuItem('剪切', 'rename1', () => clipboard.cutCell(key)),
+      menuItem('删除', 'del1', () => clipboard.delCell(key)),
+      ...(clipboard.holdsCell() ? [menuItem('插入', 'add1', () => clipboard.insert(key))] : []),
+      menuItem('单元格交换位置', 'exchange', () => (chosen.value = key)),
+    ]
+    const other = findCell(readable(editor), chosen.value)
+    if (other && other.key !== key) {
+      const label = `和"${getFrontChars(extractTextFromHTML(other.html).trim(), 5)}"交换位置`
+      items.push(menuItem(label, 'exchange', () => exchange(key)))
+    }
+    if (sheet.kind === 'dan') {
+      const clearings = [
+        menuItem('清除格式', '', () => clearFormat([key])),
+        menuItem('清除关联思考', '', () => clearLinks([key])),
+      ]
+      items.push(group('清除', 'close3', clearings))
+    }
+    return items
+  }
+
+  // ---- circles ----
+
+  async function setBanNum(key: string, count: number) {
+    const wanted = await askText({ title: '设置瓣数', value: String(count) }).catch(() => '')
+    if (!wanted) return
+    const petals = Math.round(Number(wanted))
+    if (petals > PETALS.most) toast('最多9个旋瓣')
+    else if (!(petals >= PETALS.least)) toast('最少两个旋瓣')
+    else if (petals !== count) await change(setPetals(key, petals))
+  }
+
+  function circleMenu(key: string): Item[] {
+    const sheet = editor.sheet()
+    const { row, col } = placeOf(sheet, key)!
+    const { rows } = sheet.layers[0]
+    const count = rows[row].length - 1
+    if (col > 0) {
+      const add = changeRow(key, (petals, at) =>
+        petals.toSpliced(at + 1, 0, newCell({ html: '内容' })),
+      )
+      const take = changeRow(key, (petals, at) => petals.toSpliced(at, 1))
+      return [
+        ...linkItems(rows[row][col]),
+        menuItem('增加旋瓣', 'add1', () =>
+          count < PETALS.most ? change(add) : toast('最多9个旋瓣'),
+        ),
+        menuItem('删除旋瓣', 'del1', () =>
+          count > PETALS.least ? change(take, '已删除') : toast('最少两个旋瓣'),
+        ),
+      ]
+    }
+    const { first, last } = movableRows(sheet, 0)
+    return [
+      menuItem('增加圈', 'add1', edit(addRows(key, 1, color()), '已添加')),
+      menuItem('删除圈', 'del1', remove(removeRows(key))),
+      ...steps(['前移', '后移'], { isFirst: row === first, isLast: row === last }, (step) =>
+        edit(moveRow(key, step)),
+      ),
+      menuItem('设置瓣数', 'rename1', () => setBanNum(key, count)),
+    ]
+  }
+
+  /** The menu of the pressed cell or label; title and summaries have none. */
+  function menuAt(key: string): Item[] {
+    const sheet = editor.sheet()
+    const place = placeOf(sheet, key)
+    if (place) {
+      if (sheet.kind === 'luoxuan') return circleMenu(key)
+      if (place.col === 0) return rowMenu(key)
+      if (sheet.kind !== 'dan' || place.row > 0) return cellMenu(key)
+      return [
+        ...columnMenu(key),
+        menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
+        menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
+      ]
+    }
+    const is = (cell: Cell | null) => cell?.key === key
+    if (sheet.layers.some(({ head }) => is(head))) return layerMenu(key)
+    if (sheet.groups.some(({ head }) => is(head))) return groupMenu(key)
+    if (key === 'danzong' || sheet.totals.some(is)) return rowClips(lineOf(sheet, 'totals'))
+    if (key === 'cateInfo0' || sheet.heads.slice(0, 2).some(is)) {
+      return rowClips(lineOf(sheet, 'heads'))
+    }
+    return columnHeads(sheet, key).some(is) ? columnMenu(key) : []
+  }
+
+  return { chosen, menuAt, openLink, clearFormat, clearLinks }
+}

@@ -1,0 +1,57 @@
+import { onMounted, shallowRef, type Ref } from 'vue'
+import { globalData } from '@/settings/globalData'
+import { cellsBetween, placeOf } from '@/sheets/core/cells'
+import { cellKeyAt } from '@/sheets/ui/tap'
+import type { GridEditor } from './useGridEdits'
+
+/**
+ * Several cells at once. A mouse drags over them; a thumb begins in the menu of a cell and taps where
+ * the selection ends.
+ */
+export function useSelection(
+  { sheet }: GridEditor,
+  root: Readonly<Ref<HTMLElement | null>>,
+  started: () => void,
+) {
+  const selectedCells = shallowRef<ReadonlySet<string>>(new Set())
+  let startCell = ''
+
+  function select(keys: readonly string[]) {
+    selectedCells.value = new Set(keys)
+    if (keys.length) started()
+  }
+
+  /** Selects from where it began to this cell. */
+  function updateSelection(key: string) {
+    const from = placeOf(sheet(), startCell)
+    const to = placeOf(sheet(), key)
+    const keys = from && to ? cellsBetween(sheet(), from, to) : []
+    if (keys.length) select(keys)
+  }
+
+  function begin(key: string) {
+    startCell = key
+    updateSelection(key)
+  }
+
+  let pressed = ''
+  function drag(event: PointerEvent) {
+    if (event.pointerType !== 'mouse' || !(event.buttons & 1) || !pressed) return
+    const key = cellKeyAt(event.target)
+    if (!key || (key === pressed && !selectedCells.value.size)) return
+    if (startCell !== pressed) startCell = pressed
+    updateSelection(key)
+  }
+
+  onMounted(() => {
+    if (!globalData.configData.batchOperate) return
+    root.value!.addEventListener('pointerdown', ({ pointerType, target }) => {
+      const isText = target instanceof Element && target.closest('[contenteditable="true"]')
+      pressed = pointerType === 'mouse' && !isText ? cellKeyAt(target) : ''
+      if (pressed) select([])
+    })
+    root.value!.addEventListener('pointermove', drag)
+  })
+
+  return { selectedCells, begin, updateSelection, clear: () => select([]) }
+}

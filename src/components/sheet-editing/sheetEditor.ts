@@ -1,0 +1,53 @@
+// What the editors of all kinds of sheets have in common.
+import type { MenuItem } from '@/components/contextmenu/menuItem'
+import { copyText } from '@/platform/clipboard'
+import { confirmed, toast } from '@/platform/dialogs'
+import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
+import { findCell } from '@/sheets/core/cells'
+import type { Sheet } from '@/sheets/core/model'
+import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
+import type { Reader } from '@/sheets/ui/cellLook'
+
+export interface SheetEditor<S extends Sheet = Sheet> {
+  sheet: () => S
+  store: () => SheetStore
+  reader: () => Reader
+}
+
+export type Act = () => unknown
+
+export const menuItem = (label: string, icon: string, handler: Act): MenuItem<Act> => ({
+  label,
+  icon: icon && `/static/image/${icon}.png`,
+  enable: true,
+  handler,
+})
+
+/** Says that something is done, or why not. */
+export function tell({ ok, msg }: Outcome, text: string) {
+  if (ok ? text : msg) toast(ok ? text : msg)
+}
+
+export const mayDelete = (content = '删除后不可恢复，确定要删除吗？') =>
+  confirmed({ title: '提示', content, confirmColor: '#ff0000' })
+
+export const mayPaste = (content = '确认要粘贴吗？') =>
+  confirmed({ title: '提示', content, confirmColor: '#ff0000' })
+
+export async function copy(text: string, html = '') {
+  toast((await copyText(text, html)) ? '已复制' : '复制失败')
+}
+
+/** The sheet as this person may see it: nobody copies what others keep private. */
+export function readable<S extends Sheet>({ sheet, reader }: SheetEditor<S>): S {
+  return maskSheet(sheet(), reader().uid, reader().owner) as S
+}
+
+/** False, with a word on it, when one of the cells holds private text of somebody else. */
+export function mayWrite({ sheet, reader }: SheetEditor, keys: Iterable<string>): boolean {
+  const { uid, owner } = reader()
+  const isLocked = (key: string) => hasOthersPrivate(findCell(sheet(), key)?.html ?? '', uid, owner)
+  if (![...keys].some(isLocked)) return true
+  toast('不能修改其他人的内容')
+  return false
+}
