@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Locator, Page } from 'playwright-core'
-import { newDocument, sessionOf, storedCells } from './parts/documents'
+import { linkTo, newDocument, sessionOf, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -146,9 +146,7 @@ walk('a chain grows by rings and keeps its texts', async ({ phone }) => {
 async function shared(phone: (mobile?: string, path?: string) => Promise<Page>) {
   const mine = await phone(people.first)
   await newDocument(mine, steps, '一起想')
-  const { groupKey } = await sessionOf(mine)
-  const { pathname, search } = new URL(mine.url())
-  return { mine, path: `${pathname}${search}&groupKey=${groupKey}` }
+  return { mine, path: await linkTo(mine) }
 }
 
 const key = (page: Page, name: string) =>

@@ -2,42 +2,9 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { documentId, linkTo, newDocument, sessionOf, storedCells } from './parts/documents'
 import { demoPassword, people } from './stand'
 import { walk } from './walk'
-
-interface Field {
-  k: string
-  content: string
-  version: number
-  uidLast: number
-}
-
-/** What the phone remembers of the person: token, uid, organisation. */
-const session = (page: Page) =>
-  page.evaluate(
-    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
-  )
-
-const idOf = (page: Page) => new URL(page.url()).searchParams.get('id')!
-
-async function storedFields(page: Page, id = idOf(page)): Promise<Field[]> {
-  const { token = '' } = await session(page)
-  const path = `/10001/newsExtField/extFields?token=${token}&organizeId=0&newsId=${id}`
-  const answer = await fetch(new URL(path, page.url()))
-  const { data } = (await answer.json()) as { data?: { extFields: Field[] } }
-  return data?.extFields ?? []
-}
-
-const textOf = ({ content }: Field) => (JSON.parse(content) as { data?: string }).data ?? ''
-
-/** Starts a document the way people do: choose a way of thinking, leave or type the title, begin. */
-async function newDocument(page: Page, modeId: number, title = '') {
-  await page.goto(`/pages/modeIndex/index?modeId=${modeId}&cateId=122322`)
-  if (title) await page.getByLabel('思考主题').fill(title)
-  await page.getByRole('button', { name: '流水说', exact: true }).click()
-  await page.waitForURL('**/pages/think/project*')
-  await page.locator('[data-k]').first().waitFor()
-}
 
 /** A cell of the table below the flow sheet. */
 const tableCell = '1_td1_200000_200000'
@@ -52,9 +19,7 @@ async function write(page: Page, part: string, text: string) {
 /** Waits until everything typed has reached the server. */
 async function saved(page: Page, text: string) {
   await expect
-    .poll(
-      async () => (await storedFields(page)).filter((field) => textOf(field).includes(text)).length,
-    )
+    .poll(async () => (await storedCells(page)).filter((field) => field.text.includes(text)).length)
     .toBe(1)
 }
 
@@ -66,8 +31,8 @@ walk('a first document opens with its sheets, and what is typed stays', async ({
 
   await write(page, '0_td1_1', '早睡')
   await saved(page, '早睡')
-  const { uid } = await session(page)
-  const field = (await storedFields(page)).find((one) => textOf(one).includes('早睡'))!
+  const { uid } = await sessionOf(page)
+  const field = (await storedCells(page)).find((one) => one.text.includes('早睡'))!
   expect([field.version, String(field.uidLast)]).toEqual([2, uid])
 
   await page.reload()
@@ -79,9 +44,7 @@ walk('a first document opens with its sheets, and what is typed stays', async ({
 async function sharedDocument(phone: (mobile?: string, path?: string) => Promise<Page>) {
   const mine = await phone(people.first)
   await newDocument(mine, 300111, '一起想')
-  const { groupKey } = await session(mine)
-  const { pathname, search } = new URL(mine.url())
-  const theirs = await phone(people.second, `${pathname}${search}&groupKey=${groupKey}`)
+  const theirs = await phone(people.second, await linkTo(mine))
   await cell(theirs, '0_td1_1').waitFor()
   return { mine, theirs }
 }
@@ -178,11 +141,11 @@ walk('the last word arrives when the page closes right after it', async ({ phone
   await newDocument(page, 300111)
   const other = await page.context().newPage()
   await other.goto('/')
-  const id = idOf(page)
+  const id = documentId(page)
   await write(page, '0_td1_1', '最后一句')
   await page.close({ runBeforeUnload: true })
   const arrived = async () =>
-    (await storedFields(other, id)).some((field) => textOf(field).includes('最后一句'))
+    (await storedCells(other, id)).some((field) => field.text.includes('最后一句'))
   await expect.poll(arrived).toBe(true)
 })
 
@@ -214,7 +177,7 @@ walk(
     await newDocument(owner, 300111, '给你看')
     const { pathname, search } = new URL(owner.url())
 
-    const { groupKey } = await session(owner)
+    const { groupKey } = await sessionOf(owner)
     const database = new Database(join(stand.dataDir, 'moravel.db'))
     database.prepare('UPDATE joinKey SET expires = 0 WHERE joinKey = ?').run(groupKey)
     database.close()

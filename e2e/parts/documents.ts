@@ -14,10 +14,11 @@ export const sessionOf = (page: Page) =>
     () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
   )
 
-/** The cells of the document that the page shows, as the back end has them. */
-export async function storedCells(page: Page): Promise<StoredCell[]> {
+export const documentId = (page: Page) => new URL(page.url()).searchParams.get('id')!
+
+/** The cells of a document as the back end has them; by default of the one that the page shows. */
+export async function storedCells(page: Page, id = documentId(page)): Promise<StoredCell[]> {
   const { token = '' } = await sessionOf(page)
-  const id = new URL(page.url()).searchParams.get('id')
   const path = `/10001/newsExtField/extFields?token=${token}&organizeId=0&newsId=${id}`
   const answer = await fetch(new URL(path, page.url()))
   const { data } = (await answer.json()) as {
@@ -36,4 +37,11 @@ export async function newDocument(page: Page, modeId: number, title = '') {
   await page.getByRole('button', { name: '流水说', exact: true }).click()
   await page.waitForURL('**/pages/think/project*')
   await page.locator('[data-k]').first().waitFor()
+}
+
+/** Where somebody else opens the document of this page: the link lets them into its organisation. */
+export async function linkTo(page: Page): Promise<string> {
+  const { groupKey } = await sessionOf(page)
+  const { pathname, search } = new URL(page.url())
+  return `${pathname}${search}&groupKey=${groupKey}`
 }
