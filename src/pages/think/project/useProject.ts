@@ -8,6 +8,7 @@ import { useRecord } from '@/documents/useRecord'
 import { $showModal } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { splitKey } from '@/sheets/core/fields'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from './addRow'
 import { roundOf, saveThirdTitle } from './energyTitle'
@@ -25,6 +26,12 @@ export interface ProjectLink {
   loc?: string
 }
 
+/** How messages about a document name it. */
+const kinds: Readonly<Record<string, string>> = {
+  [globalData.customerCategoryID]: '客户管理',
+  [globalData.thinkCategoryId]: '沟通',
+}
+
 /** One project document: its record, its template, its sheets and the people in it. */
 export function useProject(page: { isEmbedded: boolean; address: string }) {
   const opened = shallowRef<OpenedDocument>()
@@ -36,6 +43,20 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   const sheets = useSheets(cells.store, {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
+  })
+  /** What the editors of its sheets know of the document. */
+  const param = computed<SheetParam | undefined>(() => {
+    if (!opened.value) return undefined
+    const { article, modeId } = opened.value
+    const thinkTitle = record.title.value
+    return {
+      thinkId: article.id,
+      thinkTitle,
+      audio: article.audio,
+      editEnable: true,
+      owner: String(article.uid),
+      income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
+    }
   })
   let asked = 0
 
@@ -97,5 +118,15 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     }).catch(() => {})
   }
 
-  return { opened, state, template, record, people: participants.people, cells, sheets, open }
+  return {
+    opened,
+    state,
+    template,
+    param,
+    record,
+    people: participants.people,
+    cells,
+    sheets,
+    open,
+  }
 }
