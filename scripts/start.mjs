@@ -7,3 +7,9 @@ buildApp()
 const { register } = await import('tsx/esm/api')
 register()
 await import('../server/main.ts')
+
+// A stopped `npm start` ends its shell but not what runs in it: a forgotten server would hold the port.
+if (process.env.npm_lifecycle_event === 'start') {
+  const shell = process.ppid
+  setInterval(() => process.ppid !== shell && process.exit(), 500).unref()
+}

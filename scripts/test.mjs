@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { buildApp, findBrowser, installPackages, run } from './setup.mjs'
 
 installPackages()
+buildApp()
 const browser = findBrowser()
 const reports = mkdtempSync(join(tmpdir(), 'moravel-tests-'))
 const env = { BROWSER_PATH: browser }
@@ -26,7 +27,6 @@ const good = [
   run('npm', ['run', '-s', 'lint']) === 0,
   tests('unit', []),
 ]
-buildApp()
 good.push(tests('walks', ['--config', 'e2e/vitest.config.ts']))
 rmSync(reports, { recursive: true, force: true })
 
