@@ -94,10 +94,29 @@ test.each([
     /^成长，坚持运动$/,
   ],
   ['a script', '请写剧本。先写标题，标题和正文前都加上####', /^####\n[^\n]+\n####\n[^]+$/],
-  ['a question', '我想学画画，怎么开始？', /我想学画画[^#]+演示回答/],
+  ['a question', '我想学画画，怎么开始？', /“学画画”[^#]+演示回答/],
   ['nothing', '', /这件事/],
 ])('%s is answered in its own form', (_, prompt, form) => {
   expect(writeAnswer(prompt)).toMatch(form)
+})
+
+test('every writing template becomes a text of its own, out of the blanks', async () => {
+  const { default: tabs } = await import('../content/pages/1013-writing.json')
+  for (const { title, contentData, prompt } of tabs.flatMap(({ child }) => child)) {
+    const blanks = contentData.map(({ text, tip }) => text ?? tip).join('')
+    const answer = writeAnswer(`。${blanks}。${prompt}`)
+    expect(answer, title).not.toMatch(/演示|undefined|[#*]/)
+    expect(answer, title).toContain(contentData.findLast(({ tip }) => tip)!.tip!.slice(-2))
+  }
+})
+
+test('a conversation goes on where it was, and says once that no real model speaks', () => {
+  const before = [
+    { role: 'user', content: '怎么开始早起？' },
+    { role: 'assistant', content: writeAnswer('怎么开始早起？') },
+  ]
+  expect(before[1]!.content).toContain('演示')
+  expect(writeAnswer('继续', before)).toMatch(/^接着刚才的“早起”((?!演示)[^])*$/)
 })
 
 test('the last message counts, in small pieces, the same each time', () => {

@@ -7,6 +7,8 @@
  * - "KeepSilent": the request is accepted and nothing follows
  * - "CutLine": the connection breaks in the middle of the answer
  */
+import { writeLetter } from './demoLetters.ts'
+import { talk } from './demoTalk.ts'
 import { lines, names, poem, sentences, times, type SentenceKind } from './demoTexts.ts'
 
 export interface ChatMessage {
@@ -33,12 +35,13 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
     if (prompt.includes(special)) return { pieces: [special], end: 'done' }
   }
   if (prompt.includes('KeepSilent')) return { pieces: [], end: 'silence' }
-  const pieces = split(writeAnswer(prompt))
+  const pieces = split(writeAnswer(prompt, messages.slice(0, -1)))
   if (!prompt.includes('CutLine')) return { pieces, end: 'done' }
   return { pieces: pieces.slice(0, Math.ceil(pieces.length / 2)), end: 'cut' }
 }
 
-export function writeAnswer(prompt: string): string {
+/** The answer to a prompt, in the form that it asks for; a conversation also looks at what was said. */
+export function writeAnswer(prompt: string, before: readonly ChatMessage[] = []): string {
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
   const writer = new Writer(prompt)
@@ -48,7 +51,7 @@ export function writeAnswer(prompt: string): string {
   if (/写一首诗/.test(prompt)) return poem.join('\n')
   const summary = /^([^]*)请对前面所有内容做一个摘要总结。不超过(\d+)字/.exec(prompt)
   if (summary) return summarise(summary[1]!, Number(summary[2]))
-  return reply(writer)
+  return writeLetter(prompt) ?? reply(prompt, before)
 }
 
 // ---------------------------------------------------------------- what the prompt is about
@@ -61,9 +64,9 @@ function topicOf(task: string, isQuestion: boolean): string {
   )
   const subject = /^请把(.{1,20}?)的/.exec(start)?.[1] ?? (isQuestion ? start : '')
   for (const text of [...quoted, subject]) {
-    const plain = text.replace(/<[^>]*>|[#*{}[\]“”\s]/g, '')
+    const plain = text.replace(/<[^>]*>|[#*{}[\]“”]/g, '').replace(/\s*\n\s*/g, '，')
     const first = [
-      ...(plain.split(/[，。！？；：,.!?;:、]/).find((part) => /\p{L}/u.test(part)) ?? ''),
+      ...(plain.split(/[，。！？；：,.!?;:、]/).find((part) => /\p{L}/u.test(part)) ?? '').trim(),
     ]
     if (first.length) return first.length > 12 ? `${first.slice(0, 11).join('')}…` : first.join('')
   }
@@ -271,12 +274,21 @@ function summarise(text: string, limit: number): string {
   return (clauses[0] ?? lines[0]!).slice(0, limit)
 }
 
-function reply(writer: Writer): string {
-  const steps = [writer.sentence('stock'), writer.sentence('learn'), writer.sentence('act')]
-  return [
-    `说到“${writer.topic}”，可以从三件小事开始：`,
-    ...steps.map((step, at) => `${at + 1}. ${step}`),
-    '你现在最想先弄清楚的是哪一点？',
-    '（这是本机的演示回答；接入模型后，回答会更贴合你的问题。）',
-  ].join('\n\n')
+/** What a question is about, without the words that make it one. */
+function subjectOf(question: string): string {
+  const bare = question
+    .replace(/^(请问|请|帮我|给我|我想要?|我要|你能|能不能|可以|关于)+/, '')
+    .replace(/(怎么|如何|怎样)(才能|开始|去|做好?|办)?|[吗呢吧啊]?[？?]+$/g, '')
+  return topicOf(bare, true)
+}
+
+function reply(question: string, before: readonly ChatMessage[]): string {
+  const asked = before.filter(({ role }) => role === 'user').map(({ content }) => content)
+  const earlier = asked.filter((text) => [...text].length > 4).map(subjectOf)
+  const answer = talk({ question, topic: subjectOf(question), earlier: earlier.reverse() })
+  if (before.some(({ role }) => role === 'assistant')) return answer
+  // Said once: who speaks, and that no real model does.
+  const role = /扮演【([^】，,。]+)/.exec(before[0]?.content ?? '')?.[1]
+  const note = '（这是本机的演示回答；接入模型后，回答会更贴合你的问题。）'
+  return [...(role ? [`我是${role}。`] : []), answer, note].join('\n\n')
 }

@@ -8,8 +8,11 @@ export interface PayOptions {
   /** What the payer reads on the bill. */
   payName: string
   remark?: string
-  /** Shows WeChat's payment address, as a QR code for another phone and as a link for this one. */
-  showCode: (codeUrl: string) => void
+  /**
+   * Shows WeChat's payment address, as a QR code for another phone and as a link for this one, and the
+   * yuan to pay there; the balance pays the rest.
+   */
+  showCode: (codeUrl: string, due: string) => void
   /** Ends the waiting when the page goes. */
   signal?: AbortSignal
 }
@@ -63,6 +66,6 @@ export async function payOrder(
     showRefusal(answer)
     return 'unpaid'
   }
-  showCode(answer.data.codeUrl)
+  showCode(answer.data.codeUrl, due)
   return awaitPayment(answer.data.outTradeId, signal)
 }

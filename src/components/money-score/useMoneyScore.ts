@@ -27,6 +27,8 @@ export function useMoneyScore(close: () => void) {
   const amount = ref('')
   const isCheckToday = ref(false)
   const codeurl = ref('')
+  /** What is to be paid behind the code; the balance pays the rest of the price. */
+  const due = ref({ sum: '', hasRest: false })
   const isBusy = ref(false)
   const gone = new AbortController()
   let closing: ReturnType<typeof setTimeout> | undefined
@@ -71,7 +73,10 @@ export function useMoneyScore(close: () => void) {
     const payment = await payOrder(made, {
       payName: '购买AI积分',
       remark: title,
-      showCode: (url) => (codeurl.value = url),
+      showCode(url, sum) {
+        codeurl.value = url
+        due.value = { sum, hasRest: Number(sum) < made.amountReal }
+      },
       signal: gone.signal,
     })
     if (payment === 'unpaid') return
@@ -127,6 +132,7 @@ export function useMoneyScore(close: () => void) {
     amount,
     isCheckToday,
     codeurl,
+    due,
     isBusy,
     takeAll: () => (amount.value = String(Math.trunc(purse.balance))),
     checkIn: () => once(checkIn),
