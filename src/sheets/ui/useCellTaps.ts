@@ -20,11 +20,13 @@ export function useCellTaps(
     const target = event.target as Element
     const key = cellKeyAt(target)
     if (!key || target.closest('[contenteditable]')) return
+    const place = { key, x: event.clientX, y: event.clientY }
     const anchor = target.closest('a')
-    if (anchor) {
+    if (target.closest('.cell-menu')) press(place)
+    else if (anchor) {
       event.preventDefault()
       openTarget(anchor.getAttribute('href') ?? '')
     } else if (target.closest('.opens')) link?.(key)
-    else tap({ key, x: event.clientX, y: event.clientY })
+    else tap(place)
   }
 }

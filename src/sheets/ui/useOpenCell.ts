@@ -26,6 +26,7 @@ export interface OpenCell {
   readonly begin: (key: string) => Formats | undefined
   readonly typed: (key: string, typed: Typed) => void
   readonly files: (files: File[]) => void
+  readonly hasMenu: (key: string) => boolean
   open(tap: CellTap): void
   close(): void
 }
@@ -34,6 +35,11 @@ export interface OpenCellUses {
   typed: (key: string, typed: Typed) => void
   files?: (files: File[]) => void
   begin?: (key: string) => Formats | undefined
+  /**
+   * The cell has a menu. In the open one a long press selects text, so a button stands in for it: a tap
+   * on it counts as a press on the cell.
+   */
+  hasMenu?: (key: string) => boolean
 }
 
 const openCellKey: InjectionKey<OpenCell> = Symbol('open cell')
@@ -54,7 +60,12 @@ function leave({ target }: FocusEvent) {
  * Lets an editor open one cell of the sheets that it draws. The cell is held by its key, so it stays
  * open where others add or move rows around it.
  */
-export function useOpenCell({ typed, files = () => {}, begin = () => undefined }: OpenCellUses) {
+export function useOpenCell({
+  typed,
+  files = () => {},
+  begin = () => undefined,
+  hasMenu = () => false,
+}: OpenCellUses) {
   const owner = Symbol('editor')
   const at = computed(() => (current.value?.owner === owner ? current.value.tap : undefined))
   const cell: OpenCell = {
@@ -65,6 +76,7 @@ export function useOpenCell({ typed, files = () => {}, begin = () => undefined }
     begin,
     typed,
     files,
+    hasMenu,
     open(tap) {
       if (tap.key === at.value?.key) return cell.editor.value?.focus()
       document.addEventListener('focusin', leave) // once, however often it is added

@@ -1,0 +1,208 @@
+import { expect } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { newDocument, storedCells } from './parts/documents'
+import { people } from './stand'
+import { walk } from './walk'
+
+const single = 300102 // five classes and a closing row
+const twoLevels = 300113 // two big columns with two small ones each
+const layered = 300142 // two big layers with three rows each
+const spiral = 300103
+
+const sheet = (page: Page) => page.locator('.fc-pro').first()
+const cell = (page: Page, row: number, col: number) =>
+  sheet(page).locator('.cells > .cell-line').nth(row).locator('.cell').nth(col)
+const label = (page: Page, row: number) => sheet(page).locator('.row-heads .cell').nth(row)
+const head = (page: Page, text: string) =>
+  sheet(page).locator('.heads .cell').getByText(text, { exact: true })
+
+async function write(page: Page, place: Locator, text: string) {
+  await place.tap()
+  await sheet(page).locator('.cell.open').waitFor()
+  await page.keyboard.type(text)
+}
+
+/** A long press, and then entries of the menu it opens. */
+async function choose(page: Page, place: Locator, ...entries: string[]) {
+  await place.click({ button: 'right' })
+  for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click()
+}
+
+/** The rows as one reads them, each after its label. */
+async function rows(page: Page): Promise<string[]> {
+  const labels = await sheet(page).locator('.row-heads .cell').allInnerTexts()
+  const lines = await sheet(page).locator('.cells > .cell-line').all()
+  const texts = await Promise.all(lines.map((line) => line.locator('.cell').allInnerTexts()))
+  return labels.map((name, at) => [name, ...texts[at]!].map((text) => text.trim()).join('|'))
+}
+
+async function saved(page: Page, text: string) {
+  const isStored = async () => (await storedCells(page)).some((one) => one.text.includes(text))
+  await expect.poll(isStored, { timeout: 10_000 }).toBe(true)
+}
+
+async function reload(page: Page) {
+  await page.reload()
+  await cell(page, 0, 0).waitFor()
+}
+
+walk('rows come and columns move, and each text stays under its head', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, twoLevels)
+  for (const [at, text] of ['塞车', '迟到', '赖床', '怕人说'].entries()) {
+    await write(page, cell(page, 0, at), text)
+  }
+  await saved(page, '怕人说')
+  await choose(page, label(page, 0), '增加行', '增加3行')
+  await expect.poll(() => sheet(page).locator('.row-heads .cell').count()).toBe(8)
+
+  // There and back, again and again: places between two neighbours get narrower each time.
+  for (let round = 0; round < 4; round++) {
+    await choose(page, head(page, '影响'), '前移')
+    await expect.poll(async () => (await rows(page))[0]).toBe('小问题一|迟到|塞车|赖床|怕人说')
+    await choose(page, head(page, '现象'), '前移')
+    await expect.poll(async () => (await rows(page))[0]).toBe('小问题一|塞车|迟到|赖床|怕人说')
+  }
+  await choose(page, head(page, '影响'), '前移')
+  await expect.poll(async () => (await rows(page))[0]).toBe('小问题一|迟到|塞车|赖床|怕人说')
+  const before = await rows(page)
+  await reload(page)
+  expect(await rows(page)).toEqual(before)
+  expect(before).toHaveLength(8)
+  const heads = await sheet(page).locator('.heads .cell').allInnerTexts()
+  expect(heads.slice(0, 3)).toEqual(['看得见的', '影响', '现象'])
+})
+
+walk(
+  'cells deleted in two layers leave all rows whole; a row changes its layer',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, layered)
+    for (const [row, text] of [
+      [0, '一'],
+      [3, '二'],
+    ] as const) {
+      for (let col = 0; col < 3; col++) await write(page, cell(page, row, col), `${text}${col}`)
+    }
+    await saved(page, '二2')
+    for (const [row, text] of [
+      [0, '一'],
+      [3, '二'],
+    ] as const) {
+      await choose(page, cell(page, row, 0), '删除')
+      await page.getByRole('button', { name: '确定' }).click()
+      await expect.poll(() => cell(page, row, 0).innerText()).toBe(`${text}1`)
+    }
+    await choose(page, label(page, 0), '移至', '对方那边')
+    const expected = [
+      '感受|||',
+      '需要|||',
+      '看到的事|二1|二2|',
+      '感受|||',
+      '需要|||',
+      '看到的事|一1|一2|',
+    ]
+    await expect.poll(() => rows(page)).toEqual(expected)
+    await reload(page)
+    expect(await rows(page)).toEqual(expected)
+  },
+)
+
+walk('a sheet changes its kind and keeps its texts', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  await choose(page, label(page, 4), '增加行', '增加1行')
+  await choose(page, label(page, 4), '增加行', '增加1行')
+  await expect.poll(() => sheet(page).locator('.row-heads .cell').count()).toBe(8)
+  for (let row = 0; row < 7; row++) await write(page, cell(page, row, 1), `第${row}格`)
+  await saved(page, '第6格')
+
+  const change = async (kind: string) => {
+    await page.getByRole('button', { name: '表格操作' }).first().click()
+    await page.getByRole('menuitem', { name: '切换表格样式' }).click()
+    await page.getByRole('menuitem', { name: kind }).click()
+  }
+  const texts = async () => (await rows(page)).map((line) => line.split('|')[2])
+  const wanted = Array.from({ length: 7 }, (_, row) => `第${row}格`)
+  await change('双层表')
+  await sheet(page).getByText('大层3').waitFor()
+  const lines = sheet(page).locator('.row-heads')
+  const sizes = await lines.evaluateAll((all) => all.map((one) => one.childElementCount))
+  expect(sizes).toEqual([3, 3, 1])
+  expect(await texts()).toEqual(wanted)
+
+  await change('双列表')
+  await sheet(page).getByText('大标题1').waitFor()
+  const count = await page.locator('.fc-pro').count()
+  await reload(page)
+  expect((await texts()).slice(0, 7)).toEqual(wanted)
+  expect(await page.locator('.fc-pro').count()).toBe(count)
+})
+
+walk('six cells are emptied, brought back and emptied again', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  for (let at = 0; at < 6; at++) {
+    await write(page, cell(page, at >> 1, at & 1), `旧事${at}`)
+  }
+  await saved(page, '旧事5')
+  const filled = (await rows(page)).slice(0, 3)
+  const stored = async () => (await storedCells(page)).filter(({ text }) => text.includes('旧事'))
+  const before = await stored()
+
+  await choose(page, cell(page, 0, 0), '多选')
+  await cell(page, 2, 1).tap()
+  await page.getByText('6格').waitFor()
+  await page.getByRole('button', { name: '删除', exact: true }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('删除成功').waitFor()
+  expect((await stored()).length).toBe(0)
+  await page.getByRole('button', { name: '撤消' }).click()
+  await page.getByText('撤销成功').waitFor()
+  expect((await rows(page)).slice(0, 3)).toEqual(filled)
+  expect((await stored()).map(({ text }) => text)).toEqual(before.map(({ text }) => text))
+  await page.getByRole('button', { name: '恢复' }).click()
+  await page.getByText('恢复成功').waitFor()
+  expect((await stored()).length).toBe(0)
+})
+
+walk(
+  'a tap puts the caret where the finger came down, and the next cell is one tap away',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, single)
+    const first = cell(page, 0, 0)
+    await write(page, first, '一二三四五六')
+    await write(page, cell(page, 1, 0), '下一格')
+    const text = (await first.locator('p').boundingBox())!
+    // Three letters of 16 px from the start.
+    await page.touchscreen.tap(text.x + 49, text.y + text.height / 2)
+    await first.locator('[contenteditable]').waitFor()
+    await page.keyboard.type('，')
+    await expect.poll(() => first.innerText()).toBe('一二三，四五六')
+    await saved(page, '一二三，四五六')
+    expect(await cell(page, 1, 0).innerText()).toBe('下一格')
+  },
+)
+
+walk('circles grow, and petals keep what was written', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, spiral)
+  const circles = sheet(page).locator('.circle')
+  const petals = circles.first().locator('.petal')
+  const count = await petals.count()
+  const all = await circles.count()
+  await write(page, petals.first(), '先睡够')
+  // In the open cell a long press selects text, as everywhere.
+  await page.getByRole('button', { name: '单元格操作' }).tap()
+  await page.getByRole('menuitem', { name: '增加旋瓣' }).click()
+  await expect.poll(() => petals.count()).toBe(count + 1)
+  await choose(page, circles.first().locator('.theme'), '增加圈')
+  await expect.poll(() => circles.count()).toBe(all + 1)
+  await saved(page, '先睡够')
+  await page.reload()
+  await petals.first().waitFor()
+  expect(await petals.first().innerText()).toBe('先睡够')
+  expect(await petals.count()).toBe(count + 1)
+  expect(await circles.count()).toBe(all + 1)
+})
