@@ -92,6 +92,16 @@ walk('cells, rows and whole sheets are copied and pasted', async ({ phone }) => 
   await choose(page, flow(2), '粘贴')
   await expect.poll(() => flow(2).innerText()).toBe('她说："别担心"')
 
+  // The phone's own paste gives the same text, not the form in which it travels.
+  await write(page, flow(3), '昨天')
+  await page.keyboard.press('Control+v')
+  await expect.poll(() => flow(3).innerText()).toContain('昨天她说："别担心"')
+  await page.evaluate(() => navigator.clipboard.writeText('甲\t乙\n丙\t丁'))
+  await flow(5).tap()
+  await page.keyboard.press('Control+v')
+  await expect.poll(() => flow(6).innerText()).toBe('乙')
+  expect((await columns(page))[5]).toMatch(/甲\|丙$/)
+
   await choose(page, flow(1), '单元格交换位置')
   await choose(page, flow(0), '和"第二格"交换位置')
   await expect.poll(() => flow(0).innerText()).toBe('第二格')

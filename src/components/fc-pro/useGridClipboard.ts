@@ -1,28 +1,21 @@
-import { copyText, readClipboard } from '@/platform/clipboard'
+import { copyText, readClipboard, type ClipContent } from '@/platform/clipboard'
 import { $showModal, confirmed, toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { findCell, isGrid, placeOf } from '@/sheets/core/cells'
+import { findCell, isGrid } from '@/sheets/core/cells'
 import {
   cellClipText,
   hasLinks,
   pasteLine,
-  readCellClip,
   readClip,
   rowClipText,
   sheetClipText,
   withoutLinks,
 } from '@/sheets/core/clipText'
-import {
-  convertTextHtmlToArray,
-  convertTextPlainToArray,
-  gridHtml,
-  gridText,
-  pasteGrid,
-  selectedGrid,
-} from '@/sheets/core/gridPaste'
+import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
 import type { Cell, CellChange } from '@/sheets/core/model'
 import { insertCell, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
+import { pastedCells } from '@/components/sheet-editing/pastedCells'
 import {
   copy,
   mayDelete,
@@ -32,8 +25,6 @@ import {
   tell,
 } from '@/components/sheet-editing/sheetEditor'
 import type { GridEditor, useGridEdits } from './useGridEdits'
-
-const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
 const empty: CellChange = { html: '', link: '', bg: '#fff' }
 
@@ -114,19 +105,10 @@ export function useGridClipboard(
     await write(new Map([[key, empty]]), '')
   }
 
-  /** A copied cell, plain text, or a piece of a table, which fills the cells from here on. */
-  async function pasteCell(key: string, clip?: { text: string; html: string }) {
-    const { text, html } = clip ?? (await takeClip())
-    const place = placeOf(editor.sheet(), key)
-    if (place && text.includes('\t') && !readClip(text)) {
-      const table = html ? convertTextHtmlToArray(html, parseHtml) : []
-      const rows = table.length ? table : convertTextPlainToArray(text)
-      return write(pasteGrid(editor.sheet(), place, rows), '已粘贴', true)
-    }
-    const cell = readCellClip(text)
-    if (!cell) return toast('无可粘贴内容')
-    const { link, ...look } = cell
-    await write(new Map([[key, link ? cell : look]]), '已粘贴', true)
+  async function pasteCell(key: string, clip?: ClipContent) {
+    const cells = pastedCells(editor.sheet(), key, clip ?? (await takeClip()))
+    if (cells) await write(cells, '已粘贴', true)
+    else toast('无可粘贴内容')
   }
 
   async function delCell(key: string) {

@@ -1,22 +1,19 @@
 import { shallowRef } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { confirmed, toast } from '@/platform/dialogs'
+import {
+  mayDelete,
+  mayWrite,
+  menuItem,
+  tell,
+  type Act,
+} from '@/components/sheet-editing/sheetEditor'
 import { getFrontChars, maskPrivate } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import type { Line } from '@/sheets/core/clipText'
 import type { SheetEdit } from '@/sheets/core/model'
 import { addColumn, moveColumn, removeColumn, swapCells } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
-import { tell, type FlowEditor, type useFlowClipboard } from './useFlowClipboard'
-
-export type Act = () => unknown
-
-export const menuItem = (label: string, icon: string, handler: Act): MenuItem<Act> => ({
-  label,
-  icon: icon && `/static/image/${icon}.png`,
-  enable: true,
-  handler,
-})
+import type { FlowEditor, useFlowClipboard } from './useFlowClipboard'
 
 const rowLines: Readonly<Record<string, Line>> = {
   cateInfo0: 'heads',
@@ -24,24 +21,14 @@ const rowLines: Readonly<Record<string, Line>> = {
   danzong: 'summaries',
 }
 
-export const mayDelete = () =>
-  confirmed({
-    title: '提示',
-    content: '删除后不可恢复，确定要删除吗？',
-    confirmColor: '#ff0000',
-  })
-
 /** What a long press on a part of a flow sheet offers. */
-export function useFlowMenus(
-  { sheet, store, reader }: FlowEditor,
-  clipboard: ReturnType<typeof useFlowClipboard>,
-) {
+export function useFlowMenus(editor: FlowEditor, clipboard: ReturnType<typeof useFlowClipboard>) {
+  const { sheet, store, reader } = editor
   /** The cell that waits to change places with another. */
   const chosen = shallowRef('')
 
   async function change(edit: SheetEdit, done = '') {
-    const outcome = await store().change(sheet().title.key, edit)
-    if (done || !outcome.ok) tell(outcome, done)
+    tell(await store().change(sheet().title.key, edit), done)
   }
 
   function columnMenu(key: string): MenuItem<Act>[] {
@@ -62,7 +49,7 @@ export function useFlowMenus(
 
   async function exchange(key: string) {
     const other = chosen.value
-    if (clipboard.isLocked(key) || clipboard.isLocked(other)) return toast('不能修改其他人的内容')
+    if (!mayWrite(editor, [key, other])) return
     chosen.value = ''
     await change(swapCells(key, other))
   }

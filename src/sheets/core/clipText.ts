@@ -215,6 +215,13 @@ export function readClip(text: string): Clip | undefined {
   return value === undefined ? undefined : readers[found.marker](value)
 }
 
+/** Our own clip as part of a text that is being written; undefined for other texts. */
+export function clipHtml(text: string): string | undefined {
+  const found = readClip(text)
+  if (found?.type === 'cell') return found.cell.html
+  return found?.type === 'row' ? found.cells.map(({ html }) => html).join('') : found && ''
+}
+
 /** What a single cell gets from the clipboard: a copied cell, or else the text as a paragraph. */
 export function readCellClip(text: string): CellChange | undefined {
   const found = readClip(text)

@@ -13,6 +13,7 @@ import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml } from '@/text/html'
+import { clipHtml } from '../core/clipText'
 
 export const RED = '#c00000'
 export const AMBER = '#ffc000'
@@ -70,9 +71,11 @@ const withoutForeignLook = (content: Delta) =>
 class CleanClipboard extends Clipboard {
   private isPasting = false
 
-  override onPaste(range: Range, { text, html }: { text?: string; html?: string }) {
+  override onPaste(range: Range, { text = '', html }: { text?: string; html?: string }) {
+    const own = clipHtml(text)
+    const given = own ?? html
     this.isPasting = true
-    super.onPaste(range, { text, html: html && cleanHtml(html) })
+    super.onPaste(range, { text: own === undefined ? text : '', html: given && cleanHtml(given) })
     this.isPasting = false
   }
 

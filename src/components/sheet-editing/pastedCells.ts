@@ -1,0 +1,32 @@
+import type { ClipContent } from '@/platform/clipboard'
+import { placeOf } from '@/sheets/core/cells'
+import { readCellClip, readClip } from '@/sheets/core/clipText'
+import { convertTextHtmlToArray, convertTextPlainToArray, pasteGrid } from '@/sheets/core/gridPaste'
+import type { CellChanges, Sheet } from '@/sheets/core/model'
+
+const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
+
+/** A piece of a table, as spreadsheet programs copy it. */
+export const isTable = ({ text }: ClipContent) => text.includes('\t') && !readClip(text)
+
+/**
+ * What the clipboard brings into a cell: a copied cell or plain text, or a piece of a table, which
+ * fills the cells from this one on. Undefined when it holds nothing for a cell.
+ */
+export function pastedCells(
+  sheet: Sheet,
+  key: string,
+  content: ClipContent,
+): CellChanges | undefined {
+  const { text, html } = content
+  const place = placeOf(sheet, key)
+  if (place && isTable(content)) {
+    const table = html ? convertTextHtmlToArray(html, parseHtml) : []
+    return pasteGrid(sheet, place, table.length ? table : convertTextPlainToArray(text))
+  }
+  const cell = readCellClip(text)
+  if (!cell) return undefined
+  // A way to another document stays where nothing takes its place.
+  const { link, ...look } = cell
+  return new Map([[key, link ? cell : look]])
+}
