@@ -3,7 +3,7 @@ import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { documentId, linkTo, newDocument, sessionOf, storedCells } from './parts/documents'
-import { demoPassword, people } from './stand'
+import { callServer, demoPassword, people } from './stand'
 import { walk } from './walk'
 
 /** A cell of the table below the flow sheet. */
@@ -23,11 +23,32 @@ async function saved(page: Page, text: string) {
     .toBe(1)
 }
 
+interface DocumentRecord {
+  title: string
+  audio: string
+  keywords: string
+  organizeId: number
+}
+
+/** The record of the document that a page shows. */
+async function readRecord(page: Page) {
+  const { token = '' } = await sessionOf(page)
+  const path = `/10001/cms/news/detail/v2?id=${documentId(page)}&token=${token}`
+  const answer = await fetch(new URL(path, page.url()))
+  return ((await answer.json()) as { data: { info: DocumentRecord } }).data
+}
+
 walk('a first document opens with its sheets, and what is typed stays', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)
   expect(await page.getByLabel('标题').inputValue()).toBe('新的九步梳理')
   expect(await page.locator('[data-k*="_0_th_"]').count()).toBe(9)
+  const { info } = await readRecord(page)
+  const { groupId } = await sessionOf(page)
+  expect([info.audio, String(info.organizeId)]).toEqual([
+    'project,300111,122322,0',
+    String(groupId),
+  ])
 
   await write(page, '0_td1_1', '早睡')
   await saved(page, '早睡')
@@ -71,6 +92,27 @@ walk('two people in one document see what the other writes', async ({ phone }) =
   await theirs.reload()
   await expect.poll(() => theirs.getByLabel('参与的人').locator('li').count()).toBe(2)
 })
+
+walk(
+  'a title is written in place; a visitor keeps one copy of the document',
+  async ({ phone, stand }) => {
+    const { mine, theirs } = await sharedDocument(phone)
+    await mine.getByLabel('标题').fill('一起想清楚')
+    await expect.poll(async () => (await readRecord(mine)).info.title).toBe('一起想清楚')
+
+    const { token = '', uid = '' } = await sessionOf(theirs)
+    const copies = async () => {
+      const fields = { token, uid, categoryId: 102500, keywordsLike: documentId(theirs), page: 1 }
+      const path = '/10001/cms/news/list/v2'
+      const found = await callServer<{ result: DocumentRecord[] }>(stand.url, path, fields)
+      return found.data?.result.map(({ title }) => title) ?? []
+    }
+    await expect.poll(copies).toEqual(['一起想【参与】'])
+    await theirs.reload()
+    await theirs.waitForLoadState('networkidle')
+    expect(await copies()).toEqual(['一起想【参与】'])
+  },
+)
 
 walk('the last text of a table cell stays, and both see it', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)
