@@ -44,7 +44,8 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   function rename(text: string) {
     const opened = document.value
     title.value = text
-    if (!opened) return
+    // While somebody retypes a title it is empty for a moment; the old one stays until there are words.
+    if (!opened || !text.trim()) return titleSave.cancel()
     // Lists of records take the new title from here.
     for (const key of ['modtitle', 'modtitleAlbum']) {
       setStorage(key, `${opened.article.id}|${text}`)

@@ -38,8 +38,10 @@ export function useCells(saved: (key: string) => void) {
       saved(news.key)
       copy(from.keep)
     }
-    if (from.store.unsaved) waitingSign(() => (isWaiting.value = from.store.unsaved))
-    else {
+    // What was refused doesn't wait for the network.
+    if (from.store.unsaved && news.type !== 'refused') {
+      waitingSign(() => (isWaiting.value = from.store.unsaved))
+    } else {
       waitingSign.cancel()
       isWaiting.value = false
     }
