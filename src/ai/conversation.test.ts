@@ -85,7 +85,7 @@ it('keeps what arrived when a stream fails, and drops what comes for a deleted q
 
 it('reopens a conversation that was stored while it waited', () => {
   const stored: AiChatMessage[] = [{ mode: 0, my: true, content: '问', loading: true }]
-  expect(reopened(stored)[0]).toMatchObject({ loading: false, error: '服务器繁忙，请重试' })
+  expect(reopened(stored)[0]).toMatchObject({ loading: false, error: '回答中断了，请重试' })
 })
 
 it.each([

@@ -24,6 +24,7 @@ export interface ChatTurn {
 }
 
 export const busyText = '服务器繁忙，请重试'
+export const brokenText = '回答中断了，请重试'
 export const stoppedText = '已停止'
 const aiMark = 'AI生成'
 
@@ -137,7 +138,7 @@ export function removeEntry(messages: AiChatMessage[], entry: AiChatMessage) {
 /** A stored conversation: nobody waits any longer for the answers it was waiting for. */
 export const reopened = (messages: readonly AiChatMessage[]): AiChatMessage[] =>
   messages.map((entry) =>
-    entry.loading ? { ...entry, loading: false, error: entry.error || busyText } : entry,
+    entry.loading ? { ...entry, loading: false, error: entry.error || brokenText } : entry,
   )
 
 /** The title under which a conversation is stored: its topic, else how it began. */

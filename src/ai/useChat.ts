@@ -43,8 +43,8 @@ const tell = (title: string, content: string) =>
   void $showModal({ title, content, showCancel: false }).catch(() => {})
 
 /**
- * A conversation with the AI. `save` stores it: shortly after the last piece of each answer, and at
- * once when the panel goes. On the chat page a running answer is finished and stored even then.
+ * A conversation with the AI. `save` stores it: with each question, shortly after the last piece of
+ * each answer, and at once when the panel goes. On the chat page a running answer is finished and stored even then.
  */
 export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[]) => unknown) {
   const role = () => String(getStorage('juese') || '')
@@ -122,6 +122,8 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
         if (again) again.mode = 0
         turn = again ? retryTurn(list, again) : beginTurn(list, content)
         void readPurse().catch(() => {})
+        // A phone that sleeps or dies over the answer has the question.
+        void saveNow()
       },
       onText(added, whole) {
         addPiece(list, turn!, added)

@@ -2,6 +2,7 @@ import MarkdownIt from 'markdown-it'
 import { expect, test, vi } from 'vitest'
 import { linkTarget } from './linkTarget'
 import { MarkdownBlocks } from './markdownBlocks'
+import { spokenLines } from './spokenLines'
 import { splitThink } from './splitThink'
 
 const text = `先看现状，再选一步。
@@ -64,4 +65,27 @@ test('links lead into the app or out of it', () => {
     ['%60https://a.example%60', 'https://a.example'],
   ]
   for (const [written, target] of cases) expect(linkTarget(written!, own)).toBe(target)
+})
+
+test('an answer is read aloud without marks, code, addresses and thinking', () => {
+  const answer = `<think>嗯</think>## 早起
+先喝**水**，见[指南](https://example.com/a)。
+
+| 办法 | 难度 |
+|---|---|
+| 光照 | 低 &lt; 中 |
+
+\`\`\`js
+alarm()
+\`\`\`
+1. 出门
+   - 见光`
+  expect(spokenLines(answer)).toEqual([
+    '早起',
+    '先喝水，见指南。',
+    '办法，难度',
+    '光照，低 < 中',
+    '出门',
+    '见光',
+  ])
 })

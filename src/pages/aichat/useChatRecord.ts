@@ -18,8 +18,9 @@ const readMessages = (content: string) => {
 /**
  * Keeps one conversation as a private article of the user: made by the first save, then rewritten.
  * When the same conversation has grown elsewhere meanwhile, this one becomes an article of its own.
+ * `made` hears the id of each new article.
  */
-export function useChatRecord(isFull: () => boolean) {
+export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
   let hisId: Id = 0
   let zhuti = ''
   let owner = ''
@@ -47,7 +48,7 @@ export function useChatRecord(isFull: () => boolean) {
         return answer
       }
     }
-    const made = await answered(
+    const answer = await answered(
       cmsArticleCreateV2({
         ...form,
         token: store.token,
@@ -56,11 +57,12 @@ export function useChatRecord(isFull: () => boolean) {
         address: JSON.stringify(Array.from({ length: 6 }, () => [0, ''])),
       }),
     )
-    if (isOk(made)) {
-      hisId = made.data.id
+    if (isOk(answer)) {
+      hisId = answer.data.id
       known = count
+      made(hisId)
     }
-    return made
+    return answer
   }
 
   let writing: Promise<void> | undefined

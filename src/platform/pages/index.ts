@@ -111,6 +111,14 @@ export function currentPath(): string {
   return topOf(pageStack.value)?.address ?? ''
 }
 
+/** Gives an open page another query, so that a reload opens what was made on it meanwhile. */
+export function changeQuery(page: PageEntry, query: QueryInput) {
+  const changed = makeEntry(page.id, buildAddress(`/${page.path}`, query))
+  const { pages, tabs } = pageStack.value
+  pageStack.value = { pages: pages.map((one) => (one.id === page.id ? changed : one)), tabs }
+  void sync()
+}
+
 /** How many pages lie on each other; 1 means that there is none to go back to. */
 export function pageCount(): number {
   return pageStack.value.pages.length
