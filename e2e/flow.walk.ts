@@ -109,6 +109,7 @@ walk('cells, rows and whole sheets are copied and pasted', async ({ phone }) => 
 
   await choose(page, sheet(page).getByText('流水', { exact: true }), '复制行')
   await choose(page, sheet(page).getByText('单列总结', { exact: true }), '粘贴行')
+  await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => row(page, 'totals').nth(2).innerText()).toBe('她说："别担心"')
 
   const copied = await columns(page)
@@ -239,5 +240,14 @@ walk('a slip of the thumb is undone', async ({ phone }) => {
   await key(page, '撤消').tap()
   await expect.poll(() => flow.innerText()).toBe('留下')
   await key(page, '恢复').tap()
+  await expect.poll(() => flow.innerText()).toBe('留下多余')
+
+  // What a paste took the place of comes back too.
+  await key(page, '完成').tap()
+  await page.evaluate(() => navigator.clipboard.writeText('别的'))
+  await choose(page, flow, '粘贴')
+  await expect.poll(() => flow.innerText()).toBe('别的')
+  await row(page, 'flows').nth(1).tap()
+  await key(page, '撤消').tap()
   await expect.poll(() => flow.innerText()).toBe('留下多余')
 })

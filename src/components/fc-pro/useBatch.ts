@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { menuItem, type Act } from '@/components/sheet-editing/sheetEditor'
+import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { readClipboard } from '@/platform/clipboard'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
@@ -9,13 +10,13 @@ import type { CellChange } from '@/sheets/core/model'
 import type { OpenCell } from '@/sheets/ui/useOpenCell'
 import { later } from '@/text/later'
 import type { useGridClipboard } from './useGridClipboard'
-import type { GridEditor, useGridEdits } from './useGridEdits'
+import type { GridEditor } from './gridEditor'
 import type { useGridMenus } from './useGridMenus'
 import { useSelection } from './useSelection'
 
 interface Parts {
   editor: GridEditor
-  edits: ReturnType<typeof useGridEdits>
+  edits: ReturnType<typeof useSheetEdits>
   clipboard: ReturnType<typeof useGridClipboard>
   menus: ReturnType<typeof useGridMenus>
   cell: OpenCell

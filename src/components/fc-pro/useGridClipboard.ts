@@ -24,7 +24,8 @@ import {
   readable,
   tell,
 } from '@/components/sheet-editing/sheetEditor'
-import type { GridEditor, useGridEdits } from './useGridEdits'
+import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
+import type { GridEditor } from './gridEditor'
 
 const empty: CellChange = { html: '', link: '', bg: '#fff' }
 
@@ -40,7 +41,7 @@ const withLinks = () =>
 /** Copying and pasting of sheets, rows and cells, also from and to spreadsheet programs. */
 export function useGridClipboard(
   editor: GridEditor,
-  { change, write }: ReturnType<typeof useGridEdits>,
+  { change, write }: ReturnType<typeof useSheetEdits>,
   document: () => string,
 ) {
   const cellOf = (key: string) => findCell(readable(editor), key)!

@@ -1,15 +1,11 @@
-import { shallowRef } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import {
-  menuItem,
-  mayDelete,
-  mayWrite,
-  readable,
-  type Act,
-} from '@/components/sheet-editing/sheetEditor'
+import { menuItem, mayDelete, type Act } from '@/components/sheet-editing/sheetEditor'
+import { among, moveItems } from '@/components/sheet-editing/moveItems'
+import { useExchange } from '@/components/sheet-editing/useExchange'
+import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { askText, toast } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
-import { cleanHtmlFormat, getFrontChars } from '@/sheets/core/cellHtml'
+import { cleanHtmlFormat } from '@/sheets/core/cellHtml'
 import { findCell, newCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
 import type { Cell, CellChange, SheetEdit } from '@/sheets/core/model'
@@ -31,11 +27,10 @@ import {
   removeLayer,
   removeRows,
   setPetals,
-  swapCells,
 } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
 import type { useGridClipboard } from './useGridClipboard'
-import type { GridEditor, useGridEdits } from './useGridEdits'
+import type { GridEditor } from './gridEditor'
 
 type Item = MenuItem<Act>
 
@@ -48,33 +43,14 @@ const group = (label: string, icon: string, children: Item[]): Item => ({
   children,
 })
 
-/** The entries that move something one place; without a neighbour there is nothing to pass. */
-function steps(
-  names: readonly [string, string],
-  at: { isFirst: boolean; isLast: boolean },
-  move: (step: -1 | 1) => Act,
-): Item[] {
-  const isUp = names[0] === '上移'
-  return [
-    ...(at.isFirst ? [] : [menuItem(names[0], isUp ? 'up1' : 'left2', move(-1))]),
-    ...(at.isLast ? [] : [menuItem(names[1], isUp ? 'down1' : 'right1', move(1))]),
-  ]
-}
-
-const among = (cells: readonly (Cell | null)[], key: string) => ({
-  isFirst: cells[0]?.key === key,
-  isLast: cells.at(-1)?.key === key,
-})
-
 /** What a long press on a part of a grid offers. */
 export function useGridMenus(
   editor: GridEditor,
-  { change, write }: ReturnType<typeof useGridEdits>,
+  { change, write }: ReturnType<typeof useSheetEdits>,
   clipboard: ReturnType<typeof useGridClipboard>,
   color: () => string,
 ) {
-  /** The cell that waits to change places with another. */
-  const chosen = shallowRef('')
+  const exchangeItems = useExchange(editor, change)
 
   const edit =
     (how: SheetEdit, done = '') =>
@@ -97,7 +73,7 @@ export function useGridMenus(
     const { first, last } = movableRows(sheet, layer)
     const clips = rowClips(rows[row].slice(1))
     if (row < first || row > last) return clips
-    const moves = steps(
+    const moves = moveItems(
       ['上移', '下移'],
       { isFirst: row === first, isLast: row === last },
       (step) => edit(moveRow(key, step)),
@@ -138,7 +114,7 @@ export function useGridMenus(
     return [
       menuItem('增加大层', 'add1', edit(addLayer(key, color()), '已添加')),
       menuItem('删除大层', 'del1', remove(removeLayer(key))),
-      ...steps(['上移', '下移'], among(heads, key), (step) => edit(moveLayer(key, step))),
+      ...moveItems(['上移', '下移'], among(heads, key), (step) => edit(moveLayer(key, step))),
     ]
   }
 
@@ -147,7 +123,7 @@ export function useGridMenus(
     return [
       menuItem('增加大列', 'add1', edit(addGroup(key, color()), '已添加')),
       menuItem('删除大列', 'del1', remove(removeGroup(key))),
-      ...steps(['前移', '后移'], among(heads, key), (step) => edit(moveGroup(key, step))),
+      ...moveItems(['前移', '后移'], among(heads, key), (step) => edit(moveGroup(key, step))),
     ]
   }
 
@@ -157,20 +133,13 @@ export function useGridMenus(
     return [
       menuItem(`增加${name}`, 'add1', edit(addColumn(key, color()), '已添加')),
       menuItem(`删除${name}`, 'del1', remove(removeColumn(key))),
-      ...steps(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
+      ...moveItems(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
         edit(moveColumn(key, step)),
       ),
     ]
   }
 
   // ---- cells ----
-
-  async function exchange(key: string) {
-    const other = chosen.value
-    if (!mayWrite(editor, [key, other])) return
-    chosen.value = ''
-    await change(swapCells(key, other))
-  }
 
   /** Gives all these cells the same look. */
   const restyle = (keys: Iterable<string>, look: (cell: Cell) => CellChange) =>
@@ -207,13 +176,8 @@ export function useGridMenus(
       menuItem('剪切', 'rename1', () => clipboard.cutCell(key)),
       menuItem('删除', 'del1', () => clipboard.delCell(key)),
       ...(clipboard.holdsCell() ? [menuItem('插入', 'add1', () => clipboard.insert(key))] : []),
-      menuItem('单元格交换位置', 'exchange', () => (chosen.value = key)),
+      ...exchangeItems(key),
     ]
-    const other = findCell(readable(editor), chosen.value)
-    if (other && other.key !== key) {
-      const label = `和"${getFrontChars(extractTextFromHTML(other.html).trim(), 5)}"交换位置`
-      items.push(menuItem(label, 'exchange', () => exchange(key)))
-    }
     if (sheet.kind === 'dan') {
       const clearings = [
         menuItem('清除格式', '', () => clearFormat([key])),
@@ -259,7 +223,7 @@ export function useGridMenus(
     return [
       menuItem('增加圈', 'add1', edit(addRows(key, 1, color()), '已添加')),
       menuItem('删除圈', 'del1', remove(removeRows(key))),
-      ...steps(['前移', '后移'], { isFirst: row === first, isLast: row === last }, (step) =>
+      ...moveItems(['前移', '后移'], { isFirst: row === first, isLast: row === last }, (step) =>
         edit(moveRow(key, step)),
       ),
       menuItem('设置瓣数', 'rename1', () => setBanNum(key, count)),
@@ -290,5 +254,5 @@ export function useGridMenus(
     return columnHeads(sheet, key).some(is) ? columnMenu(key) : []
   }
 
-  return { chosen, menuAt, openLink, clearFormat, clearLinks }
+  return { menuAt, openLink, clearFormat, clearLinks }
 }

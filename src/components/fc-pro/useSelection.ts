@@ -2,7 +2,7 @@ import { onMounted, shallowRef, type Ref } from 'vue'
 import { globalData } from '@/settings/globalData'
 import { cellsBetween, placeOf } from '@/sheets/core/cells'
 import { cellKeyAt } from '@/sheets/ui/tap'
-import type { GridEditor } from './useGridEdits'
+import type { GridEditor } from './gridEditor'
 
 /**
  * Several cells at once. A mouse drags over them; a thumb begins in the menu of a cell and taps where

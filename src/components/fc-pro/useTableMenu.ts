@@ -10,7 +10,7 @@ import { importSheet, type Worksheet } from '@/sheets/core/sheetImport'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { useSheetPicture } from '@/sheets/ui/useSheetPicture'
 import type { useGridClipboard } from './useGridClipboard'
-import type { GridEditor } from './useGridEdits'
+import type { GridEditor } from './gridEditor'
 
 interface Surroundings {
   props: { readonly param: SheetParam; readonly isShuangYun?: boolean; readonly fromGame?: boolean }

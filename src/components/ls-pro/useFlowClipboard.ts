@@ -1,12 +1,12 @@
 import {
   copy,
   mayPaste,
-  mayWrite,
   readable,
   tell,
   type SheetEditor,
 } from '@/components/sheet-editing/sheetEditor'
 import { pastedCells } from '@/components/sheet-editing/pastedCells'
+import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { readClipboard, type ClipContent } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
@@ -21,20 +21,16 @@ import {
   type Line,
 } from '@/sheets/core/clipText'
 import type { CellChanges, ColumnSheet } from '@/sheets/core/model'
-import { setCells } from '@/sheets/core/ops'
 
 export type FlowEditor = SheetEditor<ColumnSheet>
 
 /** Copying and pasting whole flow sheets, their rows and single cells. */
-export function useFlowClipboard(editor: FlowEditor) {
+export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeof useSheetEdits>) {
   const { sheet, store } = editor
 
   /** Flow sheets take texts only: their colours belong to the template. */
-  async function fill(changes: CellChanges) {
-    if (!mayWrite(editor, changes.keys())) return
-    const texts = new Map([...changes].map(([key, { html }]) => [key, { html }]))
-    tell(await store().change(sheet().title.key, setCells(texts)), '已粘贴')
-  }
+  const fill = (changes: CellChanges) =>
+    write(new Map([...changes].map(([key, { html }]) => [key, { html }])), '已粘贴', true)
 
   async function copyBiao() {
     const text = sheetClipText(readable(editor), 'field')
@@ -57,6 +53,7 @@ export function useFlowClipboard(editor: FlowEditor) {
   }
 
   async function pasteOneRow(line: Line) {
+    if (!(await mayPaste())) return
     const clip = readClip((await readClipboard()).text)
     if (clip?.type !== 'row') return toast('无可粘贴内容')
     await fill(pasteLine(lineOf(sheet(), line), clip.cells))

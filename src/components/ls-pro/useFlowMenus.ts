@@ -1,19 +1,13 @@
-import { shallowRef } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import {
-  mayDelete,
-  mayWrite,
-  menuItem,
-  tell,
-  type Act,
-} from '@/components/sheet-editing/sheetEditor'
-import { getFrontChars, maskPrivate } from '@/sheets/core/cellHtml'
-import { findCell } from '@/sheets/core/cells'
+import { among, moveItems } from '@/components/sheet-editing/moveItems'
+import { mayDelete, menuItem, type Act } from '@/components/sheet-editing/sheetEditor'
+import { useExchange } from '@/components/sheet-editing/useExchange'
+import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import type { Line } from '@/sheets/core/clipText'
-import type { SheetEdit } from '@/sheets/core/model'
-import { addColumn, moveColumn, removeColumn, swapCells } from '@/sheets/core/ops'
-import { extractTextFromHTML } from '@/text/html'
+import { addColumn, columnHeads, moveColumn, removeColumn } from '@/sheets/core/ops'
 import type { FlowEditor, useFlowClipboard } from './useFlowClipboard'
+
+type Item = MenuItem<Act>
 
 const rowLines: Readonly<Record<string, Line>> = {
   cateInfo0: 'heads',
@@ -21,63 +15,43 @@ const rowLines: Readonly<Record<string, Line>> = {
   danzong: 'summaries',
 }
 
-/** What a long press on a part of a flow sheet offers. */
-export function useFlowMenus(editor: FlowEditor, clipboard: ReturnType<typeof useFlowClipboard>) {
-  const { sheet, store, reader } = editor
-  /** The cell that waits to change places with another. */
-  const chosen = shallowRef('')
+/** Gives the menu of the pressed cell or row label; cells that span all columns have none. */
+export function useFlowMenus(
+  editor: FlowEditor,
+  { change }: ReturnType<typeof useSheetEdits>,
+  clipboard: ReturnType<typeof useFlowClipboard>,
+) {
+  const { sheet } = editor
+  const exchangeItems = useExchange(editor, change)
 
-  async function change(edit: SheetEdit, done = '') {
-    tell(await store().change(sheet().title.key, edit), done)
-  }
-
-  function columnMenu(key: string): MenuItem<Act>[] {
-    const heads = sheet().columns.map((column) => column.head.key)
-    const isChain = sheet().kind === 'lian'
+  function columnMenu(key: string): Item[] {
+    const names = sheet().kind === 'lian' ? ['插入一环', '删除一环'] : ['增加列', '删除列']
     const remove = async () => {
       if (await mayDelete()) await change(removeColumn(key), '已删除')
     }
     return [
-      menuItem(isChain ? '插入一环' : '增加列', 'add1', () => change(addColumn(key, ''))),
-      menuItem(isChain ? '删除一环' : '删除列', 'del1', remove),
-      ...(key === heads[0] ? [] : [menuItem('前移', 'left2', () => change(moveColumn(key, -1)))]),
-      ...(key === heads.at(-1)
-        ? []
-        : [menuItem('后移', 'right1', () => change(moveColumn(key, 1)))]),
+      menuItem(names[0]!, 'add1', () => change(addColumn(key, ''))),
+      menuItem(names[1]!, 'del1', remove),
+      ...moveItems(
+        ['前移', '后移'],
+        among(columnHeads(sheet(), key), key),
+        (step) => () => change(moveColumn(key, step)),
+      ),
     ]
   }
 
-  async function exchange(key: string) {
-    const other = chosen.value
-    if (!mayWrite(editor, [key, other])) return
-    chosen.value = ''
-    await change(swapCells(key, other))
-  }
+  const cellMenu = (key: string): Item[] => [
+    menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
+    menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
+    ...(sheet().kind === 'lian' ? [] : exchangeItems(key)),
+  ]
 
-  function cellMenu(key: string): MenuItem<Act>[] {
-    const items = [
-      menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
-      menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
-    ]
-    if (sheet().kind === 'lian') return items
-    items.push(menuItem('单元格交换位置', 'exchange', () => (chosen.value = key)))
-    const other = findCell(sheet(), chosen.value)
-    if (other && other.key !== key) {
-      const { uid, owner } = reader()
-      const text = extractTextFromHTML(maskPrivate(other.html, uid, owner)).trim()
-      const label = `和"${getFrontChars(text, 5)}"交换位置`
-      items.push(menuItem(label, 'exchange', () => exchange(key)))
-    }
-    return items
-  }
-
-  const rowMenu = (line: Line) => [
+  const rowMenu = (line: Line): Item[] => [
     menuItem('复制行', 'copy1', () => clipboard.copyOneRow(line)),
     menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(line)),
   ]
 
-  /** The menu of the pressed cell or row label; the cells that span all columns have none. */
-  function menuAt(key: string): MenuItem<Act>[] {
+  return (key: string): Item[] => {
     const line = rowLines[key]
     if (line) return rowMenu(line)
     const { columns } = sheet()
@@ -85,6 +59,4 @@ export function useFlowMenus(editor: FlowEditor, clipboard: ReturnType<typeof us
     const isBody = columns.some(({ flow, summary }) => flow.key === key || summary.key === key)
     return isBody ? cellMenu(key) : []
   }
-
-  return { chosen, menuAt }
 }

@@ -1,14 +1,12 @@
 import { computed, ref, shallowRef, triggerRef } from 'vue'
 import { toast } from '@/platform/dialogs'
-import type { CellChanges, GridSheet, SheetEdit } from '@/sheets/core/model'
+import type { CellChanges, SheetEdit } from '@/sheets/core/model'
 import { setCells } from '@/sheets/core/ops'
 import { createHistory } from '@/sheets/core/history'
-import { mayWrite, tell, type SheetEditor } from '@/components/sheet-editing/sheetEditor'
+import { mayWrite, tell, type SheetEditor } from './sheetEditor'
 
-export type GridEditor = SheetEditor<GridSheet>
-
-/** Changes of a grid, and the way back from those that replace texts. */
-export function useGridEdits(editor: GridEditor) {
+/** Changes of a sheet, and the way back from those that replace texts. */
+export function useSheetEdits(editor: SheetEditor) {
   const history = shallowRef(createHistory())
   /** Counts what can be taken back. */
   const changes = ref(0)

@@ -1,0 +1,30 @@
+import { shallowRef } from 'vue'
+import type { MenuItem } from '@/components/contextmenu/menuItem'
+import { getFrontChars } from '@/sheets/core/cellHtml'
+import { findCell } from '@/sheets/core/cells'
+import type { SheetEdit } from '@/sheets/core/model'
+import { swapCells } from '@/sheets/core/ops'
+import { extractTextFromHTML } from '@/text/html'
+import { mayWrite, menuItem, readable, type Act, type SheetEditor } from './sheetEditor'
+
+/** Menu entries with which two cells change places: choose one, then press the other. */
+export function useExchange(editor: SheetEditor, change: (edit: SheetEdit) => Promise<unknown>) {
+  const chosen = shallowRef('')
+
+  async function exchange(key: string) {
+    const other = chosen.value
+    if (!mayWrite(editor, [key, other])) return
+    chosen.value = ''
+    await change(swapCells(key, other))
+  }
+
+  return (key: string): MenuItem<Act>[] => {
+    const items = [menuItem('单元格交换位置', 'exchange', () => (chosen.value = key))]
+    const other = findCell(readable(editor), chosen.value)
+    if (other && other.key !== key) {
+      const text = getFrontChars(extractTextFromHTML(other.html).trim(), 5)
+      items.push(menuItem(`和"${text}"交换位置`, 'exchange', () => exchange(key)))
+    }
+    return items
+  }
+}
