@@ -22,3 +22,11 @@ export async function followPageText(key: Id, show: (text: string) => void): Pro
   }
   return true
 }
+
+/** The text as it is now; without an answer, as this phone saw it last. Throws when it never did. */
+export async function readPageText(key: Id): Promise<string> {
+  let text: string | undefined
+  await followPageText(key, (seen) => (text = seen))
+  if (text === undefined) throw new Error(`page ${key} can't be read`)
+  return text
+}

@@ -1,5 +1,5 @@
-import { isOk } from '@/backend/answers'
-import { cmsPage, type Article, type Id } from '@/backend/operations'
+import type { Article, Id } from '@/backend/operations'
+import { readPageText } from '@/backend/pageText'
 import { parseAudio } from './audioLink'
 import { kept } from './kept'
 
@@ -43,15 +43,9 @@ export function joinCatalogue(first: string, second: string): string {
   return `${current.replaceAll('五种工具类型', '四种工具类型')}\n${second}`
 }
 
-async function pageText(key: number) {
-  const answer = await cmsPage(key)
-  if (!isOk(answer)) throw new Error(answer?.msg)
-  return answer.data.info.content ?? ''
-}
-
 /** All tools in the order of the catalogue, read once. */
 export const loadTools = kept(async () =>
-  parseTools(joinCatalogue(...(await Promise.all([pageText(31), pageText(6)])))),
+  parseTools(joinCatalogue(...(await Promise.all([readPageText(31), readPageText(6)])))),
 )
 
 export interface ToolGroup {
