@@ -8,6 +8,7 @@ import { useRecord } from '@/documents/useRecord'
 import { $showModal } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { splitKey } from '@/sheets/core/fields'
+import { repairColumns } from '@/sheets/core/repair'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from './addRow'
@@ -76,6 +77,11 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     void record.save({ content: content || ' ' })
   }
 
+  function repair() {
+    const torn = cells.groups.value.flat().filter((sheet) => repairColumns(sheet) !== sheet)
+    for (const { title } of torn) void cells.store.value?.change(title.key, repairColumns)
+  }
+
   function fail(answer: ApiResponse) {
     state.value = 'failed'
     const content = answer.msg || '文档暂时打不开'
@@ -104,6 +110,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     opened.value = found
     state.value = 'shown'
     if (!page.isEmbedded) document.title = article.title
+    if (isMine) repair()
     if (isNone(read) && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
     if (isMine || page.isEmbedded) return
     participationCopy({
