@@ -2,6 +2,7 @@ import { report, type Figure } from './report'
 
 /** What can be measured; each part is a file beside this one. */
 const parts: Record<string, () => Promise<{ measure: () => Promise<Figure[]> }>> = {
+  answer: () => import('./answer'),
   document: () => import('./document'),
   server: () => import('./server'),
   sheet: () => import('./sheet'),

@@ -24,6 +24,8 @@ export interface Question {
   onOrdered?: () => void
   /** At most once a frame: what came since the last call, and all of it. */
   onText?: (added: string, whole: string) => void
+  /** So many ms between two calls of `onText`, where drawing its text is much work. */
+  pause?: number
   /** Tells why the answer isn't whole, in place of a toast. */
   onFail?: (message: string) => void
   signal?: AbortSignal
@@ -159,7 +161,8 @@ export function answering(services: AnswerServices) {
         timer = setTimeout(() => end('failed', '回答中断了，请重试'), LONGEST_PAUSE)
         if (!piece) return
         if (kept.openOrder === orderId) kept.openOrder = 0
-        if (!waiting) services.nextFrame(show)
+        if (!waiting && question.pause) setTimeout(show, question.pause)
+        else if (!waiting) services.nextFrame(show)
         waiting += piece
       }
 

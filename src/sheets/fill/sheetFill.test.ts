@@ -74,17 +74,17 @@ it('leaves what somebody writes meanwhile, until told otherwise', async () => {
 })
 
 it('is taken back as a whole', async () => {
-  const { clock, sheet, begin } = await stand()
+  const { clock, store, sheet, begin, key } = await stand()
   const texts = () => allCells(sheet()).map((cell) => cell.html)
   const before = texts()
   const fill = begin()
   fill.add(answer + ending)
   expect(isWritten(sheet())).toBe(true)
+  store.edit(key(3, 2), { html: '<p>我改过</p>' })
   const undone = fill.undo()
   await clock.pass(3000)
   await undone
-  expect(texts()).toEqual(before)
-  expect(isWritten(sheet())).toBe(false)
+  expect(texts().filter((text, at) => text !== before[at])).toEqual(['<p>我改过</p>'])
 })
 
 it('empties what the new answer leaves of the old one', async () => {

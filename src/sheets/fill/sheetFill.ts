@@ -54,24 +54,45 @@ export interface SheetFill {
   /** The texts for cells that somebody wrote in meanwhile: those stay until `insist`. */
   readonly held: ReadonlyMap<string, string>
   insist(): void
-  /** The sheet as it was, and the cells that the answer changed. */
-  readonly before: Sheet
-  readonly changed: ReadonlySet<string>
-  /** Takes the whole answer back. */
+  /** The cells that hold something of the AI now. */
+  readonly changed: readonly string[]
+  /** Takes the whole answer back, except where somebody wrote since. */
   undo(): Promise<unknown>
+}
+
+/** The texts that an answer may take the place of, and those that it is taken back to. */
+export interface FillBase {
+  readonly original: ReadonlyMap<string, string>
+  readonly replaceable: Map<string, string>
+}
+
+export function fillBase(sheets: readonly Sheet[]): FillBase {
+  const texts = sheets.flatMap(allCells).map(({ key, html }) => [key, html] as const)
+  return { original: new Map(texts), replaceable: new Map(texts) }
 }
 
 /**
  * Writes one answer into a sheet while it comes. Cells are found as they lay at the start, whatever
- * is added or moved meanwhile; the store saves each once it rests.
+ * is added or moved meanwhile; the store saves each once it rests. Answers that belong together share
+ * their base.
  */
-export function sheetFill(store: SheetStore, before: Sheet, read: AnswerReader): SheetFill {
+export function sheetFill(
+  store: SheetStore,
+  before: Sheet,
+  read: AnswerReader,
+  { original, replaceable } = fillBase([before]),
+): SheetFill {
   const title = before.title.key
-  const old = new Map(allCells(before).map((cell) => [cell.key, cell.html]))
-  const written = new Map<string, string>()
+  const written = new Set<string>()
   const held = new Map<string, string>()
 
-  function write(texts: Iterable<[string, string]>): string {
+  function put(key: string, html: string) {
+    store.edit(key, { html })
+    written.add(key)
+    replaceable.set(key, html)
+  }
+
+  function write(texts: Iterable<readonly [string, string]>): string {
     const sheet = store.sheet(title)
     if (!sheet) return ''
     const now = new Map(allCells(sheet).map((cell) => [cell.key, cell.html]))
@@ -79,16 +100,16 @@ export function sheetFill(store: SheetStore, before: Sheet, read: AnswerReader):
     for (const [key, html] of texts) {
       const shown = now.get(key)
       if (shown === undefined || shown === html) continue
-      if (shown !== (written.get(key) ?? old.get(key))) {
-        held.set(key, html)
-        continue
-      }
-      store.edit(key, { html })
-      written.set(key, html)
-      last = key
+      if (shown === (replaceable.get(key) ?? '')) put((last = key), html)
+      else held.set(key, html)
     }
     return last
   }
+
+  const changed = () =>
+    allCells(before)
+      .map(({ key }) => key)
+      .filter((key) => replaceable.get(key) !== original.get(key))
 
   return {
     add: (piece) => write(read(piece)),
@@ -100,21 +121,17 @@ export function sheetFill(store: SheetStore, before: Sheet, read: AnswerReader):
     },
     held,
     insist() {
-      for (const [key, html] of held) {
-        store.edit(key, { html })
-        written.set(key, html)
-      }
+      for (const [key, html] of held) put(key, html)
       held.clear()
     },
-    before,
     get changed() {
-      return new Set(written.keys())
+      return changed()
     },
     undo() {
-      const looks = [...written.keys()].map((key): [string, CellChange] => [
-        key,
-        { html: old.get(key) ?? '' },
-      ])
+      const now = new Map(allCells(store.sheet(title) ?? before).map((cell) => [cell.key, cell]))
+      const looks = changed()
+        .filter((key) => now.get(key)?.html === replaceable.get(key))
+        .map((key): [string, CellChange] => [key, { html: original.get(key) ?? '' }])
       return store.change(title, setCells(new Map(looks)))
     },
   }

@@ -3,7 +3,13 @@ import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { $showModal } from '@/platform/dialogs'
 import type { Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
-import { outlineReader, sheetFill, type AnswerReader, type SheetFill } from './sheetFill'
+import {
+  outlineReader,
+  sheetFill,
+  type AnswerReader,
+  type FillBase,
+  type SheetFill,
+} from './sheetFill'
 
 /** An answer that a sheet is getting or has got, for the screen. */
 export interface Filling {
@@ -18,7 +24,11 @@ export interface Filling {
   /** How many cells kept what somebody wrote there meanwhile. */
   held: number
   stop: () => void
-  fill?: SheetFill
+  readonly fill: SheetFill
+  /** Part of a run, which shows its own progress. */
+  readonly isStep: boolean
+  /** The page shows where the AI writes. */
+  readonly follows: boolean
 }
 
 export interface FillRequest {
@@ -27,12 +37,16 @@ export interface FillRequest {
   prompt: string
   /** How the relay streams it. */
   model?: string
-  /** The price was told already. */
-  isPriceShown?: boolean
+  /** Part of a run, whose price was told and which shows its own progress. */
+  isStep?: boolean
+  /** By default the page shows where the AI writes. */
+  follows?: boolean
   /** By default the answer is an outline, laid out by the kind of the sheet. */
   read?: AnswerReader
   /** Lays the outline out as a chain whatever kind the sheet has. */
   chain?: boolean
+  /** By default the answer may replace everything that stands in the sheet now. */
+  base?: FillBase
   /** The old content goes where the new one leaves cells empty. */
   clears?: boolean
 }
@@ -61,13 +75,27 @@ const messages: Partial<Record<PaidAnswer['ending'], string>> = {
 export function useFill() {
   const answers = usePaidAnswer()
   const own = new Set<Filling>()
-  if (getCurrentScope()) onScopeDispose(() => own.forEach(closeFilling))
+  let isGone = false
+  if (getCurrentScope()) {
+    onScopeDispose(() => {
+      isGone = true
+      own.forEach(closeFilling)
+    })
+  }
 
   /** Never rejects. Whatever arrived stays in the sheet, and can be taken back as a whole. */
   async function fill(request: FillRequest): Promise<PaidAnswer['ending'] | 'unread'> {
-    const { store, sheet, chain, read = outlineReader(sheet, chain) } = request
-    if (answers.running.size) return 'unasked'
-    const writing = sheetFill(store, sheet, read)
+    const {
+      store,
+      sheet,
+      chain,
+      read = outlineReader(sheet, chain),
+      isStep = false,
+      follows = true,
+    } = request
+    // A prompt that took its time may come when the page has gone.
+    if (isGone || answers.running.size) return 'unasked'
+    const writing = sheetFill(store, sheet, read, request.base)
     const filling: Filling = shallowReactive({
       store,
       title: sheet.title.key,
@@ -77,44 +105,34 @@ export function useFill() {
       held: 0,
       stop: answers.stop,
       fill: writing,
+      isStep,
+      follows,
     })
     const earlier = fillingOf(store, filling.title)
-    let waiting = ''
-    let timer: ReturnType<typeof setTimeout> | undefined
-
-    const write = () => {
-      clearTimeout(timer)
-      timer = undefined
-      const added = waiting
-      waiting = ''
-      if (added) filling.cell = writing.add(added) || filling.cell
-      filling.held = writing.held.size
-    }
-
     const { ending, text } = await answers.ask({
       messages: request.prompt,
       model: request.model,
       busyTime: LONGEST_SILENCE,
-      isPriceShown: request.isPriceShown,
+      isPriceShown: isStep,
       onOrdered() {
         if (earlier) closeFilling(earlier)
         fillings.add(filling)
         own.add(filling)
       },
+      pause: PAUSE,
       onText(added) {
         filling.phase = 'writing'
-        waiting += added
-        timer ??= setTimeout(write, PAUSE)
+        filling.cell = writing.add(added) || filling.cell
+        filling.held = writing.held.size
       },
       onFail: (message) => (filling.message = message),
     })
-    write()
-    if (ending === 'done' && request.clears && writing.changed.size) writing.clearRest()
+    if (ending === 'done' && request.clears && writing.changed.length) writing.clearRest()
 
     filling.phase = 'over'
     filling.cell = ''
     filling.message ||= messages[ending] ?? ''
-    if (ending === 'failed' && writing.changed.size) filling.message += '。写好的都在'
+    if (ending === 'failed' && writing.changed.length) filling.message += '。写好的都在'
     if (ending !== 'done' || request.read || text.includes('##')) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)

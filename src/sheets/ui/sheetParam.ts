@@ -4,6 +4,9 @@ import type { Id } from '@/backend/operations'
 export interface SheetParam {
   readonly thinkId: Id
   readonly thinkTitle: string
+  /** The way of thinking that it was made in. */
+  readonly modeId: Id
+  readonly modeName: string
   readonly audio: string
   /** The document may be edited at the moment. */
   readonly editEnable: boolean

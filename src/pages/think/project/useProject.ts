@@ -48,11 +48,13 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   /** What the editors of its sheets know of the document. */
   const param = computed<SheetParam | undefined>(() => {
     if (!opened.value) return undefined
-    const { article, modeId } = opened.value
+    const { article, mode, modeId } = opened.value
     const thinkTitle = record.title.value
     return {
       thinkId: article.id,
       thinkTitle,
+      modeId,
+      modeName: mode.info.name,
       audio: article.audio,
       editEnable: true,
       owner: String(article.uid),

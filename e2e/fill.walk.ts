@@ -1,0 +1,128 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { newDocument, sessionOf, storedCells } from './parts/documents'
+import { callServer, people } from './stand'
+import { walk } from './walk'
+
+/** Ways of thinking with eight steps for the AI, and with two. */
+const deep = 172434
+const reading = 198417
+
+/** Asks the back end as the person on this phone. */
+async function call<T>(page: Page, path: string, fields: Record<string, string | number> = {}) {
+  const { token = '' } = await sessionOf(page)
+  return (await callServer<T>(new URL(page.url()).origin, path, { token, ...fields })).data
+}
+const points = async (page: Page) =>
+  (await call<{ score: number }>(page, '/kestweb/user/amount')).score
+
+/** Leaves the person on this phone with so many points. */
+async function spendTo(page: Page, left: number) {
+  const goodsJsonStr = JSON.stringify([{ goodsId: 1402864, number: (await points(page)) - left }])
+  await call(page, '/kestweb/order/create', { goodsJsonStr, autoDeliver: 'true' })
+}
+
+/** The text of a stored cell, by the part of its key behind the sheet's own number. */
+async function textAt(page: Page, part: string): Promise<string> {
+  const cell = (await storedCells(page)).find(({ k }) => k.slice(k.indexOf('_') + 1) === part)
+  return cell?.text.replace(/<[^>]*>/g, '') ?? ''
+}
+const tap = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).last().click()
+
+walk('the AI fills a table for a point, and takes its answer back', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, deep, '怎样早起')
+  await spendTo(page, 2)
+  const fill = async () => {
+    await page.getByRole('button', { name: 'AI归纳' }).first().click()
+    await page.getByText('选择一种归纳方式').waitFor()
+    await tap(page, 'AI归纳')
+  }
+  await fill()
+  await page.getByText('AI每回答一次使用1积分。').waitFor()
+  await tap(page, '开始')
+  await page.getByText('AI写好了').waitFor()
+  expect(await points(page)).toBe(1)
+  const cell = '0_td1_200000_200000'
+  await expect.poll(() => textAt(page, cell)).toContain('1. ')
+  await tap(page, '撤销')
+  await expect.poll(() => textAt(page, cell)).toBe('')
+
+  await spendTo(page, 0)
+  await fill()
+  await page.getByText('当前可用积分为0。是否充值？').waitFor()
+  await tap(page, '确定')
+  await page.getByRole('tab', { name: '购买积分' }).waitFor()
+})
+
+walk('a text to read is taken apart in two sheets, one after the other', async ({ phone }) => {
+  const page = await phone(people.second)
+  await newDocument(page, reading, '习惯的力量')
+  const before = await points(page)
+  await tap(page, 'AI全自动解构')
+  await page.locator('.ql-editor').fill('习惯由提示、惯常行为和奖赏组成。')
+  await tap(page, '确定')
+  await page.getByText('2张表都填好了').waitFor()
+  expect(await points(page)).toBe(before - 2)
+  const heads = async () => Promise.all([7, 8, 9].map((column) => textAt(page, `1_th_${column}`)))
+  await expect.poll(heads).toEqual(['基础代码', '编织原理', '编织过程'])
+  await expect.poll(() => textAt(page, '0_td1_200000_100000')).not.toBe('部分1')
+  await page.reload()
+  await page.getByText('编织过程').first().waitFor()
+})
+
+walk(
+  'a line that breaks leaves what was written, and the run goes on from there',
+  async ({ phone }) => {
+    const page = await phone(people.second)
+    await newDocument(page, reading, '习惯')
+    const before = await points(page)
+    await tap(page, 'AI全自动解构')
+    await page.locator('.ql-editor').fill('习惯 CutLine')
+    await tap(page, '确定')
+    await page.getByText('停在第1步，共2步').waitFor()
+    await page.getByText('写好的都在').waitFor()
+    expect(await points(page)).toBe(before - 1)
+    await expect.poll(() => textAt(page, '0_td1_200000_200000')).toContain('1. ')
+
+    // The document can be edited, and what is written now stays.
+    await page.locator('.ls-pro .flows .cell').first().tap()
+    await page.keyboard.type('我自己的话')
+    await expect.poll(() => textAt(page, '1_td1_1')).toBe('我自己的话')
+    await page.getByRole('button', { name: '关闭' }).first().click()
+  },
+)
+
+walk('a run through a whole method begins at the chosen step', async ({ phone }) => {
+  const page = await phone(people.admin)
+  await newDocument(page, deep, '换不换工作')
+  const before = await points(page)
+  await tap(page, 'AI全自动生成')
+  await page.getByLabel('描述').fill('现在的工作稳定，可是没有成长。')
+  await page
+    .getByRole('button', { name: /开始步骤/ })
+    .first()
+    .click()
+  await page.getByText('三量流水', { exact: true }).last().click()
+  await page.getByText('消耗6积分').waitFor()
+  await tap(page, '确定')
+  await page.getByText('6张表都填好了').waitFor({ timeout: 60_000 })
+  expect(await points(page)).toBe(before - 6)
+  await expect.poll(() => textAt(page, '2_th_9')).toContain('创新增量3')
+  expect(await textAt(page, '0_td1_200000_200000')).toBe('')
+  await expect.poll(() => textAt(page, '8_td1_200000_200000')).toContain('1. ')
+})
+
+walk('a talk beside a document is still there when it is opened again', async ({ phone }) => {
+  const page = await phone(people.second)
+  await newDocument(page, reading, '聊聊')
+  await page.getByRole('button', { name: 'AI对话' }).click()
+  await page.getByLabel('问题').fill('从哪里开始读？')
+  await page.getByRole('button', { name: '发送' }).click()
+  await page.getByText('AI生成').waitFor()
+  await page.waitForTimeout(2500)
+  await page.reload()
+  await page.getByRole('button', { name: 'AI对话' }).click()
+  await page.getByText('从哪里开始读？').waitFor()
+})

@@ -1,0 +1,40 @@
+import { isOk } from '@/backend/answers'
+import { cmsPage } from '@/backend/operations'
+import { parseStored } from '@/text/storedText'
+
+export interface WordGroup {
+  title: string
+  words: string[]
+}
+
+/** The groups of words that a page of the back end holds; none when it can't be read. */
+export async function readWords(page: number): Promise<WordGroup[]> {
+  const answer = await cmsPage(page).catch(() => undefined)
+  if (!isOk(answer)) return []
+  const groups = parseStored<{ title?: string; name?: string; child?: string[] }[]>(
+    answer!.data.info.content,
+  )
+  return Array.isArray(groups)
+    ? groups.map(({ title, name, child }) => ({ title: title ?? name ?? '', words: child ?? [] }))
+    : []
+}
+
+/** So many different words, drawn from all groups. */
+export function drawWords(groups: readonly WordGroup[], count: number, random = Math.random) {
+  const left = [...new Set(groups.flatMap(({ words }) => words))]
+  const drawn: string[] = []
+  while (left.length && drawn.length < count) {
+    drawn.push(...left.splice(Math.floor(random() * left.length), 1))
+  }
+  return drawn
+}
+
+const split = (text: string) => text.split(/[，,]/).filter((word) => word.trim())
+
+export const hasWord = (text: string, word: string) => split(text).includes(word)
+
+/** Adds a word to those in a text, or takes it out. */
+export const toggleWord = (text: string, word: string) =>
+  (hasWord(text, word) ? split(text).filter((one) => one !== word) : [...split(text), word]).join(
+    '，',
+  )

@@ -1,0 +1,121 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { PromptPage } from '@/ai/prompts/page'
+import { generatePrompt } from '@/ai/promptLibrary'
+import { checkPoints } from '@/ai/paidAnswer'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import type { Sheet } from '@/sheets/core/model'
+import { fillBase } from '@/sheets/fill/sheetFill'
+import { useFill } from '@/sheets/fill/useFill'
+import { mayOverwrite } from '@/sheets/fill/useSheetAi'
+import type { SheetStore } from '@/sheets/store/sheetStore'
+import { aiSteps, promptSheet, type AiStep } from './aiSteps'
+
+export interface RunDocument {
+  modeId: () => number | string
+  store: () => SheetStore | undefined
+  groups: () => readonly (readonly Sheet[])[]
+  /** What the prompts are told of the document beside its sheets. */
+  about: () => Pick<
+    PromptPage,
+    'thinkTitle' | 'thinkIntro' | 'extJson' | 'tuopuID' | 'parentCateId'
+  >
+  /** Whether the page goes along with the AI; `show` brings the sheet of a step into view. */
+  follows: () => boolean
+  show: (step: AiStep) => void
+}
+
+/** The AI works through a document: the sheet of one step after the other. Leaving the page ends it. */
+export function useAiRun(document: RunDocument) {
+  const { fill, stop: stopFill } = useFill()
+  const allAiSteps = computed(() => aiSteps(document.modeId()))
+  const nowStepIndex = ref(0)
+  /** The steps of the run: where it began and which comes last. */
+  const span = shallowRef({ first: 0, last: 0 })
+  const state = ref<'idle' | 'running' | 'halted' | 'finished'>('idle')
+  const step = computed(() => allAiSteps.value[nowStepIndex.value])
+  /** What people write after the run began isn't replaced. */
+  let base = fillBase([])
+  let isStopped = false
+
+  const sheetOf = ({ group }: AiStep) => document.groups()[group]?.[0]
+
+  /** The prompt of a step, from the sheets as they are by now. */
+  async function getPromptTip({ id }: AiStep): Promise<string> {
+    // A step may learn from the library first.
+    showLoading('')
+    try {
+      return await generatePrompt({
+        ...document.about(),
+        cateId: document.modeId(),
+        stepIdNoGoto: id,
+        tablesData: document.groups().map((sheets) => sheets.map(promptSheet)),
+      })
+    } finally {
+      hideLoading()
+    }
+  }
+
+  /** Fills the sheet of a step; true when the run may go on. */
+  async function runStep(now: AiStep): Promise<boolean> {
+    const sheet = sheetOf(now)
+    const store = document.store()
+    if (!sheet || !store) {
+      toast('这一步的表格不在了')
+      return false
+    }
+    const follows = document.follows()
+    if (follows) document.show(now)
+    const prompt = await getPromptTip(now).catch(() => undefined)
+    if (isStopped) return false
+    if (!prompt) {
+      toast(prompt === '' ? '这一步没有可以问AI的内容' : '这一步的资料没有取到，请重试')
+      return false
+    }
+    const { model, chain } = now
+    const isStep = span.value.last > span.value.first
+    const ending = await fill({ store, sheet, prompt, model, chain, base, isStep, follows })
+    return ending === 'done'
+  }
+
+  async function getAllAIanswer() {
+    isStopped = false
+    state.value = 'running'
+    for (;;) {
+      const isDone = await runStep(step.value!)
+      if (!isDone || isStopped) return void (state.value = 'halted')
+      if (nowStepIndex.value >= span.value.last) return void (state.value = 'finished')
+      nowStepIndex.value++
+    }
+  }
+
+  /** Runs the steps from one to another, after asking whether old texts may go. */
+  async function start(first: number, last = first) {
+    const steps = allAiSteps.value.slice(first, last + 1)
+    if (state.value === 'running' || !steps.length) return
+    const sheets = steps.map(sheetOf).filter((sheet) => !!sheet)
+    if (!(await mayOverwrite(sheets))) return
+    if (!(await checkPoints().catch(() => false))) return
+    span.value = { first, last: first + steps.length - 1 }
+    nowStepIndex.value = first
+    base = fillBase(sheets)
+    await getAllAIanswer()
+  }
+
+  return {
+    allAiSteps,
+    nowStepIndex,
+    span,
+    state,
+    step,
+    start,
+    /** Takes a halted run up at the step where it ended. */
+    resume: () => (state.value === 'halted' ? getAllAIanswer() : undefined),
+    stop() {
+      isStopped = true
+      stopFill()
+    },
+    close: () => (state.value = 'idle'),
+  }
+}
+
+export type AiRun = ReturnType<typeof useAiRun>

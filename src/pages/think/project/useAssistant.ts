@@ -1,0 +1,127 @@
+import { computed, ref } from 'vue'
+import type { AiChatMessage } from '@/ai/conversation'
+import { introGroup, isDoubleBrain, isReading } from '@/documents/aiSteps'
+import { useAiRun } from '@/documents/useAiRun'
+import { toast } from '@/platform/dialogs'
+import { getStorage, setStorage } from '@/platform/storage'
+import { textCell } from '@/sheets/core/cellHtml'
+import { isGrid } from '@/sheets/core/cells'
+import type { useProject } from './useProject'
+
+type Project = Pick<ReturnType<typeof useProject>, 'opened' | 'template' | 'record' | 'cells'>
+
+const studyLabels: Readonly<Record<string, string>> = {
+  195410: '添加读书内容',
+  198417: 'AI全自动解构',
+}
+
+/** The AI at work on a project: its steps, the texts it starts from, and the talk beside them. */
+export function useAssistant(
+  { opened, template, record, cells }: Project,
+  scrollTo: (id: string) => void,
+) {
+  const modeId = computed(() => opened.value?.modeId ?? '')
+  const modeName = computed(() => opened.value?.mode.info.name ?? '')
+  const ext = (name: string) => String(record.extJson.value[name] ?? '')
+  const autoScroll = ref(getStorage('userAgreementStatus') !== 'no')
+  const showInput = ref(false)
+  const showAddStudyDialog = ref(false)
+  const showChat = ref(false)
+  /** The chat stays alive once it was opened. */
+  const hasChat = ref(false)
+  const aiMode = ref<'' | 'auto' | 'hand'>('')
+
+  const run = useAiRun({
+    modeId: () => modeId.value,
+    store: () => cells.store.value,
+    groups: () => cells.groups.value,
+    about: () => ({
+      thinkTitle: record.title.value,
+      thinkIntro: ext('thinkIntro'),
+      extJson: { thinkIntro: ext('thinkIntro'), studyCon: ext('studyCon') },
+      parentCateId: opened.value?.parentId,
+    }),
+    follows: () => autoScroll.value,
+    show: ({ group }) => scrollTo(`title-${group}`),
+  })
+
+  const stepName = (index: number) => {
+    const step = run.allAiSteps.value[index]
+    return step ? (step.name ?? template.value?.entries[step.group]?.title ?? '') : ''
+  }
+  const stepList = computed(() => run.allAiSteps.value.map((_, index) => stepName(index)))
+
+  function aiAuto() {
+    aiMode.value = 'auto'
+    showInput.value = true
+  }
+
+  /** The AI button of a group fills its sheet; the first one asks for the topic before. */
+  async function useAi(group: number) {
+    const index = run.allAiSteps.value.findIndex((step) => step.group === group)
+    if (index < 0) return toast('这张表由你自己写')
+    aiMode.value = 'hand'
+    if (group === 0) showInput.value = true
+    else await run.start(index)
+  }
+
+  /** The description also stands in the sheet that the later steps read. */
+  function writeIntro(intro: string) {
+    const sheet = cells.groups.value[introGroup(modeId.value) ?? -1]?.[0]
+    const cell = sheet && !isGrid(sheet) ? sheet.columns[0]?.flow : undefined
+    if (cell) cells.store.value?.edit(cell.key, { html: textCell(intro) })
+  }
+
+  async function inputConfirm(topic: { title: string; intro: string; first: number }) {
+    if (topic.title !== record.title.value) record.rename(topic.title)
+    if (!(await record.saveExt(() => ({ thinkIntro: topic.intro })))) return false
+    if (aiMode.value === 'hand') writeIntro(topic.intro)
+    const last = aiMode.value === 'hand' ? 0 : run.allAiSteps.value.length - 1
+    void run.start(aiMode.value === 'hand' ? 0 : topic.first, last)
+    return true
+  }
+
+  async function saveStudy(studyCon: string) {
+    if (!(await record.saveExt(() => ({ studyCon })))) return false
+    if (isReading(modeId.value)) void run.start(0, run.allAiSteps.value.length - 1)
+    return true
+  }
+
+  return {
+    run,
+    stepName,
+    stepList: computed(() => (aiMode.value === 'auto' ? stepList.value : [])),
+    modeName,
+    title: record.title,
+    thinkIntro: computed(() => ext('thinkIntro')),
+    studyCon: computed(() => ext('studyCon')),
+    messages: computed(() => record.extJson.value.messages as AiChatMessage[] | undefined),
+    autoScroll: computed({
+      get: () => autoScroll.value,
+      set(value) {
+        autoScroll.value = value
+        setStorage('userAgreementStatus', value ? 'ok' : 'no')
+      },
+    }),
+    showInput,
+    showAddStudyDialog,
+    showChat,
+    hasChat,
+    openChat: () => (hasChat.value = showChat.value = true),
+    canRunAll: computed(() => isDoubleBrain(modeId.value)),
+    /** What the button for study content says; none where the template wants no such content. */
+    studyLabel: computed(() =>
+      template.value?.hasStudy && opened.value?.isMine
+        ? (studyLabels[modeId.value] ?? '添加学习内容')
+        : '',
+    ),
+    studySteps: computed(() => (isReading(modeId.value) ? run.allAiSteps.value.length : 0)),
+    aiAuto,
+    useAi,
+    inputConfirm,
+    saveStudy,
+    saveMessages: (messages: AiChatMessage[]) => record.saveExt(() => ({ messages })),
+  }
+}
+
+export type Assistant = ReturnType<typeof useAssistant>
