@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { showPart } from './parts/buildPart'
-import { callServer, people } from './stand'
+import { callServer, demoPassword, people } from './stand'
 import { walk } from './walk'
 
 const chatPage = '/pages/aichat/chat'
@@ -20,6 +20,15 @@ async function call<T>(page: Page, path: string, fields: Record<string, string |
   return (await callServer<T>(origin, path, { token, uid, ...fields })).data
 }
 const purse = (page: Page) => call<{ score: number }>(page, '/kestweb/user/amount')
+
+/** The stored conversations, newest first. */
+const records = async (page: Page) =>
+  (
+    await call<{ result: { title: string; content: string }[] }>(page, '/10001/cms/news/list/v2', {
+      keywordsLike: 'AI对话记录',
+      hasContent: 'true',
+    })
+  ).result
 
 /** What the app sends to the AI, one entry for each answer. */
 function relayRequests(page: Page) {
@@ -49,25 +58,34 @@ walk('a conversation costs a point an answer, is kept and continued', async ({ p
   await ask(page, '第一天做什么？')
   await expect.poll(() => page.getByText('AI生成').count()).toBeGreaterThan(2)
 
-  const records = async () =>
-    (
-      await call<{ result: { title: string; content: string }[] }>(
-        page,
-        '/10001/cms/news/list/v2',
-        { keywordsLike: 'AI对话记录', hasContent: 'true' },
-      )
-    ).result
-  await expect.poll(async () => (await records())[0]!.content).toContain('第一天做什么')
-  expect(await records()).toHaveLength(1)
+  await expect.poll(async () => (await records(page))[0]!.content).toContain('第一天做什么')
+  expect(await records(page)).toHaveLength(1)
 
   // The page below shows the same conversation and goes on with it.
   await page.getByRole('button', { name: '返回' }).last().click()
   await page.getByRole('button', { name: '返回' }).last().click()
   await page.getByText('第一天做什么？').waitFor()
   await ask(page, '第二天呢？')
-  await expect.poll(async () => (await records())[0]!.content).toContain('第二天呢')
-  expect((await records())[0]!.content).toContain('第一天做什么')
-  expect(await records()).toHaveLength(1)
+  await expect.poll(async () => (await records(page))[0]!.content).toContain('第二天呢')
+  expect((await records(page))[0]!.content).toContain('第一天做什么')
+  expect(await records(page)).toHaveLength(1)
+})
+
+walk('a question outlives the login it needs, and its answer a reload', async ({ phone }) => {
+  const page = await phone(undefined, chatPage)
+  await ask(page, '怎么开始早起？')
+  await page.getByRole('button', { name: '去登录' }).click()
+  await page.getByPlaceholder('输入手机号码').fill(people.first)
+  await page.getByPlaceholder('输入密码').fill(demoPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await expect.poll(() => page.getByLabel('问题').inputValue()).toBe('怎么开始早起？')
+  await page.getByRole('button', { name: '发送' }).click()
+  await page.getByText('AI生成').waitFor()
+  const { score } = await purse(page)
+  await expect.poll(async () => (await records(page))[0]!.content).toContain('AI生成')
+  await page.reload()
+  await page.getByText('可以从三件小事开始').waitFor()
+  expect((await purse(page)).score).toBe(score)
 })
 
 walk('without points nothing is ordered and the points panel opens', async ({ phone }) => {

@@ -1,8 +1,10 @@
 import { getCurrentScope, onScopeDispose, ref } from 'vue'
 import { copyText } from '@/platform/clipboard'
 import { $showModal, toast } from '@/platform/dialogs'
+import { buildAddress, currentPath } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { purse, readPurse } from '@/session/purse'
+import { requireLogin } from '@/session/session'
 import {
   addPiece,
   beginTurn,
@@ -104,6 +106,9 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
 
   /** Puts a question; `again` is an earlier one that this replaces, with all that followed it. */
   async function put(content: string, again?: AiChatMessage) {
+    // A guest finds the question again after the login.
+    const back = buildAddress(currentPath(), place === 'page' ? { text: content } : {})
+    if (!(await requireLogin(back))) return
     if (!purse.score && !(await checkPoints())) return
     if (endChat.value) return tell(places[place].full, places[place].whatToDo)
     if (!content.trim()) return
