@@ -73,11 +73,11 @@ async function sharedDocument(phone: (mobile?: string, path?: string) => Promise
 const synchronise = (page: Page) =>
   page.getByRole('button', { name: '实时同步', pressed: false }).click()
 
-/** All texts of the document as a page shows them. */
+/** All texts of the document, also of sheets that aren't drawn before one scrolls to them. */
 const texts = (page: Page) =>
   page
     .locator('[data-k]')
-    .evaluateAll((cells) => cells.map((one) => (one as HTMLElement).innerText.trim()))
+    .evaluateAll((cells) => cells.map((one) => one.textContent.replace(/\s+/g, ' ').trim()))
 
 walk('two people in one document see what the other writes', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)

@@ -1,0 +1,76 @@
+import { shallowRef } from 'vue'
+import type { MenuItem } from '@/components/contextmenu/menuItem'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
+import { useMentions } from '@/sheets/ui/useMentions'
+import type { OpenCell } from '@/sheets/ui/useOpenCell'
+import { useSheetPicture } from '@/sheets/ui/useSheetPicture'
+import type { Act, SheetEditor } from './sheetEditor'
+import type { useSheetEdits } from './useSheetEdits'
+import { useSheetReading } from './useSheetReading'
+
+interface ContextMenu {
+  showCustomMenu(at: {
+    menuCount: number
+    clientX: number
+    clientY: number
+    hasChildren: boolean
+  }): Promise<void>
+  closeMenu(): void
+}
+
+interface Surroundings {
+  editor: SheetEditor
+  cell: OpenCell
+  edits: ReturnType<typeof useSheetEdits>
+  /** How links name the editor that a cell belongs to. */
+  kind: 'fc' | 'ls'
+  props: { readonly param: SheetParam; readonly biaoId: string; readonly loc: string }
+  summaryName?: () => string
+  menuOpened: () => void
+}
+
+/** What lies around the sheet of every editor; `SheetFrame` draws it. */
+export function useSheetFrame(around: Surroundings) {
+  const { editor, cell, edits, kind, props, summaryName, menuOpened } = around
+  const root = shallowRef<HTMLElement | null>(null)
+  /** Where a second sheet is drawn while a picture is made. */
+  const stage = shallowRef<HTMLElement | null>(null)
+  const contextMenu = shallowRef<ContextMenu | null>(null)
+  const menuItems = shallowRef<MenuItem<Act>[]>([])
+
+  function showCustomMenu({ x, y }: { x: number; y: number }, items: MenuItem<Act>[]) {
+    if (!items.length) return
+    cell.close()
+    menuItems.value = items
+    const hasChildren = items.some(({ children }) => !!children?.length)
+    void contextMenu.value!.showCustomMenu({
+      menuCount: items.length,
+      clientX: x,
+      clientY: y,
+      hasChildren,
+    })
+    menuOpened()
+  }
+
+  return {
+    cell,
+    root,
+    stage,
+    contextMenu,
+    menuItems,
+    showCustomMenu,
+    closeCustomMenu: () => contextMenu.value?.closeMenu(),
+    mentions: useMentions(cell, kind, () => props.param.income),
+    picture: useSheetPicture(stage),
+    reading: useSheetReading(editor, {
+      root,
+      name: () => props.biaoId,
+      summaryName,
+      loc: () => props.loc,
+    }),
+    undo: () => cell.editor.value?.undo() || edits.handleUndo(),
+    redo: () => cell.editor.value?.redo() || edits.handleRedo(),
+  }
+}
+
+export type SheetFrame = ReturnType<typeof useSheetFrame>
