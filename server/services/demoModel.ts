@@ -9,7 +9,16 @@
  */
 import { writeLetter } from './demoLetters.ts'
 import { talk } from './demoTalk.ts'
-import { lines, names, poem, sentences, times, type SentenceKind } from './demoTexts.ts'
+import {
+  lines,
+  meanings,
+  names,
+  poem,
+  sentences,
+  times,
+  wishes,
+  type SentenceKind,
+} from './demoTexts.ts'
 
 export interface ChatMessage {
   role: string
@@ -116,19 +125,28 @@ class Writer {
     return this.next(sentences[kind], this.#seed).replace('T', () => this.topic)
   }
 
-  /** Sentences up to the length that a hint like "不超过60字" asks for. */
-  text(hint: string, kind: SentenceKind, taken = 0): string {
+  /** What a name stands for, when the model knows it. */
+  meaning(name: string): string {
+    const known = meanings.get(name) ?? ''
+    return typeof known === 'string' ? known : this.next(known)
+  }
+
+  /** Sentences up to the length that a hint like "不超过60字" asks for, first what is `known`. */
+  text(hint: string, kind: SentenceKind, { taken = 0, known = '' } = {}): string {
+    const wish = wishes.find(([fits]) => fits.test(hint))
+    if (wish) return wish[1]
     const asked = Number(/(\d+)\s*个?字/.exec(hint)?.[1] ?? 0)
     const room = asked - taken
     if (asked && asked <= 6) return this.name('感受')
-    if (asked && room < 24)
+    const fits = known !== '' && (!asked || known.length <= room)
+    if (asked && room < 24 && !fits)
       return this.next(
         lines.filter((line) => line.length <= Math.max(room, 6)),
         this.#seed,
       )
     const least = /不少于|至少/.test(hint) ? room : 0
-    const goal = Math.max(least, room - 21)
-    let text = this.sentence(kind)
+    const goal = fits && asked < 100 ? least : Math.max(least, room - 21)
+    let text = fits ? known : this.sentence(kind)
     while (text.length < goal) text += this.sentence(kind)
     return text
   }
@@ -221,20 +239,27 @@ function fillTemplate(layout: string[], writer: Writer): string {
   const rotation = Object.keys(sentences) as SentenceKind[]
   const written = themes.flatMap(({ lines: template }, at) => {
     let point = ''
+    let known = ''
     return template.map((line) => {
-      if (line.startsWith('###')) point = line
+      const isPoint = line.startsWith('###')
+      if (isPoint) point = line
       const kind = kindOf(line) ?? kindOf(point) ?? kindOf(template[0]!) ?? rotation[at % 4]!
-      return fillLine(line, writer, kind)
+      const filled = fillLine(line, writer, kind, known)
+      if (isPoint) known = writer.meaning(/([^\s：]*)$/.exec(filled)![1]!)
+      return filled
     })
   })
   return [...written, ...fillClosing(closing, writer)].join('\n')
 }
 
-function fillLine(line: string, writer: Writer, kind: SentenceKind): string {
+function fillLine(line: string, writer: Writer, kind: SentenceKind, known = ''): string {
   const isHeading = line.startsWith('#')
   return line.replace(/\{([^}]*)\}/g, (_, hint: string) => {
     if (line.startsWith('**主题')) return writer.text(hint.includes('字') ? hint : '15字', kind)
-    if (!isHeading) return writer.text(hint, kind, line.split('{')[0]!.endsWith('：') ? 5 : 0)
+    if (!isHeading) {
+      return writer.text(hint, kind, { taken: line.split('{')[0]!.endsWith('：') ? 5 : 0, known })
+    }
+    if (!hint) return ''
     // "视角1：视角名称" keeps its label; a quantity is its own name.
     const [label = ''] = /^(?!格式)[^：，]{1,8}：/.exec(hint) ?? []
     return /^[存变增]量$/.test(hint) ? hint : label + writer.name(hint)
