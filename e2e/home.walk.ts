@@ -39,6 +39,17 @@ walk('a newcomer finds something to begin with, and begins after the login', asy
   await page.waitForURL('**/pages/modeIndex/index?modeId=107005*')
 })
 
+walk('a topic that was typed before the login is still there after it', async ({ phone }) => {
+  const page = await phone(undefined, '/pages/modeIndex/index?modeId=300112&cateId=122322')
+  const topic = page.getByRole('textbox', { name: '思考主题' })
+  await topic.fill('为什么 & 50% 总是迟到')
+  await topic.press('Enter')
+  await page.getByText('去登录').click()
+  await signIn(page, people.second)
+  await page.getByText('五问到底').first().waitFor()
+  await expect.poll(() => topic.inputValue()).toBe('为什么 & 50% 总是迟到')
+})
+
 walk('a tool is kept among the own tools, once', async ({ phone, stand }) => {
   const page = await phone(people.second)
   await home(page).getByRole('button', { name: '流水说的菜单' }).click()

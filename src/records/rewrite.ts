@@ -23,7 +23,24 @@ export const rewrite = (
   id: Id,
   change: Change | ((stored: ArticleDetail) => Change | undefined),
   token: string = store.token,
-): Promise<ApiResponse> => oneByOne(`article|${id}`, () => answered(write(id, change, token)))
+): Promise<ApiResponse> => {
+  const run = oneByOne(`article|${id}`, () => answered(write(id, change, token)))
+  running.add(run)
+  void run.finally(() => running.delete(run))
+  return run
+}
+
+const running = new Set<Promise<unknown>>()
+
+/**
+ * Resolves when the changes on their way have arrived, so that a list read next shows them: a page
+ * that closes sends its last ones just then. Without a network it doesn't wait for long.
+ */
+export async function changesSaved(): Promise<void> {
+  const pause = (time: number) => new Promise((done) => setTimeout(done, time))
+  await pause(0)
+  if (running.size) await Promise.race([Promise.all(running), pause(3000)])
+}
 
 async function write(
   id: Id,

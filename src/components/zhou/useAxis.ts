@@ -4,7 +4,7 @@ import { followPageText } from '@/backend/pageText'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
 import { updateArticleKeywords } from '@/records/recordUpdates'
-import { answered } from '@/records/rewrite'
+import { answered, changesSaved } from '@/records/rewrite'
 import { setStoreValue, store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAddress } from '@/platform/pages'
@@ -45,6 +45,7 @@ export function useAxis(isHome: boolean) {
   async function refreshRecents() {
     const { token, uid } = store
     if (!token) return
+    await changesSaved()
     const recents = await readRecents({ token, uid }, own.value.recents)
     if (store.token === token) learn(uid, { ...own.value, recents })
   }
