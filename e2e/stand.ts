@@ -9,8 +9,6 @@ export const demoPassword = 'walk-through-1'
 /** Seeded people: a person with points and money, a second person, an administrator. */
 export const people = { first: '13800138001', second: '13800138002', admin: '13800138000' }
 
-/** The back end's times are local ones, so both sides live in one zone. */
-
 const root = resolve(import.meta.dirname, '..')
 
 function freePort(): Promise<number> {
