@@ -9,6 +9,7 @@ import { placeOf } from '@/sheets/core/cells'
 import type { CellChange } from '@/sheets/core/model'
 import type { OpenCell } from '@/sheets/ui/useOpenCell'
 import { later } from '@/text/later'
+import type { useDragSort } from './useDragSort'
 import type { useGridClipboard } from './useGridClipboard'
 import type { GridEditor } from './gridEditor'
 import type { useGridMenus } from './useGridMenus'
@@ -21,20 +22,24 @@ interface Parts {
   menus: ReturnType<typeof useGridMenus>
   cell: OpenCell
   root: Readonly<Ref<HTMLElement | null>>
+  sorting: ReturnType<typeof useDragSort>
 }
 
 /** After a change the way back stays at hand this long. */
 const STAYS = 10_000
 
 /** What is done with several cells at once, by the bar or by keys, and how to take it back. */
-export function useBatch({ editor, edits, clipboard, menus, cell, root }: Parts) {
+export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting }: Parts) {
   const isShown = ref(false)
   const showcolor = ref(false)
   const hiding = later(STAYS)
-  const { selectedCells, begin, updateSelection, clear } = useSelection(editor, root, () => {
-    cell.close()
-    isShown.value = true
-    hiding.cancel()
+  const { selectedCells, begin, updateSelection, clear } = useSelection(editor, root, {
+    started() {
+      cell.close()
+      isShown.value = true
+      hiding.cancel()
+    },
+    isBusy: sorting.isDragging,
   })
 
   function close() {

@@ -11,7 +11,10 @@ import type { GridEditor } from './gridEditor'
 export function useSelection(
   { sheet }: GridEditor,
   root: Readonly<Ref<HTMLElement | null>>,
-  started: () => void,
+  {
+    started,
+    isBusy,
+  }: { started: () => void; /** The mouse does something else. */ isBusy: () => boolean },
 ) {
   const selectedCells = shallowRef<ReadonlySet<string>>(new Set())
   let startCell = ''
@@ -36,7 +39,7 @@ export function useSelection(
 
   let pressed = ''
   function drag(event: PointerEvent) {
-    if (event.pointerType !== 'mouse' || !(event.buttons & 1) || !pressed) return
+    if (!(event.buttons & 1) || !pressed || isBusy()) return
     const key = cellKeyAt(event.target)
     if (!key || (key === pressed && !selectedCells.value.size)) return
     if (startCell !== pressed) startCell = pressed

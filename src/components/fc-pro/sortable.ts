@@ -1,0 +1,52 @@
+import type { Cell, GridSheet, SheetEdit } from '@/sheets/core/model'
+import { movableRows, moveColumnTo, moveGroupTo, moveLayerTo, moveRowTo } from '@/sheets/core/ops'
+
+interface SortableList {
+  readonly heads: readonly (Cell | null)[]
+  /** Puts the part with the head `key` where another of the list stands. */
+  readonly move: (key: string, target: string) => SheetEdit
+}
+
+/** The lists whose parts can be dragged by their heads to another place. */
+function listsOf(sheet: GridSheet): SortableList[] {
+  const { kind, layers, groups, heads } = sheet
+  const columns = (list: readonly Cell[]): SortableList => ({ heads: list, move: moveColumnTo })
+  const rows = layers.map(({ rows }, layer): SortableList => {
+    const { first, last } = movableRows(sheet, layer)
+    const heads = rows.slice(first, last + 1).map((row) => row[0])
+    const place = (key: string) => first + heads.findIndex((head) => head.key === key)
+    return { heads, move: (key, target) => moveRowTo(key, place(target)) }
+  })
+  const at = (list: readonly (Cell | null)[], key: string) =>
+    list.findIndex((head) => head?.key === key)
+
+  if (kind === 'dan') return [columns(layers[0].rows[0]?.slice(1) ?? [])]
+  if (kind === 'luoxuan') return rows
+  if (kind === 'dan2') {
+    const big = groups.map(({ head }) => head)
+    return [
+      { heads: big, move: (key, target) => moveGroupTo(key, at(big, target)) },
+      columns(groups.flatMap((group) => group.columns)),
+      ...rows,
+    ]
+  }
+  const big = layers.map(({ head }) => head)
+  return [
+    columns(heads.slice(2)),
+    { heads: big, move: (key, target) => moveLayerTo(key, at(big, target)) },
+    ...rows,
+  ]
+}
+
+const holds = ({ heads }: SortableList, key: string) => heads.some((head) => head?.key === key)
+
+export const canDrag = (sheet: GridSheet, key: string) =>
+  listsOf(sheet).some((list) => holds(list, key))
+
+/** What a drop changes; nothing when the two aren't parts of one list. */
+export function dropEdit(sheet: GridSheet, key: string, target: string): SheetEdit | undefined {
+  if (key === target) return undefined
+  return listsOf(sheet)
+    .find((list) => holds(list, key) && holds(list, target))
+    ?.move(key, target)
+}
