@@ -53,8 +53,8 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
 export function writeAnswer(prompt: string, before: readonly ChatMessage[] = []): string {
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
-  const writer = new Writer(prompt)
-  if (prompt.includes('####')) return script(writer)
+  // What a script is about follows the examples of its format.
+  if (prompt.includes('####')) return script(new Writer(prompt.split('【情景剧大纲】：').at(-1)!))
   const list = /输出(\d+)个.*一行一个/.exec(prompt.slice(-2000))
   if (list) return lines.slice(0, Number(list[1])).join('\n')
   if (/写一首诗/.test(prompt)) return poem.join('\n')

@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, ref } from 'vue'
 import { copyText } from '@/platform/clipboard'
-import { $showModal, toast } from '@/platform/dialogs'
+import { $showModal, confirmed, toast } from '@/platform/dialogs'
 import { buildAddress, currentPath } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { purse, readPurse } from '@/session/purse'
@@ -154,7 +154,10 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
   /** Asks once more what this entry asked or answered. */
   async function retry(entry: AiChatMessage) {
     const question = questionOf(messages.value, entry)
-    if (question) await put(String(question.content), question)
+    if (!question) return
+    const isLast = question === messages.value.findLast(({ my }) => my)
+    const content = '重新回答会删除这之后的对话，是否继续？'
+    if (isLast || (await confirmed({ content }))) await put(String(question.content), question)
   }
 
   function remove(entry: AiChatMessage) {
