@@ -6,9 +6,9 @@ import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
-import type { useProject } from './useProject'
+import type { Project } from './useProject'
 
-type Project = Pick<ReturnType<typeof useProject>, 'opened' | 'template' | 'record' | 'cells'>
+type Parts = Pick<Project, 'opened' | 'template' | 'record' | 'cells'>
 
 const studyLabels: Readonly<Record<string, string>> = {
   195410: '添加读书内容',
@@ -17,7 +17,7 @@ const studyLabels: Readonly<Record<string, string>> = {
 
 /** The AI at work on a project: its steps, the texts it starts from, and the talk beside them. */
 export function useAssistant(
-  { opened, template, record, cells }: Project,
+  { opened, template, record, cells }: Parts,
   scrollTo: (id: string) => void,
 ) {
   const modeId = computed(() => opened.value?.modeId ?? '')

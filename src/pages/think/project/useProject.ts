@@ -139,3 +139,5 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     open,
   }
 }
+
+export type Project = ReturnType<typeof useProject>
