@@ -46,6 +46,10 @@ export const greeting = (content = '你好，我是OpenAI机器人。'): AiChatM
   content,
 })
 
+/** The role in which a conversation was greeted, "" without one. */
+export const greetedRole = ([first]: readonly AiChatMessage[]) =>
+  /扮演【([^]*)】来回答你的问题。$/.exec(String(first?.content))?.[1] ?? ''
+
 /** Changes the greeting; a conversation that doesn't begin with one gets one in front. */
 export function greet(messages: AiChatMessage[], content: string) {
   if (messages[0]?.role === 'system') messages[0].content = content

@@ -12,6 +12,7 @@ import {
   failTurn,
   finishTurn,
   greet,
+  greetedRole,
   greeting,
   greetingText,
   questionOf,
@@ -93,6 +94,7 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
   /** Shows a stored conversation. */
   function open(stored: readonly AiChatMessage[], isFull = false) {
     messages.value = reopened(stored)
+    nick.value = greetedRole(stored)
     endChat.value = Number(isFull)
     showDel.value = isFull
   }
