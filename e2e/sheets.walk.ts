@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Locator, Page } from 'playwright-core'
-import { newDocument, storedCells } from './parts/documents'
+import { linkTo, newDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -205,4 +205,82 @@ walk('circles grow, and petals keep what was written', async ({ phone }) => {
   expect(await petals.first().innerText()).toBe('先睡够')
   expect(await petals.count()).toBe(count + 1)
   expect(await circles.count()).toBe(all + 1)
+})
+
+walk('what others write redraws one cell, and who types is not disturbed', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await newDocument(mine, single, '一起想')
+  const theirs = await phone(people.second, await linkTo(mine))
+  await cell(theirs, 0, 0).waitFor()
+  await mine.getByRole('button', { name: '实时同步' }).click()
+  await write(mine, cell(mine, 0, 0), '我在写')
+  await saved(mine, '我在写')
+
+  await mine.evaluate(() => {
+    const changed = new Set<string>()
+    Object.assign(window, { changed })
+    const note = (node: Node) => {
+      const cell =
+        (node as Element).closest?.('[data-k]') ?? node.parentElement?.closest('[data-k]')
+      changed.add((cell as HTMLElement | null)?.dataset.k ?? node.nodeName)
+    }
+    const observer = new MutationObserver((records) =>
+      records.forEach(({ target }) => note(target)),
+    )
+    observer.observe(document.querySelector('.fc-pro')!, { childList: true, subtree: true })
+  })
+  await write(theirs, cell(theirs, 2, 1), '我也在写')
+  await cell(mine, 2, 1).getByText('我也在写').waitFor()
+  const key = await cell(mine, 2, 1).getAttribute('data-k')
+  const changed = await mine.evaluate(() => [
+    ...(window as unknown as { changed: Set<string> }).changed,
+  ])
+  expect(changed).toEqual([key])
+  await mine.keyboard.type('，还没完')
+  await expect.poll(() => cell(mine, 0, 0).innerText()).toBe('我在写，还没完')
+})
+
+walk('formats are kept, and text from elsewhere comes in clean', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  const tool = (name: string) =>
+    page.getByRole('toolbar').getByRole('button', { name, exact: true })
+  await write(page, cell(page, 0, 0), '平常')
+  await tool('加粗').tap()
+  await page.keyboard.type('要紧')
+  await tool('标红').tap()
+  await page.keyboard.type('很急')
+  await page.keyboard.press('Enter')
+  await tool('序号').tap()
+  await page.keyboard.type('先打电话')
+  await saved(page, '先打电话')
+
+  await page.evaluate(() => {
+    const html =
+      '<p style="color:#999;background:#fff;font-size:40px">外面的<b>文字</b>' +
+      '<img src="x" onerror="document.title=\'坏\'"><script>document.title="坏"</script></p>'
+    return navigator.clipboard.write([
+      new ClipboardItem({ 'text/html': new Blob([html], { type: 'text/html' }) }),
+    ])
+  })
+  await cell(page, 1, 0).tap()
+  await page.keyboard.press('ControlOrMeta+v')
+  await saved(page, '外面的')
+
+  const stored = await storedCells(page)
+  const html = (text: string) => stored.find((one) => one.text.includes(text))?.text
+  expect(html('先打电话')).toBe(
+    '<p>平常<strong>要紧</strong><strong style="color: rgb(192, 0, 0);">很急</strong></p>' +
+      "<ol><li style='margin-bottom:0.3em'>先打电话</li></ol>",
+  )
+  expect(html('外面的')).toContain('外面的<strong>文字</strong>')
+  expect(html('外面的')).not.toMatch(/style|script|onerror/)
+  await reload(page)
+  expect(await cell(page, 0, 0).locator('strong').last().innerText()).toBe('很急')
+  await cell(page, 0, 0).tap()
+  await page.keyboard.type('！')
+  await saved(page, '！')
+  expect((await storedCells(page)).find((one) => one.text.includes('！'))?.text).toContain(
+    '很急</strong>',
+  )
 })
