@@ -82,6 +82,37 @@ walk(
   },
 )
 
+walk('words come out as the keyboard of a phone gave them', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, steps)
+  const keyboard = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  // Long enough for each word to come back from the store before the next.
+  const pause = () => page.waitForTimeout(80)
+  for (const name of ['flows', 'totals'] as const) {
+    const cell = row(page, name).first()
+    await write(page, cell, 'I am ')
+    for (const word of ['今天', '早上']) {
+      await compose(word)
+      await pause()
+      await keyboard.send('Input.insertText', { text: word })
+      await pause()
+    }
+    for (const sign of ' ok ') {
+      await page.keyboard.type(sign)
+      await pause()
+    }
+    await compose('走了') // still open when the cell closes
+    await key(page, '完成').tap()
+    await expect.poll(() => cell.innerText()).toBe('I am 今天早上 ok 走了')
+  }
+})
+
 walk('cells, rows and whole sheets are copied and pasted', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, steps)

@@ -13,6 +13,7 @@ import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml } from '@/text/html'
+import { cleanEditorHtml } from '../core/cellHtml'
 import { clipHtml } from '../core/clipText'
 
 export const RED = '#c00000'
@@ -103,13 +104,16 @@ export function makeEditor(
 export const readHtml = (editor: Quill, html: string) =>
   editor.clipboard.convert({ html: cleanHtml(html), text: '' })
 
-/** The text as it is stored: lines can break at its blanks, and none of them gets lost. */
+/**
+ * The text as it is stored: lines can break at its blanks, and no blank or empty line gets lost when it
+ * is read again, which happens while one types.
+ */
 export function writeHtml(editor: Quill): string {
   const html = editor
     .getSemanticHTML()
     .replaceAll('&nbsp;', ' ')
-    .replace(/ (?= )/g, '&nbsp;')
+    .replace(/ (?= |<\/(?:p|li)>)/g, '&nbsp;')
     .replace(/(<(?:p|li)(?: [^>]*)?>) /g, '$1&nbsp;')
-    .replaceAll('<p></p>', '<p><br></p>')
-  return isBlankHtml(html) ? '<p></p>' : html
+    .replace(/(<(p|li)(?: [^>]*)?>)(?=<\/\2>)/g, '$1<br>')
+  return isBlankHtml(html) ? '<p></p>' : cleanEditorHtml(html)
 }
