@@ -25,7 +25,7 @@ describe('the menu', () => {
   })
 
   it('shows saved sections in their order, new ones after them, removed ones not', () => {
-    const sections = { data: ['my-home', 'gone', '7'], deleted: ['common-files', 'example'] }
+    const sections = { data: ['my-home', 'gone', '7'], deleted: ['common-files'] }
     expect(titles(own(buildTree(menu, { sections })))).toEqual([
       '我的家',
       '导览',

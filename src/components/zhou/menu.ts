@@ -46,10 +46,12 @@ export const ownKeys = (menu: AxisItem[]) => keysOf(menu[0]?.child)
  * menu since. Without a saved list, the menu's own.
  */
 export function sectionKeys(menu: AxisItem[], saved?: SectionList): string[] {
-  if (!saved) return (menu[0]?.child ?? []).flatMap(({ key }) => key ?? [])
+  const own = (menu[0]?.child ?? []).flatMap(({ key }) => key ?? [])
+  if (!saved) return own
   const { data = [], deleted = [] } = saved
   const known = new Set([...data, ...deleted])
-  return [...data, ...ownKeys(menu).filter((key) => !known.has(key))]
+  // What is new inside a section is seen there.
+  return [...data, ...own.filter((key) => !known.has(key))]
 }
 
 /** The first entry with each key, at any depth of any series. */
