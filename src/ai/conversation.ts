@@ -23,8 +23,8 @@ export interface ChatTurn {
   answer?: AiChatMessage
 }
 
-export const busyText = '服务器繁忙，请重试'
-export const brokenText = '回答中断了，请重试'
+const busyText = '服务器繁忙，请重试'
+const brokenText = '回答中断了，请重试'
 export const stoppedText = '已停止'
 const aiMark = 'AI生成'
 
@@ -68,12 +68,8 @@ export const relayMessages = (messages: readonly AiChatMessage[]): RelayMessage[
     }))
 
 /** Puts a question. Order first: nothing may change in the conversation before the order stands. */
-export function beginTurn(
-  messages: AiChatMessage[],
-  content: string,
-  mode: AiChatMessage['mode'] = 0,
-): ChatTurn {
-  messages.push({ content, my: true, loading: true, mode })
+export function beginTurn(messages: AiChatMessage[], content: string): ChatTurn {
+  messages.push({ content, my: true, loading: true, mode: 0 })
   return { question: messages.at(-1)! }
 }
 
@@ -81,33 +77,20 @@ export function beginTurn(
 export function retryTurn(messages: AiChatMessage[], entry: AiChatMessage): ChatTurn {
   const index = messages.indexOf(entry)
   if (index >= 0) messages.splice(index)
-  return beginTurn(messages, String(entry.content), entry.mode)
-}
-
-function answerWith(messages: AiChatMessage[], turn: ChatTurn, answer: AiChatMessage) {
-  turn.question.loading = false
-  turn.question.error = undefined
-  const index = messages.indexOf(turn.question)
-  messages.splice(index + 1, 0, answer)
-  turn.answer = messages[index + 1]
+  return beginTurn(messages, String(entry.content))
 }
 
 /** Adds a piece of the answer. Once the question is deleted, its answer has no place any more. */
 export function addPiece(messages: AiChatMessage[], turn: ChatTurn, piece: string) {
-  if (turn.answer) turn.answer.content += piece
-  else if (piece && messages.includes(turn.question)) {
-    answerWith(messages, turn, { mode: 0, type: 'chat', content: piece })
+  if (turn.answer) {
+    turn.answer.content += piece
+    return
   }
-}
-
-export function addPicture(
-  messages: AiChatMessage[],
-  turn: ChatTurn,
-  content: { b64_json?: string; url?: string },
-) {
-  if (messages.includes(turn.question)) {
-    answerWith(messages, turn, { mode: 1, type: 'image', content })
-  }
+  const index = messages.indexOf(turn.question)
+  if (!piece || index < 0) return
+  Object.assign(turn.question, { loading: false, error: undefined })
+  messages.splice(index + 1, 0, { mode: 0, type: 'chat', content: piece })
+  turn.answer = messages[index + 1]
 }
 
 /** Ends the answer, marked as the AI's while the user hasn't copied one yet. */
@@ -116,7 +99,7 @@ export function finishTurn(turn: ChatTurn, marked: boolean) {
   if (!answer) return failTurn(turn, busyText)
   // A model that has read its earlier answers may write the mark itself.
   const isMarked = String(answer.content).trimEnd().endsWith(aiMark)
-  if (marked && !isMarked && answer.type === 'chat') answer.content += `\n\n${aiMark}`
+  if (marked && !isMarked) answer.content += `\n\n${aiMark}`
 }
 
 /** Says why there is no answer, or none to the end; what arrived stays. Both can be put again. */

@@ -126,7 +126,6 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
       onOrdered() {
         // What was typed meanwhile is another question.
         if (text.value === content) text.value = ''
-        if (again) again.mode = 0
         turn = again ? retryTurn(list, again) : beginTurn(list, content)
         void readPurse().catch(() => {})
         // A phone that sleeps or dies over the answer has the question.
