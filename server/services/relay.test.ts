@@ -113,6 +113,15 @@ test('a line cut halfway leaves what arrived; an answer that never began can be 
   expect((await ask(request('你好', orderId))).isDone).toBe(true)
 })
 
+test('asking again on a new line ends the first try; one order gets one answer', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const orderId = await order()
+  const lost = ask(request('KeepSilent', orderId))
+  await vi.waitFor(async () => expect((await ask(request('你好', orderId))).isDone).toBe(true))
+  expect(textOf((await lost).frames)).toBe('')
+  expect((await ask(request('你好', orderId))).frames[0]!.command).toBe('error')
+})
+
 describe('a configured service', () => {
   const seen: { key?: string; body: { model?: string; stream?: boolean } }[] = []
   async function provide(status: number, answer: string) {

@@ -61,8 +61,8 @@ function readFrame(frame: string): ChatRequest {
 /** Pieces that say how it goes and are no part of an answer. */
 const noText = new Set(['', 'ReachMaxLen', 'otherError'])
 
-/** Orders whose answers are being given. */
-const underWay = new Set<number>()
+/** The lines on which orders are being answered. */
+const underWay = new Map<number, AbortController>()
 
 /**
  * One answer over a web socket: the request comes in one frame; "received", pieces as "sending" and
@@ -78,7 +78,6 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
     try {
       request = readFrame(frame)
       needAnswer(db, request.uid, request.orderId)
-      if (underWay.has(request.orderId)) throw new Refusal(20014, '这个问题正在回答')
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       send('error', { message: error.message })
@@ -87,7 +86,9 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
     }
     const { uid, orderId, messages } = request
     let hasBegun = false
-    underWay.add(orderId)
+    // Who asks again before the answer has begun has lost the first line.
+    underWay.get(orderId)?.abort()
+    underWay.set(orderId, closed)
     try {
       send('received')
       for await (const message of model(messages, closed.signal)) {
@@ -100,7 +101,7 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
       }
       send('done', {})
     } finally {
-      underWay.delete(orderId)
+      if (underWay.get(orderId) === closed) underWay.delete(orderId)
     }
   }
 
