@@ -47,6 +47,10 @@ export function documentCells({ article, organizeId }: OpenedDocument, groupCoun
       const made = await copy.backend.create(fields)
       return isOk(made) ? store.load() : made
     },
+    /** What shows is the phone's copy: nobody answered in time. */
+    get isKept() {
+      return copy.isKept
+    },
     /** Takes in what others wrote. A copy of unknown age is read anew as a whole. */
     refresh: async () => void (copy.isKept ? await store.load() : await store.refresh()),
     keep: copy.keep,

@@ -15,7 +15,8 @@ it('shows the last good answer while nobody answers, and never after a refusal',
 
   await heardOrKept('doc', Promise.resolve(ok('old')))
   for (const call of [silence, never]) {
-    expect(await heardOrKept('doc', call(), 5)).toEqual({ answer: ok('old'), isKept: true })
+    const { answer, isKept } = await heardOrKept('doc', call(), 5)
+    expect([answer, isKept]).toEqual([ok('old'), true])
   }
   const closed = { code: 50000, msg: '无权限', data: '' }
   expect((await heardOrKept('doc', Promise.resolve(closed))).answer).toBe(closed)

@@ -4,12 +4,14 @@ import { NO_ANSWER } from '@/records/rewrite'
 import type { FieldBackend } from '@/sheets/store/fieldBackend'
 
 /** How long an answer may take before the phone's copy stands in for it. */
-const PATIENCE = 3000
+const PATIENCE = 1500
 
 export interface Heard<T> {
   answer: ApiResponse<T>
   /** Nobody answered in time: this is what the phone kept of the last answer. */
   isKept: boolean
+  /** What the back end said in the end. */
+  heard: Promise<ApiResponse<T>>
 }
 
 /** An answer of the back end, or on a bad line the last good one. */
@@ -34,8 +36,8 @@ export async function heardOrKept<T>(
   const wait = new Promise<ApiResponse<T>>((done) => setTimeout(() => done(silence), patience))
   const answer = await (kept ? Promise.race([heard, wait]) : heard)
   return kept && answer.code === NO_ANSWER
-    ? { answer: { code: 0, msg: 'success', data: kept }, isKept: true }
-    : { answer, isKept: false }
+    ? { answer: { code: 0, msg: 'success', data: kept }, isKept: true, heard }
+    : { answer, isKept: false, heard }
 }
 
 interface RawField {

@@ -77,7 +77,9 @@ export function useCells(saved: (key: string) => void) {
 
   function schedule() {
     clearTimeout(timer)
-    if (isSynced.value && cells.value) timer = setTimeout(refresh, isShown ? SHOWN : HIDDEN)
+    // An old copy is replaced as soon as somebody answers, also when nobody asked to keep in step.
+    if (!isSynced.value && !cells.value?.isKept) return
+    if (cells.value) timer = setTimeout(refresh, isShown ? SHOWN : HIDDEN)
   }
 
   /** Fetches what others wrote; goes on by itself while the document is kept in step. */

@@ -6,6 +6,7 @@ import { heardOrKept } from '@/documents/phoneCopy'
 import { participationCopy } from '@/documents/participationCopy'
 import { useRecord } from '@/documents/useRecord'
 import { $showModal } from '@/platform/dialogs'
+import { NO_ANSWER } from '@/records/rewrite'
 import { globalData } from '@/settings/globalData'
 import { splitKey } from '@/sheets/core/fields'
 import { repairColumns } from '@/sheets/core/repair'
@@ -90,6 +91,14 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     void $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
   }
 
+  /** The answer has come after all, when the phone's copy was shown already. */
+  function update(answer: ApiResponse<OpenedDocument>) {
+    if (answer.code === NO_ANSWER) return
+    if (!isOk(answer)) return fail(answer)
+    opened.value = answer.data
+    record.show(answer.data)
+  }
+
   async function open(link: ProjectLink) {
     const mine = ++asked
     const isLate = () => mine !== asked
@@ -97,7 +106,8 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     opened.value = undefined
     state.value = 'opening'
 
-    const { answer } = await heardOrKept(`document-${link.id}`, openDocument(link.id, link))
+    const reading = openDocument(link.id, link)
+    const { answer, isKept, heard } = await heardOrKept(`document-${link.id}`, reading)
     if (isLate()) return
     if (!isOk(answer)) return fail(answer)
     const { data: found } = answer
@@ -111,6 +121,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     record.show(found)
     opened.value = found
     state.value = 'shown'
+    if (isKept) void heard.then((late) => !isLate() && update(late))
     if (!page.isEmbedded) document.title = article.title
     if (isMine) repair()
     if (isNone(read) && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
