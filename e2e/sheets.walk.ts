@@ -284,3 +284,30 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
     '很急</strong>',
   )
 })
+
+walk('words that are half composed stay when the cell closes', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  const session = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    session.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  await write(page, cell(page, 0, 0), '先')
+  await compose('shui')
+  await compose('shuijiao')
+  await page.getByRole('toolbar').getByRole('button', { name: '完成' }).tap()
+  await expect.poll(() => cell(page, 0, 0).innerText()).toBe('先shuijiao')
+
+  await cell(page, 1, 0).tap()
+  await sheet(page).locator('.cell.open').waitFor()
+  await compose('zaoqi')
+  await cell(page, 2, 0).tap()
+  await expect.poll(() => cell(page, 1, 0).innerText()).toBe('zaoqi')
+  await page.keyboard.type('散步')
+  await saved(page, '散步')
+  await saved(page, 'zaoqi')
+  await saved(page, 'shuijiao')
+})

@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import { onMounted, type Ref } from 'vue'
 import { openTarget } from '@/platform/pages'
 import { cellKeyAt, type CellTap } from './tap'
 import { usePress } from './usePress'
@@ -16,6 +16,15 @@ export function useCellTaps(
   { tap, press, link }: TapListener,
 ) {
   usePress(sheet, press)
+  // The open cell keeps the focus until the next one takes it: in between a phone would close its keyboard.
+  const keepFocus = (event: MouseEvent) => {
+    const target = event.target as Element
+    const isWriting = document.activeElement?.closest('.cell.open')
+    if (isWriting && cellKeyAt(target) && !target.closest('[contenteditable]')) {
+      event.preventDefault()
+    }
+  }
+  onMounted(() => sheet.value!.addEventListener('mousedown', keepFocus))
   return (event: MouseEvent) => {
     const target = event.target as Element
     const key = cellKeyAt(target)
