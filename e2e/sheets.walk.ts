@@ -311,3 +311,63 @@ walk('words that are half composed stay when the cell closes', async ({ phone })
   await saved(page, 'zaoqi')
   await saved(page, 'shuijiao')
 })
+
+walk(
+  'cells, rows and sheets are copied and pasted, pieces of a spreadsheet too',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, single)
+    const body = async () =>
+      (await rows(page)).slice(0, 4).map((line) => line.split('|').slice(1, 3))
+    const at = (row: number, col = 0) => cell(page, row, col)
+    await write(page, at(0), '甲')
+    await write(page, at(0, 1), '乙')
+    await choose(page, at(0), '剪切')
+    await choose(page, at(2), '粘贴')
+    await expect.poll(body).toEqual([
+      ['', '乙'],
+      ['', ''],
+      ['甲', ''],
+      ['', ''],
+    ])
+    await choose(page, at(0, 1), '复制')
+    await choose(page, at(2), '插入')
+    await expect.poll(body).toEqual([
+      ['', '乙'],
+      ['', ''],
+      ['乙', '甲'],
+      ['', ''],
+    ])
+    await choose(page, label(page, 2), '复制行')
+    await choose(page, label(page, 3), '粘贴行')
+    await page.getByRole('button', { name: '确定' }).click()
+    await expect.poll(body).toEqual([
+      ['', '乙'],
+      ['', ''],
+      ['乙', '甲'],
+      ['乙', '甲'],
+    ])
+    await page.evaluate(() => navigator.clipboard.writeText('1\t2\n3\t<b>4</b>'))
+    await choose(page, at(0), '粘贴')
+    const pasted = [
+      ['1', '2'],
+      ['3', '<b>4</b>'],
+      ['乙', '甲'],
+      ['乙', '甲'],
+    ]
+    await expect.poll(body).toEqual(pasted)
+
+    const ofSheet = async (name: string) => {
+      await page.getByRole('button', { name: '表格操作' }).first().click()
+      await page.getByRole('menuitem', { name, exact: true }).click()
+    }
+    const title = await sheet(page).locator('[data-k]').first().getAttribute('data-k')
+    await ofSheet('复制')
+    await ofSheet('粘贴')
+    await page.getByRole('button', { name: '确定' }).click()
+    await expect
+      .poll(() => sheet(page).locator('[data-k]').first().getAttribute('data-k'))
+      .not.toBe(title)
+    expect(await body()).toEqual(pasted)
+  },
+)

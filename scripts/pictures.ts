@@ -298,7 +298,7 @@ add('images/tabbar/', {
 
 /** Plain icons of lists, menus and editors: file name and line. */
 const plain =
-  'add add1=add arrow_down=down audioinput1=microphone audiostart=sound audiostop=soundOff brain copy1=copy del=delete del1=delete down down1=down exchange=swap guide=help guina=collect home left2=left like=thumb message more1=more more2=more more11=more paste ping=message qing=broom recyle=delete rename1=edit right=forward right1=right s-tupian=image share1=share share7=share side=menu sousuo=search study=book syncsheet=refresh textinput1=keyboard think=bulb toTop=top up up1=up video view=eye yanyi=chain zhankai=unfold zhedie=fold xin=heart fixed-gray=pin ai2=spark lmmap=map shangnew=gift dashang=gift close close3=close'
+  'add add1=add arrow_down=down audioinput1=microphone audiostart=sound audiostop=soundOff brain copy1=copy cut1=cut choose1=scan clean1=eraser del=delete del1=delete down down1=down exchange=swap guide=help guina=collect home left2=left like=thumb message more1=more more2=more more11=more paste ping=message qing=broom recyle=delete rename1=edit right=forward right1=right s-tupian=image share1=share share7=share side=menu sousuo=search study=book syncsheet=refresh textinput1=keyboard think=bulb toTop=top up up1=up video view=eye yanyi=chain zhankai=unfold zhedie=fold xin=heart fixed-gray=pin ai2=spark lmmap=map shangnew=gift dashang=gift close close3=close'
 const white =
   'whiteping=message whiteview=eye whitezan=thumb more3=more send stop play2=play pause2=pause music-on=music music-off=soundOff music-on1=music music-off1=soundOff'
 add(

@@ -146,7 +146,7 @@ export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting 
       const place = placeOf(editor.sheet(), key)
       const isCell = place && place.col > 0 && editor.sheet().kind !== 'luoxuan'
       if (!isCell || !globalData.configData.batchOperate) return []
-      return [menuItem('多选', 'fixed-gray', () => begin(key))]
+      return [menuItem('多选', 'choose1', () => begin(key))]
     },
   }
 }

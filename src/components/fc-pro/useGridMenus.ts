@@ -173,7 +173,7 @@ export function useGridMenus(
       ...linkItems(findCell(sheet, key)!),
       menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
       menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
-      menuItem('剪切', 'rename1', () => clipboard.cutCell(key)),
+      menuItem('剪切', 'cut1', () => clipboard.cutCell(key)),
       menuItem('删除', 'del1', () => clipboard.delCell(key)),
       ...(clipboard.holdsCell() ? [menuItem('插入', 'add1', () => clipboard.insert(key))] : []),
       ...exchangeItems(key),
@@ -183,7 +183,7 @@ export function useGridMenus(
         menuItem('清除格式', '', () => clearFormat([key])),
         menuItem('清除关联思考', '', () => clearLinks([key])),
       ]
-      items.push(group('清除', 'close3', clearings))
+      items.push(group('清除', 'clean1', clearings))
     }
     return items
   }
