@@ -130,13 +130,14 @@ walk('a title changed in its document is the one in the list', async ({ phone })
   const page = await phone(people.second, '/pages/myHome/index')
   await page.locator('.record .open').first().tap()
   const title = page.locator('.page.shown').getByRole('textbox', { name: '标题', exact: true })
-  await title.fill('刚改的名字')
   // The document sends its last change while the list is shown again.
   await page.route('**/cms/news/put', async (route) => {
     await new Promise((done) => setTimeout(done, 500))
     await route.continue()
   })
+  await expect.poll(() => title.inputValue()).not.toBe('')
   const saved = page.waitForResponse('**/cms/news/put')
+  await title.fill('刚改的名字')
   await page.goBack()
   await saved
   await expect.poll(async () => (await titles(page))[0]).toBe('刚改的名字')
