@@ -112,21 +112,38 @@ export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting 
     if (key === 'z') return event.shiftKey ? 'redo' : 'undo'
     if (key === 'y') return 'redo'
     if (!selectedCells.value.size) return undefined
-    return ({ x: 'cut', c: 'copy', v: 'paste' } as const)[key]
+    return ({ x: 'cut', c: 'copy' } as const)[key]
   }
+
+  /** Something happens to the selection and not inside a text. */
+  const isForCells = ({ target }: Event) =>
+    isShown.value &&
+    !(target instanceof Element && target.closest('input, textarea, [contenteditable="true"]'))
 
   /** Keys for the selection. Those pressed in a text belong to it. */
   function handleKeydown(event: KeyboardEvent) {
-    const target = event.target as Element | null
-    if (!isShown.value || target?.closest?.('input, textarea, [contenteditable="true"]')) return
-    const name = actOf(event)
+    const name = isForCells(event) && actOf(event)
     if (!name) return
     event.preventDefault()
     void acts[name]()
   }
-  onMounted(() => document.addEventListener('keydown', handleKeydown))
+
+  /** The paste key brings the content along; nobody has to allow reading the clipboard. */
+  function handlePasteText(event: ClipboardEvent) {
+    const [first] = selectedCells.value
+    if (!first || !event.clipboardData || !isForCells(event)) return
+    event.preventDefault()
+    const read = (type: string) => event.clipboardData!.getData(type)
+    void clipboard.pasteCell(first, { text: read('text/plain'), html: read('text/html') })
+  }
+
+  onMounted(() => {
+    document.addEventListener('keydown', handleKeydown)
+    document.addEventListener('paste', handlePasteText)
+  })
   onBeforeUnmount(() => {
     document.removeEventListener('keydown', handleKeydown)
+    document.removeEventListener('paste', handlePasteText)
     hiding.cancel()
   })
 
@@ -140,6 +157,7 @@ export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting 
     setbgcolor: () => (showcolor.value = !showcolor.value),
     setcolor,
     handleKeydown,
+    handlePasteText,
     act: (name: keyof typeof acts) => void acts[name](),
     /** A thumb begins a selection here and taps where it ends. */
     menuAt(key: string): MenuItem<Act>[] {
