@@ -223,12 +223,27 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
   await write(mine, row(mine, 'flows').first(), '她先开口的')
   await saved(mine, '她先开口的')
   await write(theirs, row(theirs, 'flows').first(), '我先道的歉')
-  await theirs.getByText('两段都留下').tap()
   await saved(theirs, '我先道的歉')
+  const lines = async (page: Page) =>
+    (await row(page, 'flows').first().innerText()).split('\n').filter(Boolean)
   await mine.reload()
   await row(mine, 'flows').first().waitFor()
-  const text = await row(mine, 'flows').first().innerText()
-  expect(text.split('\n').filter(Boolean)).toEqual(['她先开口的', '我先道的歉'])
+  expect(await lines(mine)).toEqual(['她先开口的', '我先道的歉'])
+
+  // Who has the last word about the same words is for people to say.
+  await write(mine, row(mine, 'heads').first(), '开头')
+  await mine.keyboard.press('Control+a')
+  await mine.keyboard.type('那天晚上')
+  await saved(mine, '那天晚上')
+  await write(theirs, row(theirs, 'heads').first(), '')
+  await theirs.keyboard.press('Control+a')
+  await theirs.keyboard.type('起因')
+  await theirs.getByText('两段都留下').tap()
+  await saved(theirs, '起因')
+  expect((await row(theirs, 'heads').first().innerText()).split('\n').filter(Boolean)).toEqual([
+    '那天晚上',
+    '起因',
+  ])
 })
 
 walk('a member is mentioned from a cell, and the message leads there', async ({ phone }) => {

@@ -2,6 +2,7 @@ import { isOk, isStale, type ApiResponse } from '@/backend/answers'
 import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
+import { holdsText, mergeTexts } from '../core/mergeTexts'
 import type { FieldBackend } from './fieldBackend'
 
 export interface Clock {
@@ -19,18 +20,19 @@ export interface Keeper {
 }
 
 export type Written =
-  | { readonly state: 'accepted' | 'unheard' }
+  /** Merged: the text now holds what others wrote too, and goes out once more. */
+  | { readonly state: 'accepted' | 'unheard' | 'merged' }
   | { readonly state: 'refused'; readonly answer: ApiResponse }
   | { readonly state: 'conflict'; readonly theirs: FieldRecord }
 
 /** What somebody typed and the back end hasn't accepted yet. */
 interface Draft {
   change: FieldContent
-  /** The record that the typing started from. */
-  readonly version: number
-  readonly text: string
-  /** The text of the last attempt: found in the record, it says that the attempt arrived. */
-  sent?: string
+  /** The record that the typing goes on from. */
+  version: number
+  text: string
+  /** The texts of the last attempts: one of them in the record says that it arrived. */
+  sent: readonly string[]
   /** When it was typed; none for a text of an earlier visit. */
   typed?: number
   failures: number
@@ -56,8 +58,13 @@ const PAUSE = 1000
 const PATIENCE = 20_000
 const LONGEST_RETRY = 30_000
 const ATTEMPTS = 5
+const REMEMBERED = 5
 /** A text that took longer than this no longer replaces what others wrote since. */
 const FRESH = 60_000
+
+/** True when the change takes nothing away that somebody typed. */
+const holdsAll = ({ data }: FieldContent, theirs: FieldContent) =>
+  data === undefined || holdsText(data, theirs.data ?? '')
 
 /** True when the record says all this already. */
 const holds = ({ content }: FieldRecord, change: FieldContent) =>
@@ -142,16 +149,26 @@ export function createCellWriter(options: WriterOptions) {
       if (!draft || !(stored.has(k) || draft.change.isuse)) return
       draft.cancel?.()
       let { change } = draft
-      // What was sent before may be what the record holds now: that is no one else's text.
-      const known = [draft.text, draft.sent, change.data]
+      // What was sent before may be what the record holds now: that is no one else's text. What the
+      // same person wrote on another phone is.
+      const known = [draft.text, change.data, ...draft.sent]
       const isOld = draft.typed === undefined || clock.now() - draft.typed > FRESH
       const theirsStay = ({ uidLast, content }: FieldRecord) =>
         !known.includes(content.data ?? '') &&
-        (uidLast === uid ? !isNewest() : isOld || !options.lastWins(k))
-      draft.sent = change.data
+        !holdsAll(change, content) &&
+        (isOld || !options.lastWins(k) || (uidLast === uid && !isNewest()))
+      if (change.data !== undefined && !draft.sent.includes(change.data)) {
+        draft.sent = [change.data, ...draft.sent].slice(0, REMEMBERED)
+      }
       keep(k, draft)
-      const result = await put(k, change, theirsStay)
+      let result = await put(k, change, theirsStay)
       if (drafts.get(k) !== draft) return
+      const both = result.state === 'conflict' && merged(k, draft, result.theirs)
+      if (both) {
+        strand(k)
+        edit(k, both, 0, draft.typed)
+        result = { state: 'merged' }
+      }
       if (result.state === 'unheard') {
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
         if (isNewest()) draft.cancel = clock.after(wait, () => void send(k))
@@ -159,10 +176,21 @@ export function createCellWriter(options: WriterOptions) {
         change = strand(k)!
       } else if (result.state === 'accepted') {
         draft.failures = 0
+        draft.text = change.data ?? draft.text
+        draft.version = stored.get(k)?.version ?? draft.version
         if (draft.change === change) forget(k, change)
       }
       options.done(k, result, change)
     })
+
+  /** A long text joined with what others wrote meanwhile; nothing when the person has to decide. */
+  function merged(k: string, { change, text, sent }: Draft, theirs: FieldRecord) {
+    if (change.data === undefined || options.lastWins(k)) return undefined
+    const { data: other = '' } = theirs.content
+    const arrived = [change.data, ...sent].filter((one) => holdsText(other, one))
+    const data = mergeTexts([text, ...arrived], other, change.data)
+    return data === undefined ? undefined : { ...change, data }
+  }
 
   /** Gives a text up without forgetting it. */
   function strand(k: string) {
@@ -177,7 +205,8 @@ export function createCellWriter(options: WriterOptions) {
     let draft = drafts.get(k)
     if (!draft) {
       const known = stored.get(k)
-      draft = { change, version: known?.version ?? 0, text: known?.content.data ?? '', failures: 0 }
+      const text = known?.content.data ?? ''
+      draft = { change, version: known?.version ?? 0, text, sent: [], failures: 0 }
       drafts.set(k, draft)
     }
     draft.change = { ...draft.change, ...change }
@@ -188,6 +217,12 @@ export function createCellWriter(options: WriterOptions) {
     keep(k, draft)
   }
 
+  /** True when nobody else's text stands where the draft shall go. */
+  const isUntouched = ({ version, uidLast, content }: FieldRecord, { change, ...draft }: Draft) =>
+    version === draft.version ||
+    (uidLast === uid && draft.sent.includes(content.data ?? '')) ||
+    holdsAll(change, content)
+
   /** Unsent texts of an earlier visit: those to send now, and those that others wrote over. */
   function restore() {
     const start = keptKey('')
@@ -197,9 +232,10 @@ export function createCellWriter(options: WriterOptions) {
       if (drafts.has(k) || unsettled.has(k)) continue
       const draft = keeper.get(key) as Draft
       const record = stored.get(k)
-      const arrived = record?.uidLast === uid && record.content.data === draft.sent
+      const both = record && merged(k, draft, record)
       if (record && holds(record, draft.change)) keeper.remove(key)
-      else if (record && (record.version === draft.version || arrived)) edit(k, draft.change, 0)
+      else if (record && isUntouched(record, draft)) edit(k, draft.change, 0)
+      else if (both) edit(k, both, 0)
       else {
         unsettled.add(k)
         conflicts.push({ k, change: draft.change })

@@ -90,7 +90,7 @@ describe('typing', () => {
     const { clock, open, textOf } = await document()
     const one = await open('7')
     const other = await open('8', undefined, { lastWins: () => false })
-    const key = bodyKey(one, 1, 1)
+    const { key } = grid(one).layers[0].rows[0][1]
     one.edit(key, { html: '甲' })
     await clock.pass(500)
     other.edit(key, { html: '乙' })
@@ -101,6 +101,26 @@ describe('typing', () => {
     other.settle(key, true)
     await clock.pass(2000)
     expect(textOf(key)).toBe('乙')
+  })
+
+  it('joins what two people, or one on two phones, write into a long text', async () => {
+    const { clock, open, textOf } = await document()
+    const flow = { lastWins: () => false }
+    const writers = [await open('7', undefined, flow), await open('7', undefined, flow)]
+    writers.push(await open('8', undefined, flow))
+    const key = bodyKey(writers[0], 1, 1)
+    const own = ['甲', '乙', '丙']
+    for (let round = 1; round <= 12; round++) {
+      const at = round % 3
+      const shown = allCells(grid(writers[at])).find((cell) => cell.key === key)!.html
+      writers[at].edit(key, { html: `${shown}<p>${own[at]}${round}</p>` })
+      await clock.pass(round * 150)
+    }
+    await clock.pass(5000)
+    const lines = textOf(key)!.split('</p>').filter(Boolean)
+    expect(lines).toHaveLength(12)
+    expect(new Set(lines).size).toBe(12)
+    expect(writers.flatMap(({ news }) => news).some(({ type }) => type === 'conflict')).toBe(false)
   })
 
   it('goes on from an own late answer with the newest text', async () => {

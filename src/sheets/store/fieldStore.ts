@@ -1,5 +1,5 @@
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
-import { changeCells } from '../core/cells'
+import { allCells, changeCells } from '../core/cells'
 import { signPrivate } from '../core/cellHtml'
 import {
   applyPlan,
@@ -167,6 +167,14 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     if (!moved || writing) return showNow(keys)
     for (const change of changes) change.plan = undefined
     rebuild()
+    tellGone()
+  }
+
+  /** What is being typed doesn't vanish with a cell that somebody else takes away. */
+  function tellGone() {
+    if (!writer.drafts.size) return
+    const shown = new Set(groups.flat().flatMap((sheet) => allCells(sheet).map(({ key }) => key)))
+    for (const k of writer.drafts.keys()) if (!shown.has(k)) tellConflict(k, writer.strand(k)!)
   }
 
   // ---- texts ----
@@ -177,6 +185,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     stored,
     learn: (record) => take([record]),
     done(k, result, change) {
+      if (result.state === 'merged') return showNow([k])
       if (result.state !== 'accepted' || !writer.drafts.has(k)) {
         waiting.get(k)?.forEach((resolve) => resolve(result))
         waiting.delete(k)

@@ -1,4 +1,7 @@
-import { Cancelled, showActionSheet } from '@/platform/dialogs'
+import { copyText } from '@/platform/clipboard'
+import { Cancelled, showActionSheet, toast } from '@/platform/dialogs'
+import { findCell } from '@/sheets/core/cells'
+import { bothTexts } from '@/sheets/core/mergeTexts'
 import type { SheetNews } from '@/sheets/store/sheetStore'
 import type { FieldStore } from '@/sheets/store/fieldStore'
 import { extractTextFromHTML } from '@/text/html'
@@ -6,25 +9,58 @@ import { oneByOne } from '@/text/oneByOne'
 
 type Conflict = Extract<SheetNews, { type: 'conflict' }>
 
-const choices = ['两段都留下', '用我写的', '用对方写的']
+const linesOf = (html: string) =>
+  html
+    .replace(/<\/(p|li)>|<br>/g, '\n')
+    .split('\n')
+    .map(extractTextFromHTML)
+    .join('\n')
+    .trim()
 
 const short = (html: string) => {
   const text = extractTextFromHTML(html)
   return text.length > 40 ? `${text.slice(0, 40)}…` : text
 }
 
+const choose = (choices: string[], question: string) =>
+  showActionSheet(choices, question).catch((reason: unknown) => {
+    if (reason instanceof Cancelled) return undefined
+    throw reason
+  })
+
+const cellNow = (store: FieldStore, key: string) => {
+  for (const sheet of store.groups.flat()) {
+    const cell = findCell(sheet, key)
+    if (cell) return cell
+  }
+  return undefined
+}
+
+/** The cell of the text went while it was being written. */
+async function rescue(store: FieldStore, { key, mine }: Conflict) {
+  if (!extractTextFromHTML(mine)) return store.settle(key, false)
+  const choice = await choose(
+    ['复制这段文字', '不要了'],
+    `这一格已经不在了。你写的是：“${short(mine)}”`,
+  )
+  if (choice === 0) {
+    if (!(await copyText(linesOf(mine), mine))) return toast('复制失败')
+    toast('已复制')
+  }
+  if (choice !== undefined) store.settle(key, false)
+}
+
 /**
- * Somebody else wrote into a cell whose text never left this phone. The person decides; until they do,
- * their text stays on the phone.
+ * A cell got another text before the one typed on this phone arrived. The person decides; whoever
+ * doesn't keeps both.
  */
-export const settleConflict = (store: FieldStore, { key, mine, theirs }: Conflict): Promise<void> =>
+export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<void> =>
   oneByOne('conflict', async () => {
-    const question = `这一格别人也写了：“${short(theirs)}”。你写的是：“${short(mine)}”`
-    const choice = await showActionSheet(choices, question).catch((reason: unknown) => {
-      if (reason instanceof Cancelled) return undefined
-      throw reason
-    })
-    if (choice === undefined) return
-    if (choice === 0) store.edit(key, { html: theirs + mine })
-    else store.settle(key, choice === 1)
+    const { key, mine, theirs } = conflict
+    if (!cellNow(store, key)) return rescue(store, conflict)
+    const question = `这一格已经改成了：“${short(theirs)}”。你写的是：“${short(mine)}”`
+    const choice = await choose(['两段都留下', '用我写的', '留现在的'], question)
+    if (choice === 2) store.settle(key, false)
+    else if (choice === 1) store.edit(key, { html: mine })
+    else store.edit(key, { html: bothTexts(cellNow(store, key)?.html ?? theirs, mine) })
   })

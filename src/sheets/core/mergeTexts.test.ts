@@ -1,0 +1,73 @@
+import { expect, it } from 'vitest'
+import { bothTexts, mergeTexts } from './mergeTexts'
+
+it.each([
+  ['both begin', '', '<p>甲</p>', '<p>乙</p>', '<p>甲</p><p>乙</p>'],
+  [
+    'both begin a list',
+    '<p></p>',
+    '<ol><li>甲</li></ol>',
+    '<ol><li>乙</li></ol>',
+    '<ol><li>甲</li><li>乙</li></ol>',
+  ],
+  ['both write on', '<p>今天</p>', '<p>今天甲</p>', '<p>今天乙</p>', '<p>今天甲乙</p>'],
+  [
+    'one before, one behind',
+    '<p>今天</p>',
+    '<p>今天晴</p>',
+    '<p>昨天和今天</p>',
+    '<p>昨天和今天晴</p>',
+  ],
+  [
+    'a line and a word',
+    '<ol><li>一</li></ol>',
+    '<ol><li>一</li><li>二</li></ol>',
+    '<ol><li>一<strong>！</strong></li></ol>',
+    '<ol><li>一<strong>！</strong></li><li>二</li></ol>',
+  ],
+  [
+    'one deletes elsewhere',
+    '<p>甲，乙，丙</p>',
+    '<p>乙，丙</p>',
+    '<p>甲，乙，丙丁</p>',
+    '<p>乙，丙丁</p>',
+  ],
+  [
+    'signs stay whole',
+    '<p>a &lt; b</p>',
+    '<p>a &gt; b</p>',
+    '<p>a &lt; b!</p>',
+    '<p>a &gt; b!</p>',
+  ],
+  ['both change the same word', '<p>早睡</p>', '<p>晚睡</p>', '<p>不睡</p>', undefined],
+])('%s', (_, before, theirs, mine, merged) => {
+  expect(mergeTexts([before], theirs, mine)).toBe(merged)
+})
+
+it('counts what had arrived already once', () => {
+  const sources = ['', '<p>甲</p>']
+  expect(mergeTexts(sources, '<p>甲，乙</p>', '<p>甲丙</p>')).toBe('<p>甲，乙丙</p>')
+})
+
+it.each([
+  ['<p>甲</p>', '<p>乙</p>', '<p>甲</p><p>乙</p>'],
+  [
+    '<p>题</p><p>甲</p><p>尾</p>',
+    '<p>题</p><p>乙</p><p>尾</p>',
+    '<p>题</p><p>甲</p><p>乙</p><p>尾</p>',
+  ],
+  ['<ol><li>一</li></ol>', '<ol><li>二</li></ol>', '<ol><li>一</li><li>二</li></ol>'],
+  [
+    '<ol><li>一</li><li>甲</li><li>尾</li></ol>',
+    '<ol><li>一</li><li>乙</li><li>尾</li></ol>',
+    '<ol><li>一</li><li>甲</li><li>乙</li><li>尾</li></ol>',
+  ],
+  [
+    '<ol><li>一</li><li>甲</li></ol>',
+    '<ol><li>一</li></ol><p>乙</p>',
+    '<ol><li>一</li><li>甲</li><li>一</li></ol><p>乙</p>',
+  ],
+  ['<p>甲</p><p>甲</p>', '<p>甲</p>', '<p>甲</p><p>甲</p>'],
+])('%s and %s both stay', (theirs, mine, both) => {
+  expect(bothTexts(theirs, mine)).toBe(both)
+})

@@ -1,0 +1,84 @@
+import { extractTextFromHTML, isBlankHtml } from '@/text/html'
+
+/** True when all words of `part` stand together in `html`. Pictures are never taken for known. */
+export const holdsText = (html: string, part: string) =>
+  !/<(img|video|audio)\b/i.test(part) &&
+  extractTextFromHTML(html).includes(extractTextFromHTML(part))
+
+/** One stretch of a text that became another. */
+interface Splice {
+  readonly from: number
+  readonly to: number
+  readonly put: string
+}
+
+/** How far two texts are the same, counted in whole tags and signs. */
+function sameStart(one: string, other: string): number {
+  let at = 0
+  while (at < one.length && one[at] === other[at]) at++
+  const whole = /(<[^>]*|&\w*)$/.exec(one.slice(0, at))
+  return whole ? whole.index : at
+}
+
+function spliceOf(before: string, after: string): Splice {
+  const from = sameStart(before, after)
+  let to = before.length
+  let end = after.length
+  while (to > from && end > from && before[to - 1] === after[end - 1]) {
+    to--
+    end--
+  }
+  const cut = /^[^<>]*>|^\w*;/.exec(before.slice(to))?.[0].length ?? 0
+  return { from, to: to + cut, put: after.slice(from, end + cut) }
+}
+
+/** Items that came to stand side by side belong to one list. */
+const joinLists = (html: string) =>
+  html.replace(/<\/(ol|ul)>(<\1>)?(?=<li)/g, '').replace(/(?<=<\/li>)<(ol|ul)>(?=<li)/g, '')
+
+const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))/)
+
+/** Two texts for the same place one after the other; the lines that they share stand there once. */
+export function bothTexts(theirs: string, mine: string): string {
+  const [one, other] = [linesOf(theirs), linesOf(mine)]
+  const isSame = (at: number) => one.at(at) !== undefined && one.at(at) === other.at(at)
+  let start = 0
+  while (isSame(start)) start++
+  let end = 0
+  while (end < Math.min(one.length, other.length) - start && isSame(-1 - end)) end++
+  return joinLists(
+    [
+      ...one.slice(0, one.length - end),
+      ...other.slice(start, other.length - end),
+      ...one.slice(one.length - end),
+    ].join(''),
+  )
+}
+
+const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
+
+/**
+ * What two people made of the same text, with the changes of both; theirs come first where they meet.
+ * `sources` are the texts that theirs may have grown from. Undefined when both changed the same words.
+ */
+export function mergeTexts(
+  sources: readonly string[],
+  theirs: string,
+  mine: string,
+): string | undefined {
+  const changed = (source: string) => lengthOf(spliceOf(source, theirs))
+  const before = sources.reduce((best, one) => (changed(one) < changed(best) ? one : best))
+  if (isBlankHtml(before)) return bothTexts(theirs, mine)
+  const [one, other] = [spliceOf(before, theirs), spliceOf(before, mine)]
+  const isApart = one.to <= other.from || other.to <= one.from
+  if (!isApart) return undefined
+  const isFirst = one.from < other.from || (one.from === other.from && one.to <= other.to)
+  const [first, second] = isFirst ? [one, other] : [other, one]
+  return (
+    before.slice(0, first.from) +
+    first.put +
+    before.slice(first.to, second.from) +
+    second.put +
+    before.slice(second.to)
+  )
+}
