@@ -28,7 +28,7 @@ import {
   removeRows,
   setPetals,
 } from '@/sheets/core/ops'
-import { extractTextFromHTML } from '@/text/html'
+import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import type { useGridClipboard } from './useGridClipboard'
 import type { GridEditor } from './gridEditor'
 
@@ -147,9 +147,14 @@ export function useGridMenus(
   const clearFormat = (keys: Iterable<string>) =>
     write(
       restyle(keys, ({ html }) => {
+        const lines = html.replace(/<\/p>\s*<p(\s[^>]*)?>/gi, '<br>')
+        const text = cleanHtmlFormat(lines)
         // Text without any tag would count as one of the template's.
-        const text = cleanHtmlFormat(html)
-        return { html: text && `<p>${text}</p>`, bg: '#FFF', color: '#333' }
+        return {
+          html: text && !isEditedHtml(text) ? `<p>${text}</p>` : text,
+          bg: '#FFF',
+          color: '#333',
+        }
       }),
       '已清除',
     )

@@ -18,6 +18,8 @@ export function useSelection(
 ) {
   const selectedCells = shallowRef<ReadonlySet<string>>(new Set())
   let startCell = ''
+  /** Begun in a menu: clicks move its end. */
+  let isOpen = false
 
   function select(keys: readonly string[]) {
     selectedCells.value = new Set(keys)
@@ -33,16 +35,22 @@ export function useSelection(
   }
 
   function begin(key: string) {
+    isOpen = true
     startCell = key
     updateSelection(key)
+  }
+
+  function clear() {
+    isOpen = false
+    select([])
   }
 
   let pressed = ''
   function drag(event: PointerEvent) {
     if (!(event.buttons & 1) || !pressed || isBusy()) return
     const key = cellKeyAt(event.target)
-    if (!key || (key === pressed && !selectedCells.value.size)) return
-    if (startCell !== pressed) startCell = pressed
+    if (!key || isOpen || (key === pressed && !selectedCells.value.size)) return
+    startCell = pressed
     updateSelection(key)
   }
 
@@ -51,10 +59,10 @@ export function useSelection(
     root.value!.addEventListener('pointerdown', ({ pointerType, target }) => {
       const isText = target instanceof Element && target.closest('[contenteditable="true"]')
       pressed = pointerType === 'mouse' && !isText ? cellKeyAt(target) : ''
-      if (pressed) select([])
+      if (pressed && !isOpen) select([])
     })
     root.value!.addEventListener('pointermove', drag)
   })
 
-  return { selectedCells, begin, updateSelection, clear: () => select([]) }
+  return { selectedCells, begin, updateSelection, clear }
 }
