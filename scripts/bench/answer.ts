@@ -44,6 +44,7 @@ async function streamTo(page: Page) {
               return this.#tell('message', { command: 'sending', data: { message } })
             }
             clearInterval(timer)
+            Object.assign(window, { isOver: true })
             this.#tell('message', { command: 'done', data: {} })
           }, 5)
         }
@@ -69,10 +70,13 @@ export async function measure(): Promise<Figure[]> {
     await streamTo(page)
     await newDocument(page, GRID, '习惯')
     const session = await context.newCDPSession(page)
-    await session.send('Performance.enable')
+    // Its own time on the processor, however busy this machine is.
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' })
+    const parts = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
     const busy = async () => {
       const { metrics } = await session.send('Performance.getMetrics')
-      return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+      const own = metrics.filter(({ name }) => parts.includes(name))
+      return own.reduce((sum, { value }) => sum + value * 1000, 0)
     }
     await page.getByRole('button', { name: 'AI归纳' }).first().click()
     await page.getByRole('button', { name: 'AI归纳' }).last().click()
@@ -80,19 +84,32 @@ export async function measure(): Promise<Figure[]> {
     await agree.waitFor()
     // A phone is about four times slower than this machine.
     await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-    await page.evaluate(() => Object.assign(window, { longest: 0 }))
+    const alone = await busy()
+    await page.evaluate(
+      () =>
+        new Promise<void>((done) => {
+          const line = new WebSocket('ws://nobody')
+          line.onmessage = ({ data }) => String(data).includes('"done"') && done()
+          line.onopen = () => line.send('')
+        }),
+    )
+    await page.evaluate(() => Object.assign(window, { longest: 0, isOver: false }))
     const before = await busy()
+    // What the stream costs when nobody reads it.
+    const stream = before - alone
     await agree.click()
-    // Looked for seldom: a waiting browser test looks in every frame.
-    do await sleep(500)
-    while (!(await page.getByText('AI写好了').count()))
+    // Asked for seldom: a waiting browser test searches the page in every frame.
+    do await sleep(1000)
+    while (!(await page.evaluate('isOver')))
+    const cost = (await busy()) - before - stream
+    await page.getByText('AI写好了').waitFor()
     const signs = await page.locator('[data-k*="_td1_"]').allTextContents()
     if (signs.join('').length < 18_000) throw new Error('The answer did not reach the sheet')
     const longest = await page.evaluate(() => (window as unknown as { longest: number }).longest)
     return [
       {
         what: '20,000 signs in 2,000 pieces into a table, on a slow phone',
-        value: (await busy()) - before,
+        value: cost,
         unit: 'ms',
         limit: 1000,
       },

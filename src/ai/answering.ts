@@ -153,12 +153,25 @@ export function answering(services: AnswerServices) {
       }
       const stop = () => end('stopped')
 
+      // A timer of its own for each of thousands of pieces would cost more than reading them.
+      let lastPiece = 0
+      const watchPause = (left = LONGEST_PAUSE) => {
+        timer = setTimeout(() => {
+          const since = Date.now() - lastPiece
+          if (since < LONGEST_PAUSE) watchPause(LONGEST_PAUSE - since)
+          else end('failed', '回答中断了，请重试')
+        }, left)
+      }
+
       const take = (piece: string) => {
         if (isOver) return
-        clearTimeout(timer)
         if (piece === 'ReachMaxLen') return end('full', '已达到最大对话长度')
         if (piece === 'otherError') return end('failed', '服务器无响应，请稍候再试')
-        timer = setTimeout(() => end('failed', '回答中断了，请重试'), LONGEST_PAUSE)
+        if (!lastPiece) {
+          clearTimeout(timer)
+          watchPause()
+        }
+        lastPiece = Date.now()
         if (!piece) return
         if (kept.openOrder === orderId) kept.openOrder = 0
         if (!waiting && question.pause) setTimeout(show, question.pause)

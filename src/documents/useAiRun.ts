@@ -3,6 +3,8 @@ import type { PromptPage } from '@/ai/prompts/page'
 import { generatePrompt } from '@/ai/promptLibrary'
 import { checkPoints } from '@/ai/paidAnswer'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { store as session } from '@/session/store'
+import { maskSheet } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
 import { fillBase } from '@/sheets/fill/sheetFill'
 import { useFill } from '@/sheets/fill/useFill'
@@ -14,6 +16,8 @@ export interface RunDocument {
   modeId: () => number | string
   store: () => SheetStore | undefined
   groups: () => readonly (readonly Sheet[])[]
+  /** Whose document it is. */
+  owner: () => string
   /** What the prompts are told of the document beside its sheets. */
   about: () => Pick<
     PromptPage,
@@ -39,6 +43,9 @@ export function useAiRun(document: RunDocument) {
 
   const sheetOf = ({ group }: AiStep) => document.groups()[group]?.[0]
 
+  /** The AI reads no more than the person who asks. */
+  const readable = (sheet: Sheet) => promptSheet(maskSheet(sheet, session.uid, document.owner()))
+
   /** The prompt of a step, from the sheets as they are by now. */
   async function getPromptTip({ id }: AiStep): Promise<string> {
     // A step may learn from the library first.
@@ -48,7 +55,7 @@ export function useAiRun(document: RunDocument) {
         ...document.about(),
         cateId: document.modeId(),
         stepIdNoGoto: id,
-        tablesData: document.groups().map((sheets) => sheets.map(promptSheet)),
+        tablesData: document.groups().map((sheets) => sheets.map(readable)),
       })
     } finally {
       hideLoading()
@@ -72,8 +79,9 @@ export function useAiRun(document: RunDocument) {
       return false
     }
     const { model, chain } = now
+    const owner = document.owner()
     const isStep = span.value.last > span.value.first
-    const ending = await fill({ store, sheet, prompt, model, chain, base, isStep, follows })
+    const ending = await fill({ store, sheet, prompt, owner, model, chain, base, isStep, follows })
     return ending === 'done'
   }
 

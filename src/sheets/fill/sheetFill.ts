@@ -81,6 +81,8 @@ export function sheetFill(
   before: Sheet,
   read: AnswerReader,
   { original, replaceable } = fillBase([before]),
+  /** Whether somebody keeps something private in a text: no answer takes its place. */
+  isLocked: (html: string) => boolean = () => false,
 ): SheetFill {
   const title = before.title.key
   const written = new Set<string>()
@@ -99,7 +101,7 @@ export function sheetFill(
     let last = ''
     for (const [key, html] of texts) {
       const shown = now.get(key)
-      if (shown === undefined || shown === html) continue
+      if (shown === undefined || shown === html || isLocked(shown)) continue
       if (shown === (replaceable.get(key) ?? '')) put((last = key), html)
       else held.set(key, html)
     }

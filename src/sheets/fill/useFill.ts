@@ -1,6 +1,8 @@
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { $showModal } from '@/platform/dialogs'
+import { store as session } from '@/session/store'
+import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
 import {
@@ -35,6 +37,8 @@ export interface FillRequest {
   store: SheetStore
   sheet: Sheet
   prompt: string
+  /** Whose document it is. */
+  owner: string
   /** How the relay streams it. */
   model?: string
   /** Part of a run, whose price was told and which shows its own progress. */
@@ -53,7 +57,7 @@ export interface FillRequest {
 
 const LONGEST_SILENCE = 300_000
 /** Cells are drawn a few times a second: as calm to watch as each sign, and light on the phone. */
-const PAUSE = 100
+const PAUSE = 250
 
 const fillings = shallowReactive(new Set<Filling>())
 
@@ -95,7 +99,9 @@ export function useFill() {
     } = request
     // A prompt that took its time may come when the page has gone.
     if (isGone || answers.running.size) return 'unasked'
-    const writing = sheetFill(store, sheet, read, request.base)
+    const writing = sheetFill(store, sheet, read, request.base, (html) =>
+      hasOthersPrivate(html, session.uid, request.owner),
+    )
     const filling: Filling = shallowReactive({
       store,
       title: sheet.title.key,

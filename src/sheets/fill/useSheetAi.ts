@@ -1,7 +1,9 @@
 import { chouBiaoChi } from '@/ai/promptLibrary'
 import { chainPrompts, flowPrompt, gridPrompts } from '@/ai/prompts/sheetPrompts'
 import { $showModal, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { isGrid } from '../core/cells'
+import { store as session } from '@/session/store'
+import { hasOthersPrivate, maskSheet } from '../core/cellHtml'
+import { findCell, isGrid } from '../core/cells'
 import type { Sheet } from '../core/model'
 import { setCells } from '../core/ops'
 import type { SheetStore } from '../store/sheetStore'
@@ -25,11 +27,13 @@ export const mayOverwrite = async (sheets: readonly Sheet[]) =>
 export function useSheetAi(editor: {
   sheet: () => Sheet
   store: () => SheetStore
-  name: () => DocumentName
+  about: () => DocumentName & { owner: string }
 }) {
   const { fill } = useFill()
-  const ask = (request: Omit<FillRequest, 'store' | 'sheet'>) =>
-    fill({ store: editor.store(), sheet: editor.sheet(), ...request })
+  const ask = (request: Omit<FillRequest, 'store' | 'sheet' | 'owner'>) => {
+    const { owner } = editor.about()
+    return fill({ store: editor.store(), sheet: editor.sheet(), owner, ...request })
+  }
 
   /** Shows a loading sign while something is fetched; tells when that failed. */
   async function fetched<T>(job: Promise<T>): Promise<T | undefined> {
@@ -45,7 +49,7 @@ export function useSheetAi(editor: {
   }
 
   function findTopic(): string | undefined {
-    const found = sheetTopic(editor.sheet(), editor.name())
+    const found = sheetTopic(editor.sheet(), editor.about())
     if ('topic' in found) return found.topic
     void $showModal({ title: '提示', content: found.missing, showCancel: false }).catch(() => {})
     return undefined
@@ -85,8 +89,13 @@ export function useSheetAi(editor: {
     async fillCell(key: string) {
       const sheet = editor.sheet()
       if (isGrid(sheet)) return
-      const question = cellQuestion(sheet, key)
+      const { owner } = editor.about()
+      // The AI reads no more than the person who asks.
+      const question = cellQuestion(maskSheet(sheet, session.uid, owner) as typeof sheet, key)
       if (typeof question === 'string') return toast(question)
+      if (hasOthersPrivate(findCell(sheet, question.key)?.html ?? '', session.uid, owner)) {
+        return toast('不能修改其他人的内容')
+      }
       await ask({ prompt: question.prompt, read: paragraphReader(sheet, question.key) })
     },
 

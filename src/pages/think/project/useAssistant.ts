@@ -35,6 +35,7 @@ export function useAssistant(
     modeId: () => modeId.value,
     store: () => cells.store.value,
     groups: () => cells.groups.value,
+    owner: () => String(opened.value?.article.uid ?? ''),
     about: () => ({
       thinkTitle: record.title.value,
       thinkIntro: ext('thinkIntro'),
