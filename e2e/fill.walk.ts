@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { newDocument, sessionOf, storedCells } from './parts/documents'
+import { documentId, newDocument, sessionOf, storedCells } from './parts/documents'
 import { callServer, people } from './stand'
 import { walk } from './walk'
 
@@ -72,27 +72,24 @@ walk('a text to read is taken apart in two sheets, one after the other', async (
   await page.getByText('编织过程').first().waitFor()
 })
 
-walk(
-  'a line that breaks leaves what was written, and the run goes on from there',
-  async ({ phone }) => {
-    const page = await phone(people.second)
-    await newDocument(page, reading, '习惯')
-    const before = await points(page)
-    await tap(page, 'AI全自动解构')
-    await page.locator('.ql-editor').fill('习惯 CutLine')
-    await tap(page, '确定')
-    await page.getByText('停在第1步，共2步').waitFor()
-    await page.getByText('写好的都在').waitFor()
-    expect(await points(page)).toBe(before - 1)
-    await expect.poll(() => textAt(page, '0_td1_200000_200000')).toContain('1. ')
+walk('a line that breaks leaves what was written, and the document is free', async ({ phone }) => {
+  const page = await phone(people.second)
+  await newDocument(page, reading, '习惯')
+  const before = await points(page)
+  await tap(page, 'AI全自动解构')
+  await page.locator('.ql-editor').fill('习惯 CutLine')
+  await tap(page, '确定')
+  await page.getByText('停在第1步，共2步').waitFor()
+  await page.getByText('写好的都在').waitFor()
+  expect(await points(page)).toBe(before - 1)
+  await expect.poll(() => textAt(page, '0_td1_200000_200000')).toContain('1. ')
 
-    // The document can be edited, and what is written now stays.
-    await page.locator('.ls-pro .flows .cell').first().tap()
-    await page.keyboard.type('我自己的话')
-    await expect.poll(() => textAt(page, '1_td1_1')).toBe('我自己的话')
-    await page.getByRole('button', { name: '关闭' }).first().click()
-  },
-)
+  // The document can be edited, and what is written now stays.
+  await page.locator('.ls-pro .flows .cell').first().tap()
+  await page.keyboard.type('我自己的话')
+  await expect.poll(() => textAt(page, '1_td1_1')).toBe('我自己的话')
+  await page.getByRole('button', { name: '关闭' }).first().click()
+})
 
 walk('a run through a whole method begins at the chosen step', async ({ phone }) => {
   const page = await phone(people.admin)
@@ -114,14 +111,62 @@ walk('a run through a whole method begins at the chosen step', async ({ phone })
   await expect.poll(() => textAt(page, '8_td1_200000_200000')).toContain('1. ')
 })
 
-walk('a talk beside a document is still there when it is opened again', async ({ phone }) => {
+walk(
+  'a run that is stopped leaves what people wrote and goes on when they want',
+  async ({ phone }) => {
+    const page = await phone(people.admin)
+    // The first answer stalls on its way, the next ones arrive.
+    let lines = 0
+    await page.routeWebSocket(/.*/, (line) => {
+      const isFirst = ++lines === 1
+      let pieces = 0
+      const relay = line.connectToServer()
+      relay.onMessage((message) => {
+        if (!isFirst || ++pieces < 60) line.send(message)
+      })
+    })
+    await newDocument(page, reading, '专注')
+    await tap(page, 'AI全自动解构')
+    await page.locator('.ql-editor').fill('一次只做一件事。')
+    await tap(page, '确定')
+    await page.getByRole('button', { name: '停止' }).click()
+    await page.getByText('停在第1步，共2步').waitFor()
+    const flow = page.locator('.ls-pro .flows .cell').first()
+    await flow.tap()
+    await page.keyboard.type('我先写一句')
+    await page.getByRole('button', { name: '完成' }).click()
+    await tap(page, '继续')
+    await page.getByText('2张表都填好了').waitFor()
+
+    expect(await flow.innerText()).toContain('我先写一句')
+    await page.getByText('你刚写过的1格没有动').waitFor()
+    await tap(page, '换成AI的')
+    await expect.poll(() => textAt(page, '1_td1_1')).toContain('1. ')
+  },
+)
+
+walk('the AI writes a single cell, and talks beside the document', async ({ phone }) => {
   const page = await phone(people.second)
   await newDocument(page, reading, '聊聊')
+  const cells = page.locator('.ls-pro .heads .cell')
+  await cells.first().tap()
+  await page.keyboard.type('怎么读得更慢')
+  await page.getByTitle('AI', { exact: true }).click()
+  await page.getByText('AI直接生成内容').click()
+  await tap(page, '开始')
+  await page.getByText('AI写好了').waitFor()
+  await expect.poll(async () => (await textAt(page, '1_td1_1')).length).toBeGreaterThan(20)
+
   await page.getByRole('button', { name: 'AI对话' }).click()
   await page.getByLabel('问题').fill('从哪里开始读？')
   await page.getByRole('button', { name: '发送' }).click()
   await page.getByText('AI生成').waitFor()
-  await page.waitForTimeout(2500)
+  const id = documentId(page)
+  const record = () =>
+    call<{ extJson?: object }>(page, '/kestweb/cms/news/detail/v2', { id }).then((found) =>
+      JSON.stringify(found?.extJson ?? ''),
+    )
+  await expect.poll(record).toContain('从哪里开始读')
   await page.reload()
   await page.getByRole('button', { name: 'AI对话' }).click()
   await page.getByText('从哪里开始读？').waitFor()
