@@ -30,9 +30,7 @@ async function streamTo(page: Page) {
           setTimeout(() => this.#tell('open'))
         }
         #tell(type: string, data?: unknown) {
-          const event = new MessageEvent(type, { data: data && JSON.stringify(data) })
-          this.dispatchEvent(event)
-          ;(this as unknown as Record<string, (event: Event) => void>)[`on${type}`]?.(event)
+          this.dispatchEvent(new MessageEvent(type, { data: data && JSON.stringify(data) }))
         }
         send() {
           const size = Math.ceil(text.length / count)
@@ -89,8 +87,10 @@ export async function measure(): Promise<Figure[]> {
       () =>
         new Promise<void>((done) => {
           const line = new WebSocket('ws://nobody')
-          line.onmessage = ({ data }) => String(data).includes('"done"') && done()
-          line.onopen = () => line.send('')
+          line.addEventListener('message', ({ data }) => {
+            if (String(data).includes('"done"')) done()
+          })
+          line.addEventListener('open', () => line.send(''))
         }),
     )
     await page.evaluate(() => Object.assign(window, { longest: 0, isOver: false }))

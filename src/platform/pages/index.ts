@@ -165,7 +165,10 @@ export function usePage(): PageEntry | undefined {
   return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
 }
 
-/** Gives a function that scrolls the page of the calling component; call it in setup. */
+/**
+ * Gives a function that scrolls the page of the calling component, up to a target's scroll margin;
+ * call it in setup.
+ */
 export function usePageScroll(): (target: number | Element, duration?: number) => void {
   const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
   return (target, duration = 300) => {
@@ -175,7 +178,10 @@ export function usePageScroll(): (target: number | Element, duration?: number) =
     const wanted =
       typeof target === 'number'
         ? target
-        : from + target.getBoundingClientRect().top - scroller.getBoundingClientRect().top
+        : from +
+          target.getBoundingClientRect().top -
+          scroller.getBoundingClientRect().top -
+          (Number.parseFloat(getComputedStyle(target).scrollMarginTop) || 0)
     const to = Math.max(0, Math.min(wanted, scroller.scrollHeight - scroller.clientHeight))
     const start = performance.now()
     const step = (now: number) => {
