@@ -5,12 +5,12 @@ import {
   tell,
   type SheetEditor,
 } from '@/components/sheet-editing/sheetEditor'
-import { pastedCells } from '@/components/sheet-editing/pastedCells'
+import { isTable, pastedCells } from '@/components/sheet-editing/pastedCells'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { readClipboard, type ClipContent } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
-import { findCell, isGrid } from '@/sheets/core/cells'
+import { findCell, isGrid, lastRow, placeOf } from '@/sheets/core/cells'
 import {
   flowClipText,
   lineOf,
@@ -29,8 +29,8 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
   const { sheet, store } = editor
 
   /** Flow sheets take texts only: their colours belong to the template. */
-  const fill = (changes: CellChanges) =>
-    write(new Map([...changes].map(([key, { html }]) => [key, { html }])), '已粘贴', true)
+  const fill = (changes: CellChanges, done = '已粘贴') =>
+    write(new Map([...changes].map(([key, { html }]) => [key, { html }])), done, true)
 
   async function copyBiao() {
     const text = sheetClipText(readable(editor), 'field')
@@ -61,10 +61,13 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
 
   const copyCell = (key: string) => copy(flowClipText(findCell(readable(editor), key)!))
 
-  async function pasteCell(key: string, content?: ClipContent) {
-    const cells = pastedCells(sheet(), key, content ?? (await readClipboard()))
-    if (cells) await fill(cells)
-    else toast('无可粘贴内容')
+  async function pasteCell(key: string, given?: ClipContent) {
+    const content = given ?? (await readClipboard())
+    const cells = pastedCells(sheet(), key, content)
+    if (!cells) return toast('无可粘贴内容')
+    const rows = isTable(content) ? content.text.trim().split('\n').length : 1
+    const isCut = rows > lastRow(sheet(), 0) - (placeOf(sheet(), key)?.row ?? 0) + 1
+    await fill(cells, isCut ? '已粘贴，放不下的行没有粘贴' : undefined)
   }
 
   return { copyBiao, pasteBiao, copyOneRow, pasteOneRow, copyCell, pasteCell }

@@ -6,8 +6,13 @@ import type { CellChanges, Sheet } from '@/sheets/core/model'
 
 const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
-/** A piece of a table, as spreadsheet programs copy it. */
-export const isTable = ({ text }: ClipContent) => text.includes('\t') && !readClip(text)
+/** A piece of a table, as spreadsheet programs copy it. Text with an indented line is none. */
+export function isTable({ text, html }: ClipContent): boolean {
+  if (!text.includes('\t') || readClip(text)) return false
+  const lines = text.split(/[\r\n]+/).filter((line) => line.trim())
+  const rows = lines.filter((line) => /\S.*\t/.test(line))
+  return /<tr\b/i.test(html) || rows.length * 2 > lines.length
+}
 
 /**
  * What the clipboard brings into a cell: a copied cell or plain text, or a piece of a table, which

@@ -8,6 +8,7 @@ import {
   type InjectionKey,
   type ShallowRef,
 } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { holdKeyboard } from './keyboard'
 import type RichCell from './RichCell.vue'
 import type { Formats, Typed } from './RichCell.vue'
@@ -62,7 +63,7 @@ function leave({ target }: FocusEvent) {
  */
 export function useOpenCell({
   typed,
-  files = () => {},
+  files = () => void toast('这里还不能放图片'),
   begin = () => undefined,
   hasMenu = () => false,
 }: OpenCellUses) {

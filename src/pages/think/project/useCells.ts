@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { documentCells, type DocumentCells } from '@/documents/documentCells'
 import type { OpenedDocument } from '@/documents/openDocument'
@@ -24,6 +24,8 @@ export function useCells(saved: (key: string) => void) {
   const isSynced = ref(false)
   /** Typed texts wait on this phone for the network. */
   const isWaiting = ref(false)
+  /** Cells whose text the back end doesn't take. */
+  const refused = reactive(new Set<string>())
   const waitingSign = later(SLOW)
   const copy = later(SLOW)
   let isShown = true
@@ -31,8 +33,12 @@ export function useCells(saved: (key: string) => void) {
   let release = () => {}
 
   function hear(from: DocumentCells, news: SheetNews) {
-    if (news.type === 'refused') showRefusal(news.answer as ApiResponse)
+    if (news.type === 'refused') {
+      refused.add(news.key)
+      showRefusal(news.answer as ApiResponse)
+    }
     if (news.type === 'conflict') void settleConflict(from.store, news)
+    if (news.type === 'conflict' || news.type === 'saved') refused.delete(news.key)
     if (news.type === 'cells' || news.type === 'shape') groups.value = from.store.groups
     if (news.type === 'saved') {
       saved(news.key)
@@ -55,6 +61,7 @@ export function useCells(saved: (key: string) => void) {
     void cells.value?.store.flush()
     cells.value = undefined
     groups.value = []
+    refused.clear()
     isWaiting.value = false
   }
 
@@ -113,5 +120,5 @@ export function useCells(saved: (key: string) => void) {
   })
   onBeforeUnmount(close)
 
-  return { store, groups, isSynced, isWaiting, open, close, changeSynch }
+  return { store, groups, isSynced, isWaiting, refused, open, close, changeSynch }
 }
