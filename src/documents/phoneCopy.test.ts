@@ -8,13 +8,14 @@ vi.spyOn(console, 'error').mockReturnValue()
 const ok = (data: string): ApiResponse<string> => ({ code: 0, msg: 'success', data })
 const silence = () => Promise.reject<ApiResponse<string>>(new Error('no answer'))
 const never = () => new Promise<ApiResponse<string>>(() => {})
+const portal = () => Promise.resolve('<html>' as unknown as ApiResponse<string>)
 
 it('shows the last good answer while nobody answers, and never after a refusal', async () => {
   const first = await heardOrKept('doc', silence())
   expect([first.isKept, first.answer.code]).toEqual([false, -1])
 
   await heardOrKept('doc', Promise.resolve(ok('old')))
-  for (const call of [silence, never]) {
+  for (const call of [silence, never, portal]) {
     const { answer, isKept } = await heardOrKept('doc', call(), 5)
     expect([answer, isKept]).toEqual([ok('old'), true])
   }

@@ -27,6 +27,8 @@ export async function heardOrKept<T>(
   }
   const heard = call
     .catch(() => silence)
+    // What a hotel's network or a proxy says in place of the back end is no answer.
+    .then((said) => (typeof said?.code === 'number' ? said : silence))
     .then((answer) => {
       if (isOk(answer)) saveTempStorageData(name, answer.data)
       else if (answer.code !== NO_ANSWER) removeTempStorageData(name)

@@ -15,6 +15,8 @@ const unsentTitle = ({ article }: OpenedDocument) => unsentKey(store.uid, 'title
 /** The title and the free record of an open document. Only what its page changes is written. */
 export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {
   const title = shallowRef('')
+  /** The title before somebody began to change it. */
+  let given = ''
   const extJson = shallowRef<ExtJson>({})
   const titleSave = later(1000)
 
@@ -29,7 +31,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   /** Shows a document that was read; a title that never left this phone goes on its way again. */
   function show(found: OpenedDocument) {
     const unsent = getStorage<string>(unsentTitle(found))
-    title.value = unsent || found.article.title
+    title.value = given = unsent || found.article.title
     extJson.value = found.extJson
     if (unsent) void saveTitle(unsent, found)
   }
@@ -41,17 +43,24 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     if (!isOk(answer)) showRefusal(answer)
   }
 
-  function rename(text: string) {
+  function rename(typed: string) {
     const opened = document.value
-    title.value = text
+    if (!opened) return
+    title.value = typed
     // While somebody retypes a title it is empty for a moment; the old one stays until there are words.
-    if (!opened || !text.trim()) return titleSave.cancel()
+    const text = typed.trim() ? typed : given
     // Lists of records take the new title from here.
     for (const key of ['modtitle', 'modtitleAlbum']) {
       setStorage(key, `${opened.article.id}|${text}`)
     }
     setStorage(unsentTitle(opened), text)
     titleSave(() => saveTitle(text, opened))
+  }
+
+  /** A title that was left empty is the old one again. */
+  function endRename() {
+    if (title.value.trim()) given = title.value
+    else title.value = given
   }
 
   /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
@@ -75,5 +84,5 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
 
-  return { title, extJson, show, rename, save, saveExt }
+  return { title, extJson, show, rename, endRename, save, saveExt }
 }

@@ -1,17 +1,27 @@
 import type { SheetDefinition } from '@/records/modeTemplate'
 import type { NewField } from '@/sheets/core/fields'
 import { initSheet } from '@/sheets/core/fieldLayout'
+import { textCell } from '@/sheets/core/cellHtml'
 import type { Sheet, SheetTemplate } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { STEP } from '@/sheets/core/orderKeys'
 import { localDate } from '@/text/dates'
 
-/** Cells of a new document: one sheet for each entry of its template. */
-export const firstFields = (entries: readonly SheetDefinition[], title: string): NewField[] =>
-  entries.flatMap(
+/**
+ * Cells of a new document: one sheet for each entry of its template. The sheets take over the title that
+ * somebody gave the document; the one it got by itself is a hint, which goes when they write.
+ */
+export function firstFields(
+  entries: readonly SheetDefinition[],
+  title: string,
+  modeName: string,
+): NewField[] {
+  const heading = title === `新的${modeName}` ? title : textCell(title)
+  return entries.flatMap(
     (entry, group) =>
-      initSheet(group, entry as SheetTemplate, entry.sheettype, STEP, title)?.[1] ?? [],
+      initSheet(group, entry as SheetTemplate, entry.sheettype, STEP, heading)?.[1] ?? [],
   )
+}
 
 const numbered = (name: string, count: number) =>
   Array.from({ length: count }, (_, at) => `${name}${at + 1}`)
@@ -39,7 +49,7 @@ const plain = {
 
 export const plainSheet = (kind: keyof typeof plain, title?: string): Sheet | undefined => {
   const template: SheetTemplate & { title?: string } = plain[kind]
-  return newSheet(template, template.sheettype!, title ?? template.title)
+  return newSheet(template, template.sheettype!, title ? textCell(title) : template.title)
 }
 
 /** A sheet as a template's entry describes it; sheets of a day are named after it. */

@@ -28,6 +28,7 @@ export function useCells(saved: (key: string) => void) {
   const refused = reactive(new Set<string>())
   const waitingSign = later(SLOW)
   const copy = later(SLOW)
+  const look = later(SHOWN)
   let isShown = true
   let timer: ReturnType<typeof setTimeout> | undefined
   let release = () => {}
@@ -43,6 +44,8 @@ export function useCells(saved: (key: string) => void) {
     if (news.type === 'saved') {
       saved(news.key)
       copy(from.keep)
+      // Whoever writes sees now and then what others wrote, also without keeping in step.
+      if (!isSynced.value) look(refresh)
     }
     // What was refused doesn't wait for the network.
     if (from.store.unsaved && news.type !== 'refused') {
@@ -57,6 +60,7 @@ export function useCells(saved: (key: string) => void) {
     clearTimeout(timer)
     release()
     waitingSign.cancel()
+    look.cancel()
     copy.flush()
     void cells.value?.store.flush()
     cells.value = undefined

@@ -86,6 +86,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   }
 
   function fail(answer: ApiResponse) {
+    cells.close()
     state.value = 'failed'
     const content = answer.msg || '文档暂时打不开'
     void $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
@@ -113,7 +114,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     const { data: found } = answer
     const { article, isMine, modeId } = found
     const { entries, isEmpty } = projectTemplate(found.mode)
-    const first = () => (isEmpty ? [] : firstFields(entries, article.title))
+    const first = () => (isEmpty ? [] : firstFields(entries, article.title, found.mode.info.name))
     const read = await cells.open(found, entries.length, first)
     if (isLate()) return
     if (!isOk(read) && !(isEmpty && isNone(read))) return fail(read)

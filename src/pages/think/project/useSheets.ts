@@ -55,7 +55,10 @@ export function useSheets(
     showLoading('')
     const entries = await Promise.all(modes.map(entryOfMode))
     hideLoading()
-    if (!entries.every((entry) => !!entry)) return false
+    if (!entries.every((entry) => !!entry)) {
+      toast('暂时读不到这种表格，请稍后再试')
+      return false
+    }
     return add(
       position,
       group,
