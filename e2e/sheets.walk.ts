@@ -371,3 +371,43 @@ walk(
     expect(await body()).toEqual(pasted)
   },
 )
+
+walk('a piece of a spreadsheet is pasted, taken back and pasted again', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  await write(page, cell(page, 0, 0), '旧的一格')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('第二行')
+  await saved(page, '第二行')
+  const stored = async () => (await storedCells(page)).map(({ k, text }) => `${k} ${text}`).sort()
+  const before = await stored()
+
+  // As spreadsheet programs give it: a table, and the same as lines of text.
+  await page.evaluate(async () => {
+    const rows = [
+      ['早餐', '12'],
+      ['午餐', '30'],
+      ['晚餐', '25'],
+    ]
+    const lines = rows.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`)
+    const content = {
+      'text/html': `<table>${lines.join('')}</table>`,
+      'text/plain': rows.map((row) => row.join('\t')).join('\n'),
+    }
+    const blobs = Object.entries(content).map(([type, text]) => [type, new Blob([text], { type })])
+    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
+  })
+  await page.keyboard.press('Control+V')
+  const filled = ['早餐|12', '午餐|30', '晚餐|25']
+  const shown = async () =>
+    (await rows(page)).slice(0, 3).map((line) => line.split('|').slice(1, 3).join('|'))
+  await expect.poll(shown).toEqual(filled)
+  await saved(page, '晚餐')
+
+  await page.getByRole('button', { name: '撤消' }).click()
+  await page.getByText('撤销成功').waitFor()
+  await expect.poll(stored).toEqual(before)
+  await page.getByRole('button', { name: '恢复' }).click()
+  await page.getByText('恢复成功').waitFor()
+  await expect.poll(shown).toEqual(filled)
+})

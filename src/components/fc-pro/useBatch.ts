@@ -2,7 +2,7 @@ import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { menuItem, type Act } from '@/components/sheet-editing/sheetEditor'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
-import { readClipboard } from '@/platform/clipboard'
+import { pastedContent, readClipboard } from '@/platform/clipboard'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { placeOf } from '@/sheets/core/cells'
@@ -131,10 +131,9 @@ export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting 
   /** The paste key brings the content along; nobody has to allow reading the clipboard. */
   function handlePasteText(event: ClipboardEvent) {
     const [first] = selectedCells.value
-    if (!first || !event.clipboardData || !isForCells(event)) return
+    if (!first || !isForCells(event)) return
     event.preventDefault()
-    const read = (type: string) => event.clipboardData!.getData(type)
-    void clipboard.pasteCell(first, { text: read('text/plain'), html: read('text/html') })
+    void clipboard.pasteCell(first, pastedContent(event))
   }
 
   onMounted(() => {

@@ -1,13 +1,14 @@
-import type { ClipContent } from '@/platform/clipboard'
+import { pastedContent, type ClipContent } from '@/platform/clipboard'
 import { placeOf } from '@/sheets/core/cells'
 import { readCellClip, readClip } from '@/sheets/core/clipText'
 import { convertTextHtmlToArray, convertTextPlainToArray, pasteGrid } from '@/sheets/core/gridPaste'
 import type { CellChanges, Sheet } from '@/sheets/core/model'
+import type { OpenCell } from '@/sheets/ui/useOpenCell'
 
 const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
 /** A piece of a table, as spreadsheet programs copy it. Text with an indented line is none. */
-export function isTable({ text, html }: ClipContent): boolean {
+function isTable({ text, html }: ClipContent): boolean {
   if (!text.includes('\t') || readClip(text)) return false
   const lines = text.split(/[\r\n]+/).filter((line) => line.trim())
   const rows = lines.filter((line) => /\S.*\t/.test(line))
@@ -35,3 +36,20 @@ export function pastedCells(
   const { link, ...look } = cell
   return new Map([[key, link ? cell : look]])
 }
+
+/** A piece of a table pasted into the open cell goes into the cells from there on. */
+export const tablePaste =
+  (
+    sheet: () => Sheet,
+    cell: OpenCell,
+    pasteCell: (key: string, content: ClipContent) => Promise<unknown>,
+  ) =>
+  (event: ClipboardEvent) => {
+    const key = cell.key.value
+    const content = pastedContent(event)
+    if (!placeOf(sheet(), key) || !isTable(content)) return
+    event.preventDefault()
+    event.stopPropagation()
+    cell.close()
+    void pasteCell(key, content)
+  }
