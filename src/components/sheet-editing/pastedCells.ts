@@ -8,7 +8,7 @@ import type { OpenCell } from '@/sheets/ui/useOpenCell'
 const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
 /** A piece of a table, as spreadsheet programs copy it. Text with an indented line is none. */
-function isTable({ text, html }: ClipContent): boolean {
+export function isTable({ text, html }: ClipContent): boolean {
   if (!text.includes('\t') || readClip(text)) return false
   const lines = text.split(/[\r\n]+/).filter((line) => line.trim())
   const rows = lines.filter((line) => /\S.*\t/.test(line))
