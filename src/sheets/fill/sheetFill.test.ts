@@ -73,6 +73,14 @@ it('leaves what somebody writes meanwhile, until told otherwise', async () => {
   expect([text(1, 1), text(3, 0)]).toEqual([`1. 点。${'说明'.repeat(20)}`, '题2'])
 })
 
+it('never replaces what is locked', async () => {
+  const { store, sheet, text, key } = await stand()
+  store.edit(key(1, 1), { html: '<p><s>秘密</s></p>' })
+  const isLocked = (html: string) => html.includes('<s')
+  sheetFill(store, sheet(), outlineReader(sheet()), undefined, isLocked).add(answer)
+  expect([text(1, 0), text(1, 1), text(1, 2)]).toEqual(['题1', '秘密', '2. 另。完'])
+})
+
 it('is taken back as a whole', async () => {
   const { clock, store, sheet, begin, key } = await stand()
   const texts = () => allCells(sheet()).map((cell) => cell.html)

@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
-import { $showModal } from '@/platform/dialogs'
+import { $showModal, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
@@ -69,6 +69,9 @@ export function fillingOf(store: SheetStore, title: string): Filling | undefined
 
 export const closeFilling = (filling: Filling) => fillings.delete(filling)
 
+/** The sheets that an answer is on its way to: a second one would write between its lines. */
+const claims = new WeakMap<SheetStore, Set<string>>()
+
 const messages: Partial<Record<PaidAnswer['ending'], string>> = {
   done: 'AI写好了',
   stopped: '已停止，写好的都在',
@@ -87,8 +90,7 @@ export function useFill() {
     })
   }
 
-  /** Never rejects. Whatever arrived stays in the sheet, and can be taken back as a whole. */
-  async function fill(request: FillRequest): Promise<PaidAnswer['ending'] | 'unread'> {
+  async function write(request: FillRequest): Promise<PaidAnswer['ending'] | 'unread'> {
     const {
       store,
       sheet,
@@ -144,6 +146,20 @@ export function useFill() {
     closeFilling(filling)
     void $showModal({ title: 'AI的回答', content: text, showCancel: false }).catch(() => {})
     return 'unread'
+  }
+
+  /** Never rejects. Whatever arrived stays in the sheet, and can be taken back as a whole. */
+  async function fill(request: FillRequest) {
+    const { store, sheet } = request
+    const claimed = claims.get(store) ?? new Set()
+    claims.set(store, claimed)
+    const { key } = sheet.title
+    if (claimed.has(key)) {
+      toast('AI正在写这张表')
+      return 'unasked'
+    }
+    claimed.add(key)
+    return write(request).finally(() => claimed.delete(key))
   }
 
   return { fill, stop: answers.stop, isAsking: answers.isAsking }

@@ -35,6 +35,10 @@ export function useSheetAi(editor: {
     return fill({ store: editor.store(), sheet: editor.sheet(), owner, ...request })
   }
 
+  /** Whether somebody else keeps something private in a cell. */
+  const isLocked = (sheet: Sheet, key: string) =>
+    hasOthersPrivate(findCell(sheet, key)?.html ?? '', session.uid, editor.about().owner)
+
   /** Shows a loading sign while something is fetched; tells when that failed. */
   async function fetched<T>(job: Promise<T>): Promise<T | undefined> {
     showLoading('')
@@ -80,7 +84,9 @@ export function useSheetAi(editor: {
       const columns = await fetched(find)
       const sheet = editor.sheet()
       if (!columns || isGrid(sheet)) return
-      const texts = [...columnCells(sheet, columns)].map(([key, html]) => [key, { html }] as const)
+      const texts = [...columnCells(sheet, columns)]
+        .filter(([key]) => !isLocked(sheet, key))
+        .map(([key, html]) => [key, { html }] as const)
       const outcome = await editor.store().change(sheet.title.key, setCells(new Map(texts)))
       if (!outcome.ok) toast(outcome.msg || '没有找到合适的内容')
     },
@@ -93,9 +99,7 @@ export function useSheetAi(editor: {
       // The AI reads no more than the person who asks.
       const question = cellQuestion(maskSheet(sheet, session.uid, owner) as typeof sheet, key)
       if (typeof question === 'string') return toast(question)
-      if (hasOthersPrivate(findCell(sheet, question.key)?.html ?? '', session.uid, owner)) {
-        return toast('不能修改其他人的内容')
-      }
+      if (isLocked(sheet, question.key)) return toast('不能修改其他人的内容')
       await ask({ prompt: question.prompt, read: paragraphReader(sheet, question.key) })
     },
 

@@ -121,6 +121,8 @@ export function useAssistant(
     useAi,
     inputConfirm,
     saveStudy,
+    aiWriteData: computed(() => ext('aiWriteData')),
+    saveAIWriteData: (aiWriteData: string) => record.saveExt(() => ({ aiWriteData })),
     saveMessages: (messages: AiChatMessage[]) => record.saveExt(() => ({ messages })),
   }
 }
