@@ -1,8 +1,9 @@
-import { computed, ref, shallowRef, triggerRef } from 'vue'
+import { computed, ref, shallowRef, triggerRef, watch } from 'vue'
 import { toast } from '@/platform/dialogs'
 import type { CellChanges, SheetEdit } from '@/sheets/core/model'
 import { setCells } from '@/sheets/core/ops'
 import { createHistory } from '@/sheets/core/history'
+import { fillingOf } from '@/sheets/fill/useFill'
 import { mayWrite, tell, type SheetEditor } from './sheetEditor'
 
 /** Changes of a sheet, and the way back from those that replace texts. */
@@ -10,6 +11,19 @@ export function useSheetEdits(editor: SheetEditor) {
   const history = shallowRef(createHistory())
   /** Counts what can be taken back. */
   const changes = ref(0)
+
+  // An answer of the AI is one step back, also when its own sign is gone.
+  watch(
+    () => {
+      const filling = fillingOf(editor.store(), editor.sheet().title.key)
+      return filling?.phase === 'over' ? filling.fill : undefined
+    },
+    (fill) => {
+      if (!fill) return
+      history.value.note(fill.before, fill.changed)
+      triggerRef(history)
+    },
+  )
 
   /** Changes rows, columns or the whole order; says how it went. */
   async function change(edit: SheetEdit, done = ''): Promise<boolean> {

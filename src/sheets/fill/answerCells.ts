@@ -26,11 +26,12 @@ export function pointsDataArrange(points: readonly OutlinePoint[]): string {
     .join('')
 }
 
-/** The points of a chain's stage, a paragraph each. */
+/** The points of a chain's stage, a paragraph each: their parts become one sentence. */
 export const pointsDataArrangeLian = (points: readonly OutlinePoint[]): string[] =>
-  points.map(({ descriptions }) =>
-    paragraph(descriptions.length ? `${escapeHtml(descriptions.join('，'))}。` : ''),
-  )
+  points.map(({ descriptions }) => {
+    const parts = descriptions.map((text) => escapeHtml(text.replace(/[。，；]+$/, '')))
+    return paragraph(parts.length ? `${parts.join('，')}。` : '')
+  })
 
 export const poemDataArrange = (lines: readonly string[]) =>
   lines.map((line) => paragraph(escapeHtml(line))).join('')

@@ -54,6 +54,8 @@ export interface SheetFill {
   /** The texts for cells that somebody wrote in meanwhile: those stay until `insist`. */
   readonly held: ReadonlyMap<string, string>
   insist(): void
+  /** The sheet as it was. */
+  readonly before: Sheet
   /** The cells that hold something of the AI now. */
   readonly changed: readonly string[]
   /** Takes the whole answer back, except where somebody wrote since. */
@@ -126,6 +128,7 @@ export function sheetFill(
       for (const [key, html] of held) put(key, html)
       held.clear()
     },
+    before,
     get changed() {
       return changed()
     },
