@@ -163,6 +163,23 @@ walk('cells, rows and whole sheets are copied and pasted', async ({ phone }) => 
   expect(await columns(page)).toEqual(copied)
 })
 
+walk(
+  'a finger that rests on a cell opens its menu, and chooses nothing when it lifts',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, steps)
+    const finger = await page.context().newCDPSession(page)
+    const { x, y } = (await row(page, 'flows').first().boundingBox())!
+    const touchPoints = [{ x: x + 60, y: y + 60 }]
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await page.getByRole('menuitem', { name: '复制' }).waitFor()
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await page.waitForTimeout(200)
+    await page.getByRole('menuitem', { name: '复制' }).tap()
+    await page.getByText('已复制').waitFor()
+  },
+)
+
 walk('a chain grows by rings and keeps its texts', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, chain)

@@ -20,6 +20,18 @@ const SHAKE = 5
 const isTextField = (target: EventTarget | null) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable="true"]') !== null
 
+/** The finger still rests where something opens now: lifting it is no tap on that. */
+function ignoreRelease() {
+  const ignore = (event: MouseEvent) => {
+    if (!event.detail) return // a key
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const end = () => removeEventListener('click', ignore, { capture: true })
+  addEventListener('click', ignore, { capture: true })
+  addEventListener('pointerdown', end, { capture: true, once: true })
+}
+
 /**
  * Runs when a finger rests half a second on the element, or after a click with the right button. The
  * release doesn't count as a tap, and a finger that moves scrolls.
@@ -35,6 +47,7 @@ export function onLongPress(
 
   const press = (event: MouseEvent) => {
     isDone = true
+    ignoreRelease()
     run({ x: event.clientX, y: event.clientY, target: event.target as Element })
   }
   const stop = () => clearTimeout(timer)
@@ -61,16 +74,6 @@ export function onLongPress(
     stop()
     if (!isDone) press(event)
   })
-  element.addEventListener(
-    'click',
-    (event) => {
-      if (!isDone) return
-      isDone = false
-      event.preventDefault()
-      event.stopImmediatePropagation()
-    },
-    { capture: true },
-  )
 }
 
 /** `v-long-press="open"`: see `onLongPress`. */

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
+import { toast } from '@/platform/dialogs'
 import { getFrontChars } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import type { SheetEdit } from '@/sheets/core/model'
@@ -19,7 +20,11 @@ export function useExchange(editor: SheetEditor, change: (edit: SheetEdit) => Pr
   }
 
   return (key: string): MenuItem<Act>[] => {
-    const items = [menuItem('单元格交换位置', 'exchange', () => (chosen.value = key))]
+    const choose = () => {
+      chosen.value = key
+      toast('再长按另一格，选择和它交换')
+    }
+    const items = [menuItem('单元格交换位置', 'exchange', choose)]
     const other = findCell(readable(editor), chosen.value)
     if (other && other.key !== key) {
       const text = getFrontChars(extractTextFromHTML(other.html).trim(), 5)
