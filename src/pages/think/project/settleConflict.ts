@@ -9,7 +9,8 @@ import { oneByOne } from '@/text/oneByOne'
 
 type Conflict = Extract<SheetNews, { type: 'conflict' }>
 
-const linesOf = (html: string) =>
+/** A cell's text, line by line. */
+export const linesOf = (html: string) =>
   html
     .replace(/<\/(p|li)>|<br>/g, '\n')
     .split('\n')

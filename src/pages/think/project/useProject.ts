@@ -24,8 +24,6 @@ export interface ProjectLink {
   id: Id
   cateId?: string
   pid?: string
-  /** The cell to show at first: its kind of editor and its key. */
-  loc?: string
 }
 
 /** How messages about a document name it. */
@@ -37,7 +35,7 @@ const kinds: Readonly<Record<string, string>> = {
 /** One project document: its record, its template, its sheets and the people in it. */
 export function useProject(page: { isEmbedded: boolean; address: string }) {
   const opened = shallowRef<OpenedDocument>()
-  const state = ref<'opening' | 'shown' | 'failed'>('opening')
+  const state = ref<'opening' | 'shown' | 'failed' | 'unheard'>('opening')
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
   const record = useRecord(opened)
   const participants = useParticipants(record)
@@ -87,7 +85,8 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
 
   function fail(answer: ApiResponse) {
     cells.close()
-    state.value = 'failed'
+    state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
+    if (state.value === 'unheard') return
     const content = answer.msg || '文档暂时打不开'
     void $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
   }
