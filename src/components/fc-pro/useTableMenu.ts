@@ -1,14 +1,13 @@
-import { ref } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { mayDelete, menuItem, tell, type Act } from '@/components/sheet-editing/sheetEditor'
-import { askText, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
-import { getStorage, setStorage } from '@/platform/storage'
 import { convertSheet } from '@/sheets/core/convert'
 import type { GridKind } from '@/sheets/core/model'
 import { importSheet, type Worksheet } from '@/sheets/core/sheetImport'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { useSheetPicture } from '@/sheets/ui/useSheetPicture'
+import { luoxuanSetCircleSize } from './circleSize'
 import type { useGridClipboard } from './useGridClipboard'
 import type { GridEditor } from './gridEditor'
 
@@ -38,8 +37,6 @@ export function useTableMenu(
   clipboard: ReturnType<typeof useGridClipboard>,
   { props, color, picture, readSheet, move }: Surroundings,
 ) {
-  const circleWidth = ref(Math.round(Number(getStorage('circleWidth'))) || 350)
-
   const replace = (sheet: Parameters<ReturnType<GridEditor['store']>['replace']>[1]) =>
     editor.store().replace(editor.sheet().title.key, sheet)
 
@@ -65,15 +62,6 @@ export function useTableMenu(
 
   async function delBiao() {
     if (await mayDelete()) tell(await replace(null), '已删除')
-  }
-
-  async function luoxuanSetCircleSize() {
-    const value = String(circleWidth.value)
-    const wanted = await askText({ title: '设置螺旋圈大小', value }).catch(() => value)
-    const size = Math.round(Number(wanted))
-    if (!(size >= 200 && size <= 1200)) return toast('请输入200到1200之间的数字')
-    circleWidth.value = size
-    setStorage('circleWidth', size)
   }
 
   function tableMenu(): MenuItem<Act>[] {
@@ -106,5 +94,5 @@ export function useTableMenu(
     ]
   }
 
-  return { circleWidth, tableMenu }
+  return tableMenu
 }
