@@ -1,6 +1,7 @@
 import { isOk, isStale, type ApiResponse } from '@/backend/answers'
 import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
+import { hasOthersPrivate } from '../core/cellHtml'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
 import { holdsText, mergeTexts } from '../core/mergeTexts'
 import type { FieldBackend } from './fieldBackend'
@@ -156,7 +157,10 @@ export function createCellWriter(options: WriterOptions) {
       const theirsStay = ({ uidLast, content }: FieldRecord) =>
         !known.includes(content.data ?? '') &&
         !holdsAll(change, content) &&
-        (isOld || !options.lastWins(k) || (uidLast === uid && !isNewest()))
+        (isOld ||
+          !options.lastWins(k) ||
+          (uidLast === uid && !isNewest()) ||
+          hasOthersPrivate(content.data ?? '', uid, uid))
       if (change.data !== undefined && !draft.sent.includes(change.data)) {
         draft.sent = [change.data, ...draft.sent].slice(0, REMEMBERED)
       }

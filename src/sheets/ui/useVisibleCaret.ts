@@ -23,29 +23,42 @@ function scrollerOf(element: Element | null): Element | null {
   return null
 }
 
-/** Keeps what is being typed above a bar that lies over the end of the page. */
+/** How much of a line is covered by what stays at the top of the page: its bar, the heads of a sheet. */
+function coveredAbove(line: DOMRect, cell: Element): number {
+  const top = Math.max(0, line.top)
+  const cover = document.elementFromPoint(line.left + 1, top + 1)?.closest('.band, header')
+  const edge = cover && !cover.contains(cell) ? cover.getBoundingClientRect().bottom : top
+  return edge - line.top
+}
+
+/** Keeps what is being typed between the top of the page and a bar that lies over its end. */
 export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
   let frame = 0
-  function reveal() {
+  function reveal(isSecond = false) {
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(() => {
       const cell = document.activeElement?.closest('.cell.open')
       const box = cell && caretBox()
       if (!box || !bar.value) return
-      const hidden = box.bottom + ROOM - bar.value.getBoundingClientRect().top
-      if (hidden > 0) scrollerOf(cell)?.scrollBy(0, hidden)
+      const below = box.bottom + ROOM - bar.value.getBoundingClientRect().top
+      const above = coveredAbove(box, cell) + ROOM
+      const way = below > 0 ? below : above > ROOM ? -above : 0
+      if (!way) return
+      scrollerOf(cell)?.scrollBy(0, way)
+      if (!isSecond) reveal(true) // from far away it may come to stand below the heads
     })
   }
+  const look = () => reveal()
   const stop = () => {
     cancelAnimationFrame(frame)
-    document.removeEventListener('selectionchange', reveal)
+    document.removeEventListener('selectionchange', look)
   }
   watch(bar, (shown) => {
     stop()
     if (!shown) return
-    document.addEventListener('selectionchange', reveal)
+    document.addEventListener('selectionchange', look)
     reveal()
   })
-  watch(keyboardHeight, reveal)
+  watch(keyboardHeight, look)
   onBeforeUnmount(stop)
 }

@@ -1,5 +1,7 @@
 import { copyText } from '@/platform/clipboard'
 import { Cancelled, showActionSheet, toast } from '@/platform/dialogs'
+import { store as session } from '@/session/store'
+import { hasOthersPrivate, maskPrivate } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import { bothTexts } from '@/sheets/core/mergeTexts'
 import type { SheetNews } from '@/sheets/store/sheetStore'
@@ -19,7 +21,7 @@ export const linesOf = (html: string) =>
     .trim()
 
 const short = (html: string) => {
-  const text = extractTextFromHTML(html)
+  const text = extractTextFromHTML(maskPrivate(html, session.uid, ''))
   return text.length > 40 ? `${text.slice(0, 40)}…` : text
 }
 
@@ -60,8 +62,11 @@ export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<v
     const { key, mine, theirs } = conflict
     if (!cellNow(store, key)) return rescue(store, conflict)
     const question = `这一格已经改成了：“${short(theirs)}”。你写的是：“${short(mine)}”`
-    const choice = await choose(['两段都留下', '用我写的', '留现在的'], question)
-    if (choice === 2) store.settle(key, false)
-    else if (choice === 1) store.edit(key, { html: mine })
+    const choices = ['两段都留下', '留现在的']
+    // Nobody replaces what others keep private.
+    if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')
+    const choice = await choose(choices, question)
+    if (choice === 1) store.settle(key, false)
+    else if (choice === 2) store.edit(key, { html: mine })
     else store.edit(key, { html: bothTexts(cellNow(store, key)?.html ?? theirs, mine) })
   })
