@@ -7,10 +7,17 @@ const ways = [
   { img: '/static/sharemenu/wechatmoments.png', text: '分享到朋友圈' },
 ]
 
-/** Lets the person choose how to share a page; `groupKey` lets its readers into the organisation. */
-export async function sharePage(page: { title: string; address: string; groupKey?: string }) {
+interface SharedPage {
+  title: string
+  address: string
+  /** Lets its readers into the organisation. */
+  groupKey?: Promise<string>
+}
+
+/** Lets the person choose how to share a page. */
+export async function sharePage(page: SharedPage) {
   const chosen = await showIconPanel(ways).catch(() => undefined)
   if (chosen === undefined) return
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.
-  await sharePhoneLink({ title: page.title, url: shareLink(page.address, page.groupKey) })
+  await sharePhoneLink({ title: page.title, url: shareLink(page.address, await page.groupKey) })
 }

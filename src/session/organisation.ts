@@ -1,4 +1,4 @@
-import { isNone, isOk } from '@/backend/answers'
+import { answered, isNone, isOk } from '@/backend/answers'
 import * as api from '@/backend/operations'
 import type { Id, Organisation } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
@@ -115,4 +115,11 @@ export async function switchCompany(id: Id) {
   if (selectIndex >= 0) saveMygroup({ ...store.user.myGroup, selectIndex })
   const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
   if (isOk(key) && store.token === token && store.groupId === id) setOrganisation(id, key.data)
+}
+
+/** Lets others into an organisation; "" when this person can't invite anybody into it. */
+export async function joinKeyOf(id: Id): Promise<string> {
+  if (Number(id) === Number(store.groupId)) return store.groupKey
+  const key = await answered(api.getgroupKey(id, KEY_MINUTES, false, store.token))
+  return isOk(key) ? key.data : ''
 }
