@@ -107,8 +107,8 @@ export function useGridClipboard(
   }
 
   async function pasteCell(key: string, clip?: ClipContent) {
-    const cells = pastedCells(editor.sheet(), key, clip ?? (await takeClip()))
-    if (cells) await write(cells, '已粘贴', true)
+    const pasted = pastedCells(editor.sheet(), key, clip ?? (await takeClip()))
+    if (pasted) await write(pasted.cells, pasted.done, true)
     else toast('无可粘贴内容')
   }
 

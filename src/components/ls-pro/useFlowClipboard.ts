@@ -5,12 +5,12 @@ import {
   tell,
   type SheetEditor,
 } from '@/components/sheet-editing/sheetEditor'
-import { isTable, pastedCells } from '@/components/sheet-editing/pastedCells'
+import { pastedCells } from '@/components/sheet-editing/pastedCells'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { readClipboard, type ClipContent } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
-import { findCell, isGrid, lastRow, placeOf } from '@/sheets/core/cells'
+import { findCell, isGrid } from '@/sheets/core/cells'
 import {
   flowClipText,
   lineOf,
@@ -62,12 +62,9 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
   const copyCell = (key: string) => copy(flowClipText(findCell(readable(editor), key)!))
 
   async function pasteCell(key: string, given?: ClipContent) {
-    const content = given ?? (await readClipboard())
-    const cells = pastedCells(sheet(), key, content)
-    if (!cells) return toast('无可粘贴内容')
-    const rows = isTable(content) ? content.text.trim().split('\n').length : 1
-    const isCut = rows > lastRow(sheet(), 0) - (placeOf(sheet(), key)?.row ?? 0) + 1
-    await fill(cells, isCut ? '已粘贴，放不下的行没有粘贴' : undefined)
+    const pasted = pastedCells(sheet(), key, given ?? (await readClipboard()))
+    if (pasted) await fill(pasted.cells, pasted.done)
+    else toast('无可粘贴内容')
   }
 
   return { copyBiao, pasteBiao, copyOneRow, pasteOneRow, copyCell, pasteCell }

@@ -2,39 +2,44 @@ import { pastedContent, type ClipContent } from '@/platform/clipboard'
 import { placeOf } from '@/sheets/core/cells'
 import { readCellClip, readClip } from '@/sheets/core/clipText'
 import { convertTextHtmlToArray, convertTextPlainToArray, pasteGrid } from '@/sheets/core/gridPaste'
-import type { CellChanges, Sheet } from '@/sheets/core/model'
+import type { CellChange, CellChanges, Sheet } from '@/sheets/core/model'
 import type { OpenCell } from '@/sheets/ui/useOpenCell'
 
 const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
 /** A piece of a table, as spreadsheet programs copy it. Text with an indented line is none. */
-export function isTable({ text, html }: ClipContent): boolean {
+function isTable({ text, html }: ClipContent): boolean {
   if (!text.includes('\t') || readClip(text)) return false
   const lines = text.split(/[\r\n]+/).filter((line) => line.trim())
   const rows = lines.filter((line) => /\S.*\t/.test(line))
   return /<tr\b/i.test(html) || rows.length * 2 > lines.length
 }
 
+const textsIn = (cells: Iterable<CellChange>) => [...cells].filter(({ html }) => html).length
+
 /**
  * What the clipboard brings into a cell: a copied cell or plain text, or a piece of a table, which
- * fills the cells from this one on. Undefined when it holds nothing for a cell.
+ * fills the cells from this one on; `done` says how that went. Undefined when it holds nothing for a cell.
  */
 export function pastedCells(
   sheet: Sheet,
   key: string,
   content: ClipContent,
-): CellChanges | undefined {
+): { cells: CellChanges; done: string } | undefined {
   const { text, html } = content
   const place = placeOf(sheet, key)
   if (place && isTable(content)) {
-    const table = html ? convertTextHtmlToArray(html, parseHtml) : []
-    return pasteGrid(sheet, place, table.length ? table : convertTextPlainToArray(text))
+    const formatted = html ? convertTextHtmlToArray(html, parseHtml) : []
+    const table = formatted.length ? formatted : convertTextPlainToArray(text)
+    const cells = pasteGrid(sheet, place, table)
+    const isWhole = textsIn(cells.values()) === textsIn(table.flat())
+    return { cells, done: isWhole ? '已粘贴' : '已粘贴，放不下的没有粘贴' }
   }
   const cell = readCellClip(text)
   if (!cell) return undefined
   // A way to another document stays where nothing takes its place.
   const { link, ...look } = cell
-  return new Map([[key, link ? cell : look]])
+  return { cells: new Map([[key, link ? cell : look]]), done: '已粘贴' }
 }
 
 /** A piece of a table pasted into the open cell goes into the cells from there on. */
@@ -47,7 +52,7 @@ export const tablePaste =
   (event: ClipboardEvent) => {
     const key = cell.key.value
     const content = pastedContent(event)
-    if (!placeOf(sheet(), key) || !isTable(content)) return
+    if (sheet().kind === 'luoxuan' || !placeOf(sheet(), key) || !isTable(content)) return
     event.preventDefault()
     event.stopPropagation()
     cell.close()
