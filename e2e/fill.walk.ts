@@ -145,6 +145,29 @@ walk(
   },
 )
 
+walk('leaving the page ends the run', async ({ phone }) => {
+  const page = await phone(people.admin)
+  await newDocument(page, deep, '学游泳')
+  const before = await points(page)
+  await tap(page, 'AI全自动生成')
+  await page.getByLabel('描述').fill('怕水。')
+  await tap(page, '确定')
+  await page.getByText('第2步，共8步').waitFor()
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.getByLabel('思考主题').waitFor()
+  const paid = await points(page)
+  expect(before - paid).toBeLessThan(4)
+  // In the time that another document's answer takes, the run would order its next ones.
+  await page.getByLabel('思考主题').fill('学游泳的第二天')
+  await tap(page, '流水说')
+  await page.getByRole('button', { name: 'AI归纳' }).first().click()
+  await page.getByText('选择一种归纳方式').waitFor()
+  await tap(page, 'AI归纳')
+  await tap(page, '开始')
+  await page.getByText('AI写好了').waitFor()
+  expect(await points(page)).toBe(paid - 1)
+})
+
 walk('the AI writes a single cell, and talks beside the document', async ({ phone }) => {
   const page = await phone(people.second)
   await newDocument(page, reading, '聊聊')
