@@ -85,9 +85,10 @@ walk('two people in one document see what the other writes', async ({ phone }) =
   await write(mine, '0_td1_1', '我先说')
   await theirs.getByText('我先说').waitFor()
 
+  // Who writes also sees what came meanwhile, without keeping in step.
   await write(theirs, '0_td1_2', '我接着说')
   await saved(theirs, '我接着说')
-  await synchronise(mine)
+  await write(mine, '0_td1_3', '我也是')
   await mine.getByText('我接着说').waitFor()
   await theirs.reload()
   await expect.poll(() => theirs.getByLabel('参与的人').locator('li').count()).toBe(2)
@@ -190,6 +191,30 @@ walk('the last word arrives when the page closes right after it', async ({ phone
     (await storedCells(other, id)).some((field) => field.text.includes('最后一句'))
   await expect.poll(arrived).toBe(true)
 })
+
+walk(
+  'what was typed into a document that was closed meanwhile can be taken along',
+  async ({ phone, stand }) => {
+    const { mine, theirs } = await sharedDocument(phone)
+    const { token = '' } = await sessionOf(mine)
+    const publish = (isOpen: boolean) => {
+      const fields = { token, id: documentId(mine), isDraft: String(!isOpen) }
+      return callServer(stand.url, '/10001/cms/news/put', fields)
+    }
+    await publish(false)
+    await write(theirs, '0_td1_1', '我还没说完')
+    await theirs.getByText('有文字没有存上').waitFor()
+    await theirs.reload()
+    await theirs.getByRole('button', { name: '确定' }).click()
+    await theirs.getByRole('button', { name: '复制这些文字' }).click()
+    await theirs.getByText('已复制').waitFor()
+    expect(await theirs.evaluate(() => navigator.clipboard.readText())).toBe('我还没说完')
+
+    await publish(true)
+    await theirs.getByRole('button', { name: '重试' }).click()
+    await saved(theirs, '我还没说完')
+  },
+)
 
 walk('sheets are added and moved', async ({ phone }) => {
   const page = await phone(people.first)
