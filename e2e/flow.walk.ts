@@ -263,6 +263,29 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
   ])
 })
 
+walk(
+  'who writes goes on writing while others move columns and write there too',
+  async ({ phone }) => {
+    const { mine, path } = await shared(phone)
+    const theirs = await phone(people.second, path)
+    await row(theirs, 'flows').first().waitFor()
+    for (const page of [mine, theirs])
+      await page.getByRole('button', { name: /同步/ }).first().tap()
+    await write(mine, row(mine, 'flows').nth(2), '')
+    await choose(theirs, row(theirs, 'heads').nth(1), '后移')
+    const words = Array.from({ length: 40 }, (_, at) => `${at}，`)
+    for (const [at, word] of words.entries()) {
+      await mine.keyboard.type(word)
+      await mine.waitForTimeout(100)
+      if (at === 20) await write(theirs, row(theirs, 'flows').nth(1), '我也在')
+    }
+    await saved(theirs, '39，')
+    await saved(theirs, '我也在')
+    const stored = (await storedCells(mine)).map(({ text }) => text).join('')
+    for (const word of words) expect(stored.split(new RegExp(`(?<!\\d)${word}`))).toHaveLength(2)
+  },
+)
+
 walk('a member is mentioned from a cell, and the message leads there', async ({ phone }) => {
   const { mine, path } = await shared(phone)
   const theirs = await phone(people.second, path) // the link makes them a member

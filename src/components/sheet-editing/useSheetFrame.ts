@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { nextTick, shallowRef, watch } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { useMentions } from '@/sheets/ui/useMentions'
@@ -37,6 +37,15 @@ export function useSheetFrame(around: Surroundings) {
   const stage = shallowRef<HTMLElement | null>(null)
   const contextMenu = shallowRef<ContextMenu | null>(null)
   const menuItems = shallowRef<MenuItem<Act>[]>([])
+
+  // Where others add or move columns, the open cell may be put elsewhere, and the phone takes that for
+  // the end of writing.
+  watch(editor.sheet, async () => {
+    const open = document.activeElement?.closest('.cell.open')
+    if (!open || !root.value?.contains(open)) return
+    await nextTick()
+    if (!open.contains(document.activeElement)) cell.editor.value?.focus()
+  })
 
   function showCustomMenu({ x, y }: { x: number; y: number }, items: MenuItem<Act>[]) {
     if (!items.length) return

@@ -56,8 +56,13 @@ export interface FieldStore extends SheetStore {
 
 interface Change {
   readonly planner: Planner
+  /** How often to look for the network before the change is taken back. */
+  readonly tries?: number
   plan?: FieldPlan
 }
+
+/** A minute: people write into a new row at once, also where the line is gone for a while. */
+const PATIENT = 8
 
 const placeNames = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
 const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight']
@@ -241,7 +246,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   }
 
   async function run(change: Change): Promise<Outcome> {
-    if (!(await insist(clock, refresh, Boolean))) return unheard
+    if (!(await insist(clock, refresh, Boolean, change.tries))) return unheard
     records(1)
     if (!change.plan) return overtaken
     writing = true
@@ -253,9 +258,13 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   }
 
   /** Shows a change at once, and writes it after those before it to the document as it is then. */
-  async function submit(planner: Planner, plan = planner(records())): Promise<Outcome> {
+  async function submit(
+    planner: Planner,
+    plan = planner(records()),
+    tries?: number,
+  ): Promise<Outcome> {
     if (!plan) return { ok: false, msg: '' }
-    const change: Change = { planner, plan }
+    const change: Change = { planner, plan, tries }
     changes.push(change)
     rebuild()
     const turn = last.then(() => run(change))
@@ -315,12 +324,16 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       const looks = writeLooks(partOf(plan.edits, true))
       if (!plan.created.length && !partOf(plan.edits, false).length) return looks
       const shapeOf = ({ created, edits }: FieldPlan) => ({ created, edits: partOf(edits, false) })
-      const shape = submit((now) => {
-        const sheet = find(title, getProBiaodata(now.values(), options.groupCount))
-        const next = sheet && edit(sheet)
-        if (!sheet || !next || next === sheet) return undefined
-        return shapeOf(fieldChanges(now, sheet, next, { random, stamp }))
-      }, shapeOf(plan))
+      const shape = submit(
+        (now) => {
+          const sheet = find(title, getProBiaodata(now.values(), options.groupCount))
+          const next = sheet && edit(sheet)
+          if (!sheet || !next || next === sheet) return undefined
+          return shapeOf(fieldChanges(now, sheet, next, { random, stamp }))
+        },
+        shapeOf(plan),
+        PATIENT,
+      )
       const outcomes = await Promise.all([looks, shape])
       return outcomes.find((outcome) => !outcome.ok) ?? done
     },

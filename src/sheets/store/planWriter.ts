@@ -35,10 +35,11 @@ export async function insist<T>(
   clock: Clock,
   call: () => Promise<T>,
   isAnswered: (result: T) => boolean,
+  tries = TRIES,
 ): Promise<T> {
   for (let attempt = 1; ; attempt++) {
     const result = await call()
-    if (isAnswered(result) || attempt === TRIES) return result
+    if (isAnswered(result) || attempt === tries) return result
     await new Promise<void>((resolve) => clock.after(REST * attempt, resolve))
   }
 }

@@ -12,7 +12,7 @@ import Strike from 'quill/formats/strike.js'
 import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
 import { cleanHtml } from '@/ui/cleanHtml'
-import { isBlankHtml } from '@/text/html'
+import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { cleanEditorHtml } from '../core/cellHtml'
 import { clipHtml } from '../core/clipText'
 
@@ -103,6 +103,13 @@ export function makeEditor(
 
 export const readHtml = (editor: Quill, html: string) =>
   editor.clipboard.convert({ html: cleanHtml(html), text: '' })
+
+/** What an editor with this text holds: its last line has an end, too. */
+export function linesOf(editor: Quill, html: string): Delta {
+  const content = isEditedHtml(html) ? readHtml(editor, html) : new Delta()
+  const { insert } = content.ops.at(-1) ?? {}
+  return typeof insert === 'string' && insert.endsWith('\n') ? content : content.insert('\n')
+}
 
 /**
  * The text as it is stored: lines can break at its blanks, and no blank or empty line gets lost when it
