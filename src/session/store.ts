@@ -91,7 +91,10 @@ export function setStoreValue<Name extends Exclude<keyof Store, 'user'>>(
   value: Store[Name],
 ) {
   store[name] = value
-  if (name in persisted) setStorage('lifeData', { ...savedState(), [name]: value })
+  const saved = savedState()
+  // Another window may have changed users: what this one still finishes was for the former one.
+  const isSame = name === 'token' || (saved.token || '') === store.token
+  if (name in persisted && isSame) setStorage('lifeData', { ...saved, [name]: value })
   if (mirrored.has(name)) setStorage(name, value)
 }
 
