@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { MarkdownParser, OutlineReader, type AnswerOutline } from './outline'
+import { MarkdownParser, type AnswerOutline } from './outline'
 
 const parse = (...lines: string[]) => new MarkdownParser().parse(lines.join('\n'))
 /** Themes as "name[point=text/text]", with the summary after "=". */
@@ -99,45 +99,4 @@ it('writes an outline as Markdown', () => {
   expect(new MarkdownParser().toMarkdown(outline)).toBe(
     '## a\n### 甲\n- 一\n\n## 总结提炼\n好\n\n## 诗歌创作\n1. 春\n2. 夏',
   )
-})
-
-describe('a streamed answer', () => {
-  const theme = (n: number) =>
-    `## ${n} 主题${n}\n### ${n}.1 要点\n1. ${'想一想'.repeat(20)}\n**主题${n}总结**：好\n`
-  const ending = '## 最终总结\n**总结提炼**：\n1. 甲\n**诗歌创作**：\n1. 春\n2. 夏'
-
-  it('reads at every cut like the text so far', () => {
-    const answer = theme(1) + theme(2) + ending
-    const reader = new OutlineReader()
-    for (let end = 1; end <= answer.length; end++) {
-      reader.add(answer[end - 1]!)
-      expect(reader.outline).toEqual(new MarkdownParser().parse(answer.slice(0, end)))
-    }
-  })
-
-  it('drops copied braces and keeps finished themes as they are', () => {
-    const reader = new OutlineReader()
-    reader.add('## 1 {甲}\n### 1.1 {乙')
-    const [first] = reader.outline.themes
-    reader.add('}\n## 2 丙\n')
-    const finished = reader.outline.themes[0]
-    reader.add('### 2.1 丁\n')
-    expect(first!.points[0]!.name).toBe('乙')
-    expect(themesOf(reader.outline)).toEqual(['甲[乙]', '丙[丁]'])
-    expect(reader.outline.themes[0]).toBe(finished)
-  })
-
-  it('costs its length, not its square', () => {
-    // Reading all of it again for each piece takes half a minute at this length.
-    const answer = Array.from({ length: 1000 }, (_, n) => theme(n + 1)).join('')
-    const reader = new OutlineReader()
-    const start = performance.now()
-    let seen = 0
-    for (let at = 0; at < answer.length; at += 5) {
-      reader.add(answer.slice(at, at + 5))
-      seen = reader.outline.themes.length
-    }
-    expect(seen).toBe(1000)
-    expect(performance.now() - start).toBeLessThan(2000)
-  })
 })

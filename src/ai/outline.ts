@@ -1,5 +1,6 @@
 // The outline in which the AI answers when it fills a sheet: themes, their points, closing words.
-// Prompts write it as a template, `MarkdownParser` and `OutlineReader` read the answer back.
+// Prompts write it as a template, `MarkdownParser` reads it back; what models make of it is read by
+// `answerReader`.
 import { escapeHtml } from '@/text/html'
 
 // ---------------------------------------------------------------- reading answers
@@ -176,27 +177,6 @@ function withTheme(reading: Reading, index: number, change: Partial<OutlineTheme
 
 function outlineOf({ themes, thinkSummary, finalSummary }: Reading): AnswerOutline {
   return { themes, thinkSummary, finalSummary }
-}
-
-/**
- * Reads an answer while it streams in: each piece costs its own length, whatever came before.
- * A theme that a piece didn't touch stays the same object, so `!==` tells what to draw again.
- */
-export class OutlineReader {
-  #read = unread
-  #lastLine = ''
-
-  add(piece: string): void {
-    // Models copy the braces of the template's placeholders now and then.
-    const lines = (this.#lastLine + piece.replace(/[{}]/g, '')).split('\n')
-    this.#lastLine = lines.pop()!
-    for (const line of lines) this.#read = readLine(this.#read, line)
-  }
-
-  /** Everything so far, the unfinished last line included. */
-  get outline(): AnswerOutline {
-    return outlineOf(readLine(this.#read, this.#lastLine))
-  }
 }
 
 type Section = OutlineTheme | AssistantSection

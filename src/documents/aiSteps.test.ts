@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { MarkdownParser } from '@/ai/outline'
+import { OutlineReader } from '@/ai/answerReader'
 import { promptRouter } from '@/ai/prompts/generatePrompt'
 import { initSheet } from '@/sheets/core/fieldLayout'
 import type { SheetTemplate } from '@/sheets/core/model'
@@ -49,8 +49,9 @@ it.each(
       extJson: { thinkIntro: '起不来', studyCon: '早睡早起' },
       tablesData: sheets.map((sheet) => [promptSheet(sheet)]),
     })
-    const outline = new MarkdownParser().parse(writeAnswer(prompt))
-    const cells = answerCells(sheets[group]!, outline, undefined, chain)
+    const reader = new OutlineReader()
+    reader.add(writeAnswer(prompt))
+    const cells = answerCells(sheets[group]!, reader.outline, undefined, chain)
     expect(cells.size).toBeGreaterThan(6)
     expect(sheets[group]!.kind === 'lian').toBe(!!chain)
   },

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { OutlineReader } from '../answerReader'
 import { MarkdownParser } from '../outline'
 import { createPrompt } from './createPrompt'
 import { readPrompt } from './readPrompt'
@@ -32,6 +33,10 @@ function layoutOf(prompt: string): string[] {
     .replace(/[{}]/g, '')
     .trim()
   const { themes, finalSummary } = new MarkdownParser().parse(answer)
+  const reader = new OutlineReader()
+  reader.add(`${answer}\n`)
+  const withoutStops = (outline: object) => JSON.stringify(outline).replaceAll('。"', '"')
+  expect(withoutStops(reader.outline.themes)).toBe(withoutStops(themes))
   const points = themes.map(({ points, summary }) => {
     const named = points.map(({ name, descriptions }) =>
       `${name.replace(/\d/, 'N')} ${lengths(descriptions.join(''))}`.trim(),

@@ -100,7 +100,8 @@ describe('a chain', () => {
 
 it('writes points as separate paragraphs', () => {
   const point = (...descriptions: string[]) => ({ name: '名', descriptions })
-  expect(pointsDataArrange([point('一', '二')])).toBe('<p>一二</p>')
+  expect(pointsDataArrange([point('一。', '二', '三')])).toBe('<p>一。二；三</p>')
+  expect(pointsDataArrange([point()])).toBe('<p>名</p>')
   expect(pointsDataArrange([point('一'), point('<b>')])).toBe(
     '<p><strong>1. 名<br /></strong>一</p><p><strong>2. 名<br /></strong>&lt;b&gt;</p>',
   )

@@ -10,15 +10,25 @@ import { movableRows } from '../core/ops'
 export type CellTexts = Map<string, string>
 
 const paragraph = (html: string) => `<p>${html}</p>`
-const description = ({ descriptions }: OutlinePoint) => escapeHtml(descriptions.join(''))
+/** What belongs together runs together; lines without a stop of their own get one. */
+const description = ({ descriptions }: OutlinePoint) =>
+  escapeHtml(
+    descriptions
+      .map((text, at) =>
+        at < descriptions.length - 1 ? text.replace(/([^\p{P}])$/u, '$1；') : text,
+      )
+      .join(''),
+  )
 
 /** A point in a cell of its own. */
 export const onePointDataArrange = (point: OutlinePoint, at: number) =>
-  paragraph(`<strong>${at + 1}. ${escapeHtml(point.name)}。</strong>${description(point)}`)
+  point.name
+    ? paragraph(`<strong>${at + 1}. ${escapeHtml(point.name)}。</strong>${description(point)}`)
+    : paragraph(description(point))
 
 /** All points of a theme in one cell. */
 export function pointsDataArrange(points: readonly OutlinePoint[]): string {
-  if (points.length === 1) return paragraph(description(points[0]!))
+  if (points.length === 1) return paragraph(description(points[0]!) || escapeHtml(points[0]!.name))
   return points
     .map((point, at) =>
       paragraph(`<strong>${at + 1}. ${escapeHtml(point.name)}<br /></strong>${description(point)}`),

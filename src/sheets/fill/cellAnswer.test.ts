@@ -59,10 +59,12 @@ it('writes an answer behind the text of its cell', () => {
   )
 })
 
-it('writes the first nine lines of an answer into the heads', () => {
-  const texts = headsReader(sheet)(
-    Array.from({ length: 11 }, (_, at) => `"第${at + 1}"`).join('\n'),
-  )
+it.each([
+  ['plain lines', '', ''],
+  ['a list between other words', '这是9个标题：\n\n', '1. **'],
+])('writes the first nine lines of an answer into the heads: %s', (_, before, mark) => {
+  const lines = Array.from({ length: 11 }, (_, at) => `${mark}"第${at + 1}"`)
+  const texts = headsReader(sheet)(`${before}${lines.join('\n')}\n\n希望有用。`)
   expect([...texts].map(([key, html]) => key + html).join()).toBe(
     Array.from({ length: 9 }, (_, at) => `th${at + 1}<p>第${at + 1}</p>`).join(),
   )

@@ -62,16 +62,18 @@ export function paragraphReader(sheet: ColumnSheet, key: string): AnswerReader {
   }
 }
 
-/** Writes each line of an answer into the head of a column. */
+/** Writes each line of an answer into the head of a column, without the marks and words of a list. */
 export function headsReader({ columns }: ColumnSheet): AnswerReader {
   let answer = ''
   return (added) => {
-    answer += added.replaceAll('"', '')
-    const lines = answer.split('\n').filter((line) => line.trim())
+    answer += added.replace(/["*]/g, '')
+    const lines = answer.split('\n').filter((line) => /[^：:\s]\s*$/.test(line))
+    const items = lines.flatMap((line) => /^\s*(?:\d+[.、)）]|[-•])\s*(.+)$/.exec(line)?.[1] ?? [])
+    const heads = items.length ? items : lines
     return new Map(
       columns
-        .slice(0, lines.length)
-        .map(({ head }, at) => [head.key, `<p>${textToHtml(lines[at]!)}</p>`]),
+        .slice(0, heads.length)
+        .map(({ head }, at) => [head.key, `<p>${textToHtml(heads[at]!)}</p>`]),
     )
   }
 }

@@ -1,4 +1,4 @@
-import { OutlineReader } from '@/ai/outline'
+import { OutlineReader } from '@/ai/answerReader'
 import { isEditedHtml, plainText } from '@/text/html'
 import { allCells, isGrid } from '../core/cells'
 import type { Cell, CellChange, Sheet } from '../core/model'
@@ -13,17 +13,8 @@ export type AnswerReader = (added: string) => CellTexts
 export function outlineReader(sheet: Sheet, chain?: boolean): AnswerReader {
   const reader = new OutlineReader()
   let before = reader.outline
-  let heading = ''
-  let startsLine = true
   return (added) => {
-    // What begins like a heading may become another one: it counts once its line has ended.
-    const text = heading + added
-    const start = text.lastIndexOf('\n') + 1
-    const isHeading = (start > 0 || startsLine) && /^\s*#/.test(text.slice(start))
-    heading = isHeading ? text.slice(start) : ''
-    const ready = isHeading ? text.slice(0, start) : text
-    if (ready) startsLine = ready.endsWith('\n')
-    reader.add(ready)
+    reader.add(added)
     const { outline } = reader
     const texts = answerCells(sheet, outline, before, chain)
     before = outline

@@ -116,6 +116,11 @@ export function useFill() {
       isStep,
       follows,
     })
+    const take = (added: string) => {
+      filling.phase = 'writing'
+      filling.cell = writing.add(added) || filling.cell
+      filling.held = writing.held.size
+    }
     const earlier = fillingOf(store, filling.title)
     const { ending, text } = await answers.ask({
       messages: request.prompt,
@@ -128,20 +133,19 @@ export function useFill() {
         own.add(filling)
       },
       pause: PAUSE,
-      onText(added) {
-        filling.phase = 'writing'
-        filling.cell = writing.add(added) || filling.cell
-        filling.held = writing.held.size
-      },
+      onText: take,
       onFail: (message) => (filling.message = message),
     })
+    // The last line has no end of its own.
+    if (ending === 'done') take('\n')
+    const hasWritten = writing.changed.length + writing.held.size > 0
     if (ending === 'done' && request.clears && writing.changed.length) writing.clearRest()
 
     filling.phase = 'over'
     filling.cell = ''
     filling.message ||= messages[ending] ?? ''
     if (ending === 'failed' && writing.changed.length) filling.message += '。写好的都在'
-    if (ending !== 'done' || request.read || text.includes('##')) return ending
+    if (ending !== 'done' || request.read || (text.includes('##') && hasWritten)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
     void $showModal({ title: 'AI的回答', content: text, showCancel: false }).catch(() => {})

@@ -1,0 +1,132 @@
+import { describe, expect, it } from 'vitest'
+import { OutlineReader } from './answerReader'
+import type { AnswerOutline } from './outline'
+
+function read(...lines: string[]): AnswerOutline {
+  const reader = new OutlineReader()
+  reader.add(`${lines.join('\n')}\n`)
+  return reader.outline
+}
+
+/** Themes as "name[point=text/text]", with the summary behind. */
+const themesOf = ({ themes }: AnswerOutline) =>
+  themes.map(({ name, points, summary }) => {
+    const all = points.map((point) => `${point.name}=${point.descriptions.join('/')}`)
+    return `${name}[${all.join(' ')}]${summary.replace(/<\/?p>/g, '')}`
+  })
+
+it.each<[what: string, lines: string[], themes: string[]]>([
+  [
+    'numbers of all kinds',
+    ['## 1. 甲', '### 1.1、乙', '## 二、丙', '### 2.1：丁', '## （3）戊', '### 3.1. 己：'],
+    ['甲[乙=]', '丙[丁=]', '戊[己=]'],
+  ],
+  [
+    'names that begin with a number',
+    ['## 1 8:00-9:00', '### 3个习惯', '## 24小时', '### 5G时代', '## 3 2027年'],
+    ['8:00-9:00[3个习惯=]', '24小时[5G时代=]', '2027年[]'],
+  ],
+  [
+    'bold print, code marks and quotes',
+    ['## **1 甲**', '**闲话**', '### **1.1 乙**', '**描述**：好', '> `再`说', '1. **丙**：丁'],
+    ['甲[乙=描述：好/再说/丙：丁]'],
+  ],
+  ['headings one level off', ['# 1 甲', '## 1.1 乙', '丙', '# 2 丁'], ['甲[乙=丙]', '丁[]']],
+  [
+    'a title and words around the answer',
+    ['好的，这是方案：', '# 早起', '```markdown', '## 1 甲', '### 1.1 乙', '丙', '```', '希望有用'],
+    ['甲[乙=丙]'],
+  ],
+  ['a title that looks like a theme', ['## 早起方案', '说明', '## 1 甲', '### 乙'], ['甲[乙=]']],
+  [
+    'points without headings',
+    ['## 1 甲', '引子', '1. 乙：丙', '   - 丁', '- **戊**', '## 2 己', '**1. 庚**', '辛'],
+    ['甲[乙=丙/丁 戊=]', '己[庚=辛]'],
+  ],
+  ['a theme with text alone', ['## 1 甲', '乙', '丙', '## 2 丁'], ['甲[=乙/丙]', '丁[]']],
+  [
+    'a table',
+    ['## 1 甲', '| 事 | 怎么做 | 时间 |', '|:--|---|--|', '| 乙 | 丙 | 早上 |', '| 丁 | | |'],
+    ['甲[乙=丙，早上 丁=]'],
+  ],
+  [
+    'summaries by the number of their heading, else of the open theme',
+    [
+      '## 1 甲',
+      '**主题1总结:** 一',
+      '## 7 乙',
+      '主题7总结：',
+      '二',
+      '## 丙',
+      '### **主题三总结**：三',
+    ],
+    ['甲[]一', '乙[]二', '丙[]三'],
+  ],
+  [
+    'words that elsewhere mark the end',
+    ['## 1 诗歌创作的乐趣', '### 1.1 写最终总结', '总结提炼很重要'],
+    ['诗歌创作的乐趣[写最终总结=总结提炼很重要]'],
+  ],
+])('reads %s', (_, lines, themes) => {
+  expect(themesOf(read(...lines))).toEqual(themes)
+})
+
+it.each<[what: string, lines: string[], sentence: string, poem: string[]]>([
+  [
+    'on the line of their marks',
+    ['## 最终总结', '**总结提炼**：早睡 & 早起', '**诗歌创作：** 《晨》', '1. 天亮了'],
+    '早睡 &amp; 早起',
+    ['《晨》', '天亮了'],
+  ],
+  ['below the heading alone', ['## 最终总结', '', '早睡'], '早睡', []],
+  [
+    'without what follows them',
+    ['### 诗歌创作', '', '春', '', '夏', '', '希望这些对你有帮助！', '还有别的吗？'],
+    '',
+    ['春', '', '夏', ''],
+  ],
+  ['up to a line across', ['**诗歌创作**', '春', '---', '以上', '## 备注'], '', ['春']],
+])('reads closing words %s', (_, lines, sentence, poem) => {
+  expect(read('## 1 甲', ...lines).finalSummary).toEqual({ oneSentence: sentence, poem })
+})
+
+describe('while it streams', () => {
+  const theme = (n: number) =>
+    `## ${n} 主题${n}\n### ${n}.1 要点\n1. ${'想一想'.repeat(20)}\n**主题${n}总结**：好\n`
+
+  it('shows nothing that a longer answer takes back', () => {
+    const answer = `${theme(1)}${theme(2)}## 最终总结\n**总结提炼**：\n1. 甲\n**诗歌创作**：\n1. 春\n`
+    const reader = new OutlineReader()
+    let before = ''
+    for (const sign of answer) {
+      reader.add(sign)
+      const { themes, finalSummary } = reader.outline
+      const shown = JSON.stringify([themes, finalSummary]).replace(/[^\u4e00-\u9fa5]/g, '')
+      expect(shown.startsWith(before)).toBe(true)
+      before = shown
+    }
+  })
+
+  it('drops copied braces and keeps finished themes as they are', () => {
+    const reader = new OutlineReader()
+    reader.add('## 1 {甲}\n### 1.1 {乙}\n## 2 丙\n')
+    const finished = reader.outline.themes[0]
+    reader.add('### 2.1 丁\n')
+    expect(themesOf(reader.outline)).toEqual(['甲[乙=]', '丙[丁=]'])
+    expect(reader.outline.themes[0]).toBe(finished)
+  })
+
+  it('costs its length, not its square', () => {
+    // Reading all of it again for each piece takes half a minute at this length.
+    const answer = Array.from({ length: 1000 }, (_, n) => theme(n + 1)).join('')
+    const reader = new OutlineReader()
+    const start = performance.now()
+    let seen = 0
+    for (let at = 0; at < answer.length; at += 5) {
+      reader.add(answer.slice(at, at + 5))
+      seen = reader.outline.themes.length
+    }
+    expect(seen).toBe(1000)
+    expect(performance.now() - start).toBeLessThan(2000)
+  })
+})

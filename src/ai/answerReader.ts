@@ -1,0 +1,196 @@
+// Reads the outline out of what models really answer. They keep to the layout more or less: they number
+// otherwise, print in bold, leave headings out, draw tables, and add words to the person.
+// `MarkdownParser` reads the layout itself, letter for letter.
+import { escapeHtml } from '@/text/html'
+import type { AnswerOutline, OutlinePoint, OutlineTheme } from './outline'
+
+/** How far the answer was read. Never changed in place, so that an unfinished line can be tried out. */
+interface Reading {
+  themes: OutlineTheme[]
+  /** The numbers that the headings of the themes bear; 0 for one without. */
+  numbers: number[]
+  /** How many "#" a theme begins with. */
+  depth: number
+  /** What the last theme's points are written as; plain text counts until something better comes. */
+  points: 'text' | 'items' | 'headings'
+  /** The place of the theme whose summary follows on the next line; else -1. */
+  summaryOf: number
+  part: 'themes' | 'sentence' | 'poem'
+  sentence: string[]
+  poem: string[]
+  /** What follows is for the person, not for the sheet. */
+  isAside: boolean
+  after: 'line' | 'blank' | 'row'
+}
+
+const unread: Reading = {
+  themes: [],
+  numbers: [],
+  depth: 2,
+  points: 'text',
+  summaryOf: -1,
+  part: 'themes',
+  sentence: [],
+  poem: [],
+  isAside: false,
+  after: 'line',
+}
+
+/** "1 ", "1.1 ", "二、"; but neither "8:00" nor "3个月". */
+const NUMBER =
+  /^[（(]?(\d+|[一二三四五六七八九十](?=[、.)） ]))([.．]\d+)?(?:\s*[.、：:)）](?!\d)|\s|$|(?=[\u4e00-\u9fa5])(?![个天周月年小分点岁次步]))\s*/
+const MARK = /^(?:\d+[.、]?\s*)?(最终总结|总结提炼|诗歌创作)\s*(?:[：:]\s*(.*))?$/
+const SUMMARY = /^主题\s*([\d一二三四五六七八九十]*)\s*的?总结\s*[：:]\s*(.*)$/
+const ITEM = /^(?:\d+[.、)）]|[-—•*])\s+(.*)$/
+const LABEL = /^\s*\*\*[^*]+\*\*\s*([：:]|$)/
+const FAREWELL =
+  /^(希望(这|以上|能?对)|以上(就?是|内容)|如需|如果[你您](需要|想|还|有)|需要我|[（(]?注[：:])/
+
+const numberOf = (text: string) => Number(text) || '零一二三四五六七八九十'.indexOf(text || '零')
+const asName = (text: string) => text.replace(/[\s#：:。]+$/, '')
+const withoutMarks = (text: string) =>
+  text
+    .replace(/\*\*|`/g, '')
+    .replace(/<br\s*\/?>/gi, ' ')
+    .replace(/^>\s*/, '')
+    .trim()
+
+function readLine(reading: Reading, raw: string): Reading {
+  const line = raw.trim()
+  const { part, themes } = reading
+  if (!line) {
+    const isVerse = part === 'poem' && reading.poem.length && !reading.isAside
+    return { ...reading, after: 'blank', poem: isVerse ? [...reading.poem, ''] : reading.poem }
+  }
+  // The end of a block of code, or a line across the page: the answer itself is over.
+  if (/^(```|~~~)/.test(line)) return { ...reading, isAside: themes.length > 0 }
+  if (/^([-*_]\s*){3,}$/.test(line)) return { ...reading, isAside: part !== 'themes' }
+
+  const [, hashes = '', rest = ''] = /^(#*)\s*(.*)$/.exec(line)!
+  const text = withoutMarks(rest)
+  const mark = MARK.exec(text)
+  if (mark) return readMark(reading, mark[1]!, mark[2] ?? '')
+  if (part === 'poem' && reading.poem.length && hashes) return { ...reading, isAside: true }
+  if (hashes && part !== 'poem' && !SUMMARY.test(text)) {
+    return readHeading(reading, hashes.length, text)
+  }
+  if (reading.isAside || !text) return reading
+  return part === 'themes' ? readText(reading, raw, text) : readClosing(reading, text)
+}
+
+/** The closing words may stand on the line of their mark, or right below the block's heading. */
+function readMark(reading: Reading, mark: string, text: string): Reading {
+  const opened = { ...reading, isAside: false, summaryOf: -1, after: 'line' as const }
+  if (mark === '诗歌创作') return { ...opened, part: 'poem', poem: text ? [text] : [] }
+  return { ...opened, part: 'sentence', sentence: text ? [text] : [] }
+}
+
+function readClosing(reading: Reading, text: string): Reading {
+  const read = { ...reading, after: 'line' as const }
+  if (reading.after === 'blank' && FAREWELL.test(text)) return { ...read, isAside: true }
+  if (reading.part === 'sentence') return { ...read, sentence: [...reading.sentence, text] }
+  return { ...read, poem: [...reading.poem, text.replace(/^(\d+\.|[-—*]\s)\s*/, '')] }
+}
+
+function readHeading(reading: Reading, hashes: number, text: string): Reading {
+  const [all = '', number = '', second] = NUMBER.exec(text) ?? []
+  const depth = reading.themes.length || !number || second ? reading.depth : hashes
+  const name = asName(text.slice(all.length))
+  const opened: Reading = {
+    ...reading,
+    depth,
+    summaryOf: -1,
+    part: 'themes',
+    isAside: false,
+    after: 'line',
+  }
+  if (second || hashes === depth + 1) return openPoint(opened, 'headings', name)
+  if (hashes > depth) return readText(opened, text, text)
+  // A heading above all themes is a title.
+  if (hashes < depth && !number) return { ...opened, isAside: reading.themes.length > 0 }
+
+  const wasTitle =
+    numberOf(number) === 1 &&
+    reading.themes.length === 1 &&
+    !reading.numbers[0] &&
+    reading.points === 'text'
+  const theme = { name: (name || text).replace(/(.)总结$/, '$1'), points: [], summary: '' }
+  return {
+    ...opened,
+    points: 'text',
+    themes: wasTitle ? [theme] : [...reading.themes, theme],
+    numbers: wasTitle ? [1] : [...reading.numbers, numberOf(number)],
+  }
+}
+
+function changeTheme(reading: Reading, at: number, change: Partial<OutlineTheme>): Reading {
+  const theme = reading.themes.at(at)
+  return theme ? { ...reading, themes: reading.themes.with(at, { ...theme, ...change }) } : reading
+}
+
+function openPoint(reading: Reading, kind: Reading['points'], name: string, text = ''): Reading {
+  const before = reading.points === kind ? (reading.themes.at(-1)?.points ?? []) : []
+  const point: OutlinePoint = { name, descriptions: text ? [text] : [] }
+  return changeTheme({ ...reading, points: kind }, -1, { points: [...before, point] })
+}
+
+function readText(reading: Reading, raw: string, text: string): Reading {
+  const { points, numbers, summaryOf, after } = reading
+  const theme = reading.themes.at(-1)
+  if (!theme) return reading
+
+  const summary = SUMMARY.exec(text)
+  if (summary || summaryOf >= 0) {
+    const named = summary ? numbers.lastIndexOf(numberOf(summary[1]!)) : summaryOf
+    const at = named < 0 ? numbers.length - 1 : named
+    const words = summary ? summary[2]! : text
+    const read = { ...reading, summaryOf: words ? -1 : at }
+    return words ? changeTheme(read, at, { summary: `<p>${escapeHtml(words)}</p>` }) : read
+  }
+
+  const isRow = /^\|.*\|$/.test(text)
+  const cells = isRow ? text.split('|').flatMap((cell) => cell.trim() || []) : []
+  // The heads of a table and the line below them say nothing by themselves.
+  if (isRow && (after !== 'row' || /^[-:|\s]+$/.test(text))) return { ...reading, after: 'row' }
+  const read = { ...reading, after: isRow ? ('row' as const) : ('line' as const) }
+
+  const item = isRow ? `${cells[0]}：${cells.slice(1).join('，')}` : ITEM.exec(text)?.[1]
+  const isPoint = LABEL.test(raw) || (item !== undefined && !/^(\s{2,}|\t)/.test(raw))
+  if (isPoint && points !== 'headings') {
+    const whole = (item ?? text).replace(NUMBER, '')
+    const [, name = whole, words] = /^(.{1,24}?)[：:](?!\d)\s*(.*)$/.exec(whole) ?? []
+    return openPoint(read, 'items', asName(name), words)
+  }
+  const last = theme.points.at(-1)
+  if (!last) return openPoint(read, 'text', '', text)
+  const grown = { ...last, descriptions: [...last.descriptions, item ?? text] }
+  return changeTheme(read, -1, { points: theme.points.with(-1, grown) })
+}
+
+/** What an unfinished line will be: a heading, a label, an item. */
+const isUnclear = (line: string) =>
+  /^\s*([#`~|]|\*\*[^*]*\*{0,2}\s*$|[-—*•\d.]+\s*$|主题[^：:]{0,5}$)/.test(line)
+
+/**
+ * Reads an answer while it streams in: each piece costs its own length, whatever came before.
+ * A theme that a piece didn't touch stays the same object, so `!==` tells what to draw again.
+ */
+export class OutlineReader {
+  #read = unread
+  #lastLine = ''
+
+  add(piece: string): void {
+    // Models copy the braces of the template's placeholders now and then.
+    const lines = (this.#lastLine + piece.replace(/[{}]/g, '')).split('\n')
+    this.#lastLine = lines.pop()!
+    for (const line of lines) this.#read = readLine(this.#read, line)
+  }
+
+  /** Everything so far; the unfinished last line too, once it is clear what it will be. */
+  get outline(): AnswerOutline {
+    const isReady = this.#lastLine && !isUnclear(this.#lastLine)
+    const { themes, sentence, poem } = isReady ? readLine(this.#read, this.#lastLine) : this.#read
+    const oneSentence = sentence.map(escapeHtml).join('<br />')
+    return { themes, thinkSummary: {}, finalSummary: { oneSentence, poem } }
+  }
+}
