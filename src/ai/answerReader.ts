@@ -164,7 +164,7 @@ function readText(reading: Reading, raw: string, text: string): Reading {
   const last = theme.points.at(-1)
   if (!last) return openPoint(read, 'text', '', text)
   const grown = { ...last, descriptions: [...last.descriptions, item ?? text] }
-  return changeTheme(read, -1, { points: theme.points.with(-1, grown) })
+  return changeTheme(read, -1, { points: [...theme.points.slice(0, -1), grown] })
 }
 
 /** What an unfinished line will be: a heading, a label, an item. */
