@@ -10,19 +10,16 @@ interface Walk {
 }
 
 /**
- * A user's story in a real browser. Each file has a server of its own; each story has fresh
- * phones. A page that logs an error fails its story.
+ * A user's story in a real browser. Each story has a fresh server and fresh phones. A page that logs
+ * an error fails its story.
  */
 export const walk = base.extend<Walk>({
-  stand: [
-    // oxlint-disable-next-line no-empty-pattern
-    async ({}, use) => {
-      const stand = await openStand()
-      await use(stand)
-      await stand.stop()
-    },
-    { scope: 'file' },
-  ],
+  // oxlint-disable-next-line no-empty-pattern
+  stand: async ({}, use) => {
+    const stand = await openStand()
+    await use(stand)
+    await stand.stop()
+  },
   browser: [
     // oxlint-disable-next-line no-empty-pattern
     async ({}, use) => {

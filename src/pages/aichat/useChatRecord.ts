@@ -2,7 +2,7 @@ import { chatTitle, type AiChatMessage } from '@/ai/conversation'
 import { isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2, cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
-import { answered, NO_ANSWER, rewrite } from '@/records/rewrite'
+import { answered, changesSaved, NO_ANSWER, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { parseStored, writeStored } from '@/text/storedText'
@@ -91,6 +91,7 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
 
   /** The stored conversation, which is continued from now on; undefined when it can't be read. */
   async function load(id: Id) {
+    await changesSaved() // the page below may still be storing its last answer
     const answer = await answered(cmsArticleDetail(id, store.token))
     const messages = isOk(answer) ? readMessages(answer.data.info.content) : undefined
     if (!messages) return undefined
