@@ -1,4 +1,4 @@
-// Refuses imports that run upwards between the rooms of src/, and cycles between files.
+// Refuses imports that run upwards between the rooms of src/, and cycles between files there and in server/.
 import { readdirSync, readFileSync, existsSync, statSync } from 'node:fs'
 import { dirname, join, relative, resolve } from 'node:path'
 
@@ -18,8 +18,8 @@ const rooms = [
   'text',
 ]
 const root = resolve(import.meta.dirname, '../src')
-const files = readdirSync(root, { recursive: true })
-  .map((name) => join(root, name))
+const files = [root, resolve(root, '../server')]
+  .flatMap((dir) => readdirSync(dir, { recursive: true }).map((name) => join(dir, name)))
   .filter((file) => /\.(ts|vue)$/.test(file) && !/\.(test|d)\.ts$/.test(file))
 
 const staticImport = /^\s*(?:import|export)\b(?!\s+type\b)[^'"]*?['"]([^'"]+)['"]/gm

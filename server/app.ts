@@ -1,12 +1,12 @@
 import { serveStatic } from '@hono/node-server/serve-static'
-import { getConnInfo } from '@hono/node-server/conninfo'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
 import type { Db } from './db.ts'
-import { Form, Refusal, refuse, type Answer, type Call } from './operation.ts'
+import { Form, Refusal, refuse, type Call } from './operation.ts'
+import { isLocalRequest, originOf } from './origin.ts'
 import { mountServices } from './services/index.ts'
 
 export interface Server {
@@ -22,28 +22,11 @@ async function fieldsOf(c: Context): Promise<Map<string, string>> {
   return fields
 }
 
-/** Behind a proxy `PUBLIC_URL` says how the outside reaches this server. */
-export function originOf(c: Context): string {
-  return process.env.PUBLIC_URL?.replace(/\/+$/, '') || new URL(c.req.url).origin
-}
-
-export function isLocalRequest(c: Context): boolean {
-  // What a proxy on this machine hands on comes from elsewhere.
-  if (c.req.header('x-forwarded-for') ?? c.req.header('forwarded')) return false
-  // Without a socket the call comes from this very process.
-  if (!(c.env as { incoming?: unknown } | undefined)?.incoming) return true
-  const address = getConnInfo(c).remote.address ?? ''
-  return address === '::1' || address.replace('::ffff:', '').startsWith('127.')
-}
-
 /** Finds the operation behind a path, with or without its leading tenant segment. */
 function findOperation(path: string) {
-  if (Object.hasOwn(operations, path)) return { tenant: '', run: operations[path]! }
   const cut = path.indexOf('/', 1)
-  const rest = cut > 0 ? path.slice(cut) : ''
-  return Object.hasOwn(operations, rest)
-    ? { tenant: path.slice(1, cut), run: operations[rest]! }
-    : undefined
+  const name = [path, cut > 0 ? path.slice(cut) : ''].find((one) => Object.hasOwn(operations, one))
+  return name === undefined ? undefined : operations[name]
 }
 
 /** The whole back end and the built app, behind one address. */
@@ -60,13 +43,12 @@ export function createApp(server: Server): Hono {
     bodyLimit({ maxSize: 20 * 1024 * 1024, onError: (c) => c.json(refuse(413, '内容过大')) }),
   )
   app.use('*', async (c, next) => {
-    const found = findOperation(c.req.path)
-    if (!found) return next()
+    const run = findOperation(c.req.path)
+    if (!run) return next()
     const form = new Form(await fieldsOf(c))
     const user = userOfToken(server.db, form.text('token'))
     const call: Call = {
       db: server.db,
-      tenant: found.tenant,
       form,
       user,
       origin: originOf(c),
@@ -77,8 +59,7 @@ export function createApp(server: Server): Hono {
         return user
       },
     }
-    const answer: Answer = await found.run(call)
-    return c.json(answer)
+    return c.json(await run(call))
   })
   // Parts of the app carry their content's hash in their name: kept for good, and sent small.
   app.use('/assets/*', compress(), async (c, next) => {

@@ -1,5 +1,5 @@
 import { isMember, needMember } from './access.ts'
-import { localTime, sql, type Db } from './db.ts'
+import { localTime, sql, updateRow, type Db } from './db.ts'
 import { checkWords } from './moderation.ts'
 import { Refusal, type Form, type User } from './operation.ts'
 
@@ -157,9 +157,7 @@ export function rewriteArticle(db: Db, user: User, id: number, change: ArticleCh
     checkPublic(db, article.isDraft ? { ...readArticle(db, id), ...change } : change)
   }
   const { content, extJson, ...head } = change
-  const row = { ...head, dateUpdate: localTime() }
-  const columns = Object.keys(row).map((name) => `${name} = ?`)
-  sql(db, `UPDATE article SET ${columns.join()} WHERE id = ?`).run(...Object.values(row), id)
+  updateRow(db, 'article', id, { ...head, dateUpdate: localTime() })
   if (content === undefined && extJson === undefined) return
   sql(
     db,

@@ -32,5 +32,12 @@ export function sql<Row = unknown>(db: Db, text: string): Database.Statement<unk
   return statement as Database.Statement<unknown[], Row>
 }
 
+/** Changes columns of one row. Their names come from this server's code, never from a call. */
+export function updateRow(db: Db, table: string, id: number, values: Record<string, unknown>) {
+  const columns = Object.keys(values).map((name) => `${name} = ?`)
+  if (!columns.length) return
+  sql(db, `UPDATE ${table} SET ${columns.join()} WHERE id = ?`).run(...Object.values(values), id)
+}
+
 /** The time as stored and sent everywhere: "2027-01-01 09:05:00". */
 export const localTime = serviceTime

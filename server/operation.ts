@@ -38,6 +38,13 @@ export class Form {
     return this.fields.get(name) ?? absent
   }
 
+  /** Those of these fields that were sent; a change leaves the others as they are. */
+  texts(names: readonly string[]): Record<string, string> {
+    return Object.fromEntries(
+      names.filter((name) => this.has(name)).map((name) => [name, this.text(name)]),
+    )
+  }
+
   /** A whole or decimal number; text that is none counts as absent. */
   number(name: string, absent = 0): number {
     const text = this.fields.get(name)?.trim()
@@ -45,9 +52,9 @@ export class Form {
     return Number.isFinite(value) ? value : absent
   }
 
-  flag(name: string, absent = false): boolean {
+  flag(name: string): boolean {
     const text = this.fields.get(name)
-    return text === undefined || text === '' ? absent : text === 'true' || text === '1'
+    return text === 'true' || text === '1'
   }
 
   /** A record or list that travels as JSON text; refuses what isn't JSON. */
@@ -68,8 +75,6 @@ export interface User {
 
 export interface Call {
   db: Db
-  /** First path segment: a tenant's name or merchant number; "" for paths without one. */
-  tenant: string
   form: Form
   /** Whose token came with the call. */
   user: User | null

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setConfig } from './api/config.ts'
 import { insertArticle, type Article } from './articles.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { loadGoods, type GoodsEntry } from './goods.ts'
@@ -209,7 +208,9 @@ export async function seed(db: Db, dir = join(import.meta.dirname, 'content')): 
     loadWords(db, content)
     loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})
-    for (const [key, value] of Object.entries(config)) setConfig(db, key, value)
+    for (const [key, value] of Object.entries(config)) {
+      sql(db, 'INSERT INTO config (key, value) VALUES (?, ?)').run(key, value)
+    }
     loadGoods(db, content.json<GoodsEntry[]>('goods.json', []))
     await addPeople(db, content)
     if (content.faults.length) {

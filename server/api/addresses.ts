@@ -1,4 +1,4 @@
-import { sql, type Db } from '../db.ts'
+import { sql, updateRow, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { regionNames, regionsIn } from '../regions.ts'
 
@@ -59,14 +59,13 @@ export const addressOperations: Operations = {
     const uid = needUser().id
     const { id } = readAddress(db, uid, form.number('id'))
     db.transaction(() => {
-      for (const name of [...textFields, ...idFields].filter((name) => form.has(name))) {
-        const value = name.endsWith('Id') ? form.number(name) : form.text(name)
-        sql(db, `UPDATE address SET ${name} = ? WHERE id = ?`).run(value, id)
-      }
+      const ids = idFields.filter((name) => form.has(name))
+      updateRow(db, 'address', id, {
+        ...form.texts(textFields),
+        ...Object.fromEntries(ids.map((name) => [name, form.number(name)])),
+      })
       if (form.flag('isDefault')) keepOneDefault(db, uid, id)
-      else if (form.has('isDefault')) {
-        sql(db, 'UPDATE address SET isDefault = 0 WHERE id = ?').run(id)
-      }
+      else if (form.has('isDefault')) updateRow(db, 'address', id, { isDefault: 0 })
     })()
     return ok({ id })
   },

@@ -1,8 +1,8 @@
-import { sql } from '../db.ts'
 import { hashPassword, issueToken, needSiteAdmin, readUser } from '../access.ts'
 import { createUser } from '../createUser.ts'
+import { sql, updateRow } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows } from '../paging.ts'
 import { isMobile } from './accounts.ts'
 
 interface PaymentRow {
@@ -42,15 +42,8 @@ export const adminOperations: Operations = {
     const { db, form } = call
     const id = form.number('id')
     if (!readUser(db, id)) return nothing('用户不存在')
-    db.transaction(() => {
-      for (const field of ['nick', 'remark'].filter((field) => form.has(field))) {
-        sql(db, `UPDATE user SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
-      }
-      if (form.has('grade')) {
-        const grade = Math.trunc(form.number('grade', 1))
-        sql(db, 'UPDATE user SET grade = ? WHERE id = ?').run(grade, id)
-      }
-    })()
+    const grade = form.has('grade') && { grade: Math.trunc(form.number('grade', 1)) }
+    updateRow(db, 'user', id, { ...form.texts(['nick', 'remark']), ...grade })
     return ok()
   },
   '/hostedUser/userBase/info'(call) {
@@ -61,36 +54,31 @@ export const adminOperations: Operations = {
   },
   '/user/organizeInfo/list'(call) {
     needSiteAdmin(call)
-    const { limit, offset } = pageOf(call.form)
-    const total = sql(call.db, 'SELECT COUNT(*) FROM organisation').pluck().get() as number
-    const result = sql(
-      call.db,
-      `SELECT organisation.*, (SELECT COUNT(*) FROM member WHERE organizeId = organisation.id)
-         AS members FROM organisation ORDER BY id LIMIT ? OFFSET ?`,
-    ).all(limit, offset)
-    const answer = listAnswer(result, total, limit)
-    return answer.code === 0 ? ok({ ...(answer.data as object), total }) : answer
+    const columns = `organisation.*,
+      (SELECT COUNT(*) FROM member WHERE organizeId = organisation.id) AS members`
+    const answer = listRows(call, { columns, from: 'organisation', order: 'id' })
+    const data = answer.data as { totalRow: number } | null
+    return data ? ok({ ...data, total: data.totalRow }) : answer
   },
   '/user/apiExtUserPay/list'(call) {
     needSiteAdmin(call)
-    const { db, form } = call
-    const { limit, offset } = pageOf(form)
-    const filter = 'dateAdd >= ? AND dateAdd < ?'
-    // Both days are included, and no time of a day comes after "~".
-    const range = [form.text('dateAddBegin'), `${form.text('dateAddEnd') || '9999'}~`]
-    const total = sql<number>(db, `SELECT COUNT(*) FROM payment WHERE ${filter}`).pluck()
-    const rows = sql<PaymentRow>(
-      db,
-      `SELECT rowid AS number, uid, cents, name, orderId, status, dateAdd FROM payment
-       WHERE ${filter} ORDER BY dateAdd DESC LIMIT ? OFFSET ?`,
-    ).all(...range, limit, offset)
-    const result = rows.map(({ number, cents, name, orderId, ...row }) => ({
-      ...row,
-      id: number,
-      money: cents / 100,
-      payName: name,
-      nextAction: orderId === null ? '' : JSON.stringify({ type: 0, id: orderId }),
-    }))
-    return listAnswer(result, total.get(...range)!, limit)
+    const { form } = call
+    return listRows<PaymentRow>(
+      call,
+      {
+        columns: 'rowid AS number, uid, cents, name, orderId, status, dateAdd',
+        from: 'payment WHERE dateAdd >= ? AND dateAdd < ?',
+        // Both days are included, and no time of a day comes after "~".
+        values: [form.text('dateAddBegin'), `${form.text('dateAddEnd') || '9999'}~`],
+        order: 'dateAdd DESC',
+      },
+      ({ number, cents, name, orderId, ...row }) => ({
+        ...row,
+        id: number,
+        money: cents / 100,
+        payName: name,
+        nextAction: orderId === null ? '' : JSON.stringify({ type: 0, id: orderId }),
+      }),
+    )
   },
 }

@@ -13,7 +13,7 @@ import {
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listAnswer, listRows, pageOf } from '../paging.ts'
 
 interface Counts {
   views: number
@@ -218,19 +218,11 @@ export const articleOperations: Operations = {
     return ok()
   },
 
-  '/cms/news/fav/list'({ db, form, needUser }) {
-    const { id } = needUser()
-    const { limit, offset } = pageOf(form)
-    const rows = sql(
-      db,
-      `SELECT articleFavourite.id, newsId, title, pic, articleFavourite.dateAdd
-       FROM articleFavourite JOIN article ON article.id = newsId
-       WHERE articleFavourite.uid = ? ORDER BY articleFavourite.id DESC LIMIT ? OFFSET ?`,
-    ).all(id, limit, offset)
-    const { total } = sql<{ total: number }>(
-      db,
-      'SELECT count(*) AS total FROM articleFavourite WHERE uid = ?',
-    ).get(id)!
-    return listAnswer(rows, total, limit)
-  },
+  '/cms/news/fav/list': (call) =>
+    listRows(call, {
+      columns: 'articleFavourite.id, newsId, title, pic, articleFavourite.dateAdd',
+      from: `articleFavourite JOIN article ON article.id = newsId WHERE articleFavourite.uid = ?`,
+      values: [call.needUser().id],
+      order: 'articleFavourite.id DESC',
+    }),
 }

@@ -2,7 +2,7 @@ import { needOwner, needReader } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows } from '../paging.ts'
 
 interface CommentRow {
   id: number
@@ -26,25 +26,24 @@ function recount(db: Db, newsId: number) {
 
 /** Comments on articles; who may read an article may comment on it. */
 export const commentOperations: Operations = {
-  '/comment/list'({ db, form, user }) {
-    const article = needOwner(db, form.number('refId'))
-    needReader(db, article, user)
-    const { limit, offset } = pageOf(form, 10000)
-    const rows = sql<CommentRow>(
-      db,
-      `SELECT comment.*, nick, avatarUrl FROM comment JOIN user ON user.id = uid
-       WHERE newsId = ? ORDER BY comment.id LIMIT ? OFFSET ?`,
-    ).all(article.id, limit, offset)
-    const { total } = sql<{ total: number }>(
-      db,
-      'SELECT count(*) AS total FROM comment WHERE newsId = ?',
-    ).get(article.id)!
-    const result = rows.map(({ newsId, nick, avatarUrl, ...comment }) => ({
-      ...comment,
-      refId: newsId,
-      commentUserInfo: { nick, avatarUrl },
-    }))
-    return listAnswer(result, total, limit)
+  '/comment/list'(call) {
+    const article = needOwner(call.db, call.form.number('refId'))
+    needReader(call.db, article, call.user)
+    return listRows<CommentRow>(
+      call,
+      {
+        columns: 'comment.*, nick, avatarUrl',
+        from: 'comment JOIN user ON user.id = uid WHERE newsId = ?',
+        values: [article.id],
+        order: 'comment.id',
+        size: 10000,
+      },
+      ({ newsId, nick, avatarUrl, ...comment }) => ({
+        ...comment,
+        refId: newsId,
+        commentUserInfo: { nick, avatarUrl },
+      }),
+    )
   },
 
   '/comment/add'({ db, form, needUser }) {

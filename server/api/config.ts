@@ -1,11 +1,6 @@
 import { sql, type Db } from '../db.ts'
 import { nothing, ok, type Operations } from '../operation.ts'
 
-/** Sets a system value; it replaces the one before. */
-export function setConfig(db: Db, key: string, value: string): void {
-  sql(db, 'INSERT OR REPLACE INTO config (key, value) VALUES (?, ?)').run(key, value)
-}
-
 function readConfig(db: Db, keys: string[]): { key: string; value: string }[] {
   return sql<{ key: string; value: string }>(
     db,

@@ -1,9 +1,9 @@
 import { needSiteAdmin } from '../access.ts'
 import { picturesOf } from '../articles.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
-import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { nothing, ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
+import { listRows } from '../paging.ts'
 import { extensionText } from './users.ts'
 
 interface Item {
@@ -74,6 +74,18 @@ const itemFields = {
 }
 const itemNumbers = ['categoryId', 'status', 'limitUserTotal']
 
+/** The columns of an item that a call sends. */
+function itemChange(form: Form): Record<string, string | number> {
+  const change: Record<string, string | number> = {}
+  for (const [field, column] of Object.entries(itemFields)) {
+    if (form.has(field)) change[column] = form.text(field)
+  }
+  for (const field of itemNumbers) if (form.has(field)) change[field] = form.number(field)
+  if (form.has('pics')) change.pics = picturesOf(form)
+  if (form.has('isMemberLimit')) change.isMemberLimit = form.flag('isMemberLimit') ? 1 : 0
+  return change
+}
+
 function publish(call: Call) {
   const { db, form } = call
   const { id: uid } = call.needUser()
@@ -85,14 +97,7 @@ function publish(call: Call) {
           sql(db, 'INSERT INTO entryItem (uid, createTime) VALUES (?, ?)').run(uid, localTime())
             .lastInsertRowid,
         )
-    const set = (column: string, value: string | number) =>
-      sql(db, `UPDATE entryItem SET ${column} = ? WHERE id = ?`).run(value, id)
-    for (const [field, column] of Object.entries(itemFields)) {
-      if (form.has(field)) set(column, form.text(field))
-    }
-    if (form.has('pics')) set('pics', picturesOf(form))
-    for (const field of itemNumbers) if (form.has(field)) set(field, form.number(field))
-    if (form.has('isMemberLimit')) set('isMemberLimit', form.flag('isMemberLimit') ? 1 : 0)
+    updateRow(db, 'entryItem', id, itemChange(form))
     return ok({ id })
   })()
 }
@@ -114,16 +119,10 @@ function handIn({ db, form, user }: Call) {
 }
 
 /** Entries by the conditions given, newest first, so that a new one hides the refused one before. */
-function listEntries({ db, form }: Call, conditions: [text: string, value: string | number][]) {
-  const { limit, offset } = pageOf(form)
-  const where = ['1', ...conditions.map(([text]) => text)].join(' AND ')
+function listEntries(call: Call, conditions: [text: string, value: string | number][]) {
+  const where = ['TRUE', ...conditions.map(([text]) => text)].join(' AND ')
   const values = conditions.map(([, value]) => value)
-  const total = sql<number>(db, `SELECT COUNT(*) FROM entry WHERE ${where}`).pluck()
-  const rows = sql<Entry>(
-    db,
-    `SELECT * FROM entry WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`,
-  ).all(...values, limit, offset)
-  return listAnswer(rows.map(entryRecord), total.get(...values)!, limit)
+  return listRows(call, { from: `entry WHERE ${where}`, values, order: 'id DESC' }, entryRecord)
 }
 
 /** What an administrator decides on an entry. */
@@ -140,21 +139,18 @@ const decide = (status: number) => (call: Call) => {
 /** Items and the entries handed in to them: questionnaires, applications, feedback. */
 export const entryOperations: Operations = {
   '/yuyue/publish': publish,
-  '/yuyue/items'({ db, form, needUser }) {
-    const { limit, offset } = pageOf(form)
+  '/yuyue/items'(call) {
+    const { form, needUser } = call
     const uid = form.flag('my') ? needUser().id : 0
-    const where = 'categoryId = ? AND (uid = ? OR ? = 0)'
-    const values = [form.number('categoryId'), uid, uid]
-    const total = sql<number>(db, `SELECT COUNT(*) FROM entryItem WHERE ${where}`).pluck()
-    const order = form.text('orderBy') === 'addedUp' ? 'id' : 'id DESC'
-    const items = sql<Item>(
-      db,
-      `SELECT ${itemColumns} FROM entryItem WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
-    ).all(...values, limit, offset)
-    return listAnswer(
-      items.map((item) => itemRecord(item).info),
-      total.get(...values)!,
-      limit,
+    return listRows<Item>(
+      call,
+      {
+        columns: itemColumns,
+        from: 'entryItem WHERE categoryId = ? AND (uid = ? OR ? = 0)',
+        values: [form.number('categoryId'), uid, uid],
+        order: form.text('orderBy') === 'addedUp' ? 'id' : 'id DESC',
+      },
+      (item) => itemRecord(item).info,
     )
   },
   '/yuyue/info'({ db, form }) {

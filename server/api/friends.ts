@@ -2,7 +2,7 @@ import { publicUser, readUser, type UserRow } from '../access.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows, pageOf } from '../paging.ts'
 
 function needOther(call: Call): number {
   const uid = call.form.number('uid')
@@ -39,23 +39,16 @@ export function follow(db: Db, uid: number, followed: number): void {
 
 /** The people at the other end of a list of pairs, newest first. */
 function peopleList(call: Call, table: 'friend' | 'follow', me: string, them: string) {
-  const { id } = call.needUser()
-  const { limit, offset } = pageOf(call.form)
-  const rows = sql<UserRow & { since: string }>(
-    call.db,
-    `SELECT user.*, ${table}.dateAdd AS since FROM ${table} JOIN user ON user.id = ${them}
-       WHERE ${me} = ? ORDER BY since DESC, user.id DESC LIMIT ? OFFSET ?`,
-  ).all(id, limit, offset)
-  const total = sql(call.db, `SELECT COUNT(*) FROM ${table} WHERE ${me} = ?`)
-    .pluck()
-    .get(id) as number
-  const result = rows.map((row) => ({
-    ...publicUser(row),
-    uid: row.id,
-    uids: row.id,
-    dateAdd: row.since,
-  }))
-  return listAnswer(result, total, limit)
+  return listRows<UserRow & { since: string }>(
+    call,
+    {
+      columns: `user.*, ${table}.dateAdd AS since`,
+      from: `${table} JOIN user ON user.id = ${them} WHERE ${me} = ?`,
+      values: [call.needUser().id],
+      order: 'since DESC, user.id DESC',
+    },
+    (row) => ({ ...publicUser(row), uid: row.id, uids: row.id, dateAdd: row.since }),
+  )
 }
 
 export const friendOperations: Operations = {

@@ -1,7 +1,7 @@
 import { sql } from '../db.ts'
 import { goodsCategories, readGoods, type Goods } from '../goods.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows } from '../paging.ts'
 
 const MANY = 999_999
 
@@ -46,21 +46,16 @@ export const goodsOperations: Operations = {
   '/shop/goods/category/all': () => ok(goodsCategories),
 
   '/shop/goods/list/v2'(call) {
-    const { db, form } = call
-    const { limit, offset } = pageOf(form)
-    const filter = { categoryId: form.number('categoryId'), nameLike: form.text('nameLike') }
-    // Goods outside every category are services that pages order by their id.
-    const where = `categoryId > 0 AND (@categoryId = 0 OR categoryId = @categoryId)
-      AND instr(name, @nameLike) > 0`
-    const goods = sql<Goods>(
-      db,
-      `SELECT * FROM goods WHERE ${where} ORDER BY id LIMIT @limit OFFSET @offset`,
-    ).all({ ...filter, limit, offset })
-    const total = sql<number>(db, `SELECT count(*) FROM goods WHERE ${where}`).pluck()
-    return listAnswer(
-      goods.map((entry) => goodsRecord(call, entry)),
-      total.get(filter) ?? 0,
-      limit,
+    const category = call.form.number('categoryId')
+    return listRows<Goods>(
+      call,
+      {
+        // Goods outside every category are services that pages order by their id.
+        from: 'goods WHERE categoryId > 0 AND (? = 0 OR categoryId = ?) AND instr(name, ?) > 0',
+        values: [category, category, call.form.text('nameLike')],
+        order: 'id',
+      },
+      (goods) => goodsRecord(call, goods),
     )
   },
 

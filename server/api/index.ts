@@ -2,25 +2,25 @@ import type { Operations } from '../operation.ts'
 import { accountOperations } from './accounts.ts'
 import { addressOperations } from './addresses.ts'
 import { adminOperations } from './admin.ts'
-import { configOperations } from './config.ts'
-import { entryOperations } from './entries.ts'
-import { friendOperations } from './friends.ts'
-import { goodsOperations } from './goods.ts'
-import { orderAdminOperations } from './orderAdmin.ts'
-import { orderOperations } from './orders.ts'
-import { organisationOperations } from './organisations.ts'
-import { paymentOperations } from './payments.ts'
-import { pointsOperations } from './points.ts'
-import { refundOperations } from './refunds.ts'
-import { userOperations } from './users.ts'
-import { wechatOperations } from './wechat.ts'
 import { articleOperations } from './articles.ts'
 import { categoryOperations } from './categories.ts'
 import { cellOperations } from './cells.ts'
 import { commentOperations } from './comments.ts'
+import { configOperations } from './config.ts'
+import { entryOperations } from './entries.ts'
+import { friendOperations } from './friends.ts'
+import { goodsOperations } from './goods.ts'
 import { jsonStoreOperations } from './jsonStore.ts'
+import { orderAdminOperations } from './orderAdmin.ts'
+import { orderOperations } from './orders.ts'
+import { organisationOperations } from './organisations.ts'
 import { pageOperations } from './pages.ts'
+import { paymentOperations } from './payments.ts'
+import { pointsOperations } from './points.ts'
+import { refundOperations } from './refunds.ts'
 import { tempDataOperations } from './tempData.ts'
+import { userOperations } from './users.ts'
+import { wechatOperations } from './wechat.ts'
 
 /** Every operation of the back end; each family has a file of its own beside this one. */
 export const operations: Operations = Object.assign(
@@ -28,23 +28,23 @@ export const operations: Operations = Object.assign(
   accountOperations,
   addressOperations,
   adminOperations,
-  configOperations,
-  entryOperations,
-  friendOperations,
-  goodsOperations,
-  orderAdminOperations,
-  orderOperations,
-  organisationOperations,
-  paymentOperations,
-  pointsOperations,
-  refundOperations,
-  userOperations,
-  wechatOperations,
   articleOperations,
   categoryOperations,
   cellOperations,
   commentOperations,
+  configOperations,
+  entryOperations,
+  friendOperations,
+  goodsOperations,
   jsonStoreOperations,
+  orderAdminOperations,
+  orderOperations,
+  organisationOperations,
   pageOperations,
+  paymentOperations,
+  pointsOperations,
+  refundOperations,
   tempDataOperations,
+  userOperations,
+  wechatOperations,
 )

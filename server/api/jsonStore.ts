@@ -1,6 +1,6 @@
 import { localTime, sql } from '../db.ts'
 import { ok, Refusal, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows } from '../paging.ts'
 
 interface JsonRecord {
   id: number
@@ -21,30 +21,19 @@ function valueOf(content: string): unknown {
 
 /** Each user's own typed records. */
 export const jsonStoreOperations: Operations = {
-  '/json/list'({ db, form, needUser }) {
-    const conditions = ['uid = ?']
-    const values: unknown[] = [needUser().id]
-    for (const name of ['type', 'refId']) {
-      if (!form.text(name)) continue
-      conditions.push(`${name} = ?`)
-      values.push(form.text(name))
-    }
-    const where = conditions.join(' AND ')
-    const order = form.text('orderBy') === 'updateDateDesc' ? 'dateUpdate DESC, id DESC' : 'id'
-    const { limit, offset } = pageOf(form, 10000)
-    const rows = sql<JsonRecord>(
-      db,
-      `SELECT id, type, refId, content, dateUpdate FROM jsonRecord
-       WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
-    ).all(...values, limit, offset)
-    const { total } = sql<{ total: number }>(
-      db,
-      `SELECT count(*) AS total FROM jsonRecord WHERE ${where}`,
-    ).get(...values)!
-    return listAnswer(
-      rows.map((row) => ({ ...row, content: valueOf(row.content) })),
-      total,
-      limit,
+  '/json/list'(call) {
+    const { form, needUser } = call
+    const given = ['type', 'refId'].filter((name) => form.text(name))
+    return listRows<JsonRecord>(
+      call,
+      {
+        columns: 'id, type, refId, content, dateUpdate',
+        from: `jsonRecord WHERE ${['uid', ...given].map((name) => `${name} = ?`).join(' AND ')}`,
+        values: [needUser().id, ...given.map((name) => form.text(name))],
+        order: form.text('orderBy') === 'updateDateDesc' ? 'dateUpdate DESC, id DESC' : 'id',
+        size: 10000,
+      },
+      (row) => ({ ...row, content: valueOf(row.content) }),
     )
   },
 

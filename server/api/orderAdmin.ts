@@ -3,7 +3,7 @@ import { sql } from '../db.ts'
 import type { Goods } from '../goods.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import type { Order } from '../orders.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows } from '../paging.ts'
 import { orderLines, orderRecord } from './orders.ts'
 import { refundsOf } from './refunds.ts'
 
@@ -29,24 +29,23 @@ interface ManagedOrder extends Order {
 export const orderAdminOperations: Operations = {
   '/user/apiExtShopGoods/list'(call) {
     needSiteAdmin(call)
-    const { db, form } = call
-    const { limit, offset } = pageOf(form)
-    const category = form.number('categoryIdSel')
-    const where = '(categoryId = ? OR ? = 0)'
-    const total = sql<number>(db, `SELECT COUNT(*) FROM goods WHERE ${where}`).pluck()
-    const rows = sql<Goods & { numberOrders: number }>(
-      db,
-      `SELECT *, (SELECT COUNT(DISTINCT orderId) FROM orderLine WHERE goodsId = goods.id)
-       AS numberOrders FROM goods WHERE ${where} ORDER BY id LIMIT ? OFFSET ?`,
-    ).all(category, category, limit, offset)
-    const result = rows.map(({ id, name, pic, numberOrders }) => ({ id, name, pic, numberOrders }))
-    return listAnswer(result, total.get(category, category)!, limit)
+    const category = call.form.number('categoryIdSel')
+    return listRows<Goods & { numberOrders: number }>(
+      call,
+      {
+        columns: `*, (SELECT COUNT(DISTINCT orderId) FROM orderLine WHERE goodsId = goods.id)
+          AS numberOrders`,
+        from: 'goods WHERE (categoryId = ? OR ? = 0)',
+        values: [category, category],
+        order: 'id',
+      },
+      ({ id, name, pic, numberOrders }) => ({ id, name, pic, numberOrders }),
+    )
   },
 
   '/user/apiExtOrder/list'(call) {
     needSiteAdmin(call)
     const { db, form } = call
-    const { limit, offset } = pageOf(form)
     const conditions: [string, string | number][] = [['status > ?', -2]]
     const given = (field: string) => form.text(field) !== ''
     if (given('status')) conditions.push(['status = ?', form.number('status')])
@@ -61,19 +60,19 @@ export const orderAdminOperations: Operations = {
       const ofGoods = 'id IN (SELECT orderId FROM orderLine WHERE goodsId = ?)'
       conditions.push([ofGoods, form.number('goodsId')])
     }
-    const where = conditions.map(([text]) => text).join(' AND ')
-    const values = conditions.map(([, value]) => value)
-    const total = sql<number>(db, `SELECT COUNT(*) FROM shopOrder WHERE ${where}`).pluck()
-    const orders = sql<ManagedOrder>(
-      db,
-      `SELECT * FROM shopOrder WHERE ${where} ORDER BY dateAdd DESC LIMIT ? OFFSET ?`,
-    ).all(...values, limit, offset)
-    const result = orders.map((order) => ({
-      ...orderRecord(db, order),
-      remarkAdmin: order.remarkAdmin,
-      goodsList: orderLines(db, order.id),
-    }))
-    return listAnswer(result, total.get(...values)!, limit)
+    return listRows<ManagedOrder>(
+      call,
+      {
+        from: `shopOrder WHERE ${conditions.map(([text]) => text).join(' AND ')}`,
+        values: conditions.map(([, value]) => value),
+        order: 'dateAdd DESC',
+      },
+      (order) => ({
+        ...orderRecord(db, order),
+        remarkAdmin: order.remarkAdmin,
+        goodsList: orderLines(db, order.id),
+      }),
+    )
   },
 
   '/user/apiExtOrder/detail'(call) {

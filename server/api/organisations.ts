@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isAdmin, isMember, needAdmin, needMember, publicUser, type UserRow } from '../access.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows, pageOf } from '../paging.ts'
 
 interface Organisation {
   id: number
@@ -16,7 +16,7 @@ interface Organisation {
 }
 
 /** What marks an organisation as a company; personal ones and the public home have no remark. */
-export const COMPANY = 'organize'
+const COMPANY = 'organize'
 
 function readOrganisation(db: Db, id: number): Organisation {
   const found = sql<Organisation>(db, 'SELECT * FROM organisation WHERE id = ?').get(id)
@@ -146,20 +146,6 @@ interface Notice {
   dateAdd: string
 }
 
-export function saveNotice(
-  db: Db,
-  organizeId: number,
-  uid: number,
-  title: string,
-  content: string,
-): number {
-  const { lastInsertRowid } = sql(
-    db,
-    'INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
-  ).run(organizeId, uid, title, content, localTime())
-  return Number(lastInsertRowid)
-}
-
 function readNotice(call: Call, check: typeof needMember): Notice {
   const { id } = call.needUser()
   const notice = sql<Notice>(call.db, 'SELECT * FROM organiseNotice WHERE id = ?').get(
@@ -173,20 +159,19 @@ function readNotice(call: Call, check: typeof needMember): Notice {
 export const organisationOperations: Operations = {
   '/organizeInfo/myOrganizeInfo'(call) {
     const { id } = call.needUser()
-    const { db, form } = call
     // 0 asks for those the user created, 1 for those joined, no type for all.
-    const filter = ['AND adminUid = @id', 'AND adminUid <> @id'][form.number('type', -1)] ?? ''
-    const from = `FROM organisation JOIN member ON member.organizeId = organisation.id
-      WHERE member.uid = @id ${filter}`
-    const { limit, offset } = pageOf(form)
-    const rows = sql(
-      db,
-      `SELECT organisation.*, member.isAdmin ${from}
-         ORDER BY organisation.id LIMIT @limit OFFSET @offset`,
-    ).all({ id, limit, offset }) as (Organisation & { isAdmin: number })[]
-    const total = sql(db, `SELECT COUNT(*) ${from}`).pluck().get({ id }) as number
-    const result = rows.map((row) => ({ ...row, isAdmin: row.isAdmin === 1 }))
-    return listAnswer(result, total, limit)
+    const filter = ['adminUid = ?', 'adminUid <> ?'][call.form.number('type', -1)]
+    return listRows<Organisation & { isAdmin: number }>(
+      call,
+      {
+        columns: 'organisation.*, member.isAdmin',
+        from: `organisation JOIN member ON member.organizeId = organisation.id
+          WHERE member.uid = ?${filter ? ` AND ${filter}` : ''}`,
+        values: filter ? [id, id] : [id],
+        order: 'organisation.id',
+      },
+      (row) => ({ ...row, isAdmin: row.isAdmin === 1 }),
+    )
   },
   '/organizeInfo/create'(call) {
     const { id } = call.needUser()
@@ -210,11 +195,7 @@ export const organisationOperations: Operations = {
     const { id } = needCreator(call)
     const { db, form } = call
     if (form.has('name')) needName(call)
-    db.transaction(() => {
-      for (const field of ['name', 'remark', 'pic'].filter((field) => form.has(field))) {
-        sql(db, `UPDATE organisation SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
-      }
-    })()
+    updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },
   '/organizeInfo/deleteOrganize'(call) {
@@ -236,34 +217,32 @@ export const organisationOperations: Operations = {
 
   '/organizeInfo/members'(call) {
     const { id } = call.needUser()
-    const { db, form } = call
-    const organisation = readOrganisation(db, form.number('organizeId'))
-    needMember(db, id, organisation.id)
-    const { limit, offset } = pageOf(form)
-    const rows = sql<MemberRow>(
-      db,
-      `SELECT user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
-         member.dateAdd AS joined FROM member JOIN user ON user.id = member.uid
-         WHERE organizeId = ? ORDER BY member.dateAdd, member.uid LIMIT ? OFFSET ?`,
-    ).all(organisation.id, limit, offset)
-    const total = sql(db, 'SELECT COUNT(*) FROM member WHERE organizeId = ?')
-      .pluck()
-      .get(organisation.id) as number
+    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
+    needMember(call.db, id, organisation.id)
     // Colleagues see each other's numbers; the public home group shows them to nobody.
     const showsMobile = organisation.remark === COMPANY
-    const result = rows.map((row) => ({
-      uid: row.id,
-      isAdmin: row.isMemberAdmin === 1,
-      nick: row.memberNick,
-      dateAdd: row.joined,
-      userInfo: {
-        ...publicUser(row),
-        uid: row.id,
-        remark: row.remark,
-        mobile: showsMobile ? (row.mobile ?? '') : '',
+    return listRows<MemberRow>(
+      call,
+      {
+        columns: `user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
+          member.dateAdd AS joined`,
+        from: 'member JOIN user ON user.id = member.uid WHERE organizeId = ?',
+        values: [organisation.id],
+        order: 'member.dateAdd, member.uid',
       },
-    }))
-    return listAnswer(result, total, limit)
+      (row) => ({
+        uid: row.id,
+        isAdmin: row.isMemberAdmin === 1,
+        nick: row.memberNick,
+        dateAdd: row.joined,
+        userInfo: {
+          ...publicUser(row),
+          uid: row.id,
+          remark: row.remark,
+          mobile: showsMobile ? (row.mobile ?? '') : '',
+        },
+      }),
+    )
   },
   '/organizeInfo/grantAdmin'(call) {
     const organisation = needCreator(call)
@@ -324,15 +303,18 @@ export const organisationOperations: Operations = {
     const { db, form } = call
     if (form.number('id')) {
       const { id } = readNotice(call, needAdmin)
-      for (const field of ['title', 'content'].filter((field) => form.has(field))) {
-        sql(db, `UPDATE organiseNotice SET ${field} = ? WHERE id = ?`).run(form.text(field), id)
-      }
+      updateRow(db, 'organiseNotice', id, form.texts(['title', 'content']))
       return ok({ id })
     }
     const { id: uid } = call.needUser()
     const organizeId = form.number('organizeId')
     needAdmin(db, uid, organizeId)
-    return ok({ id: saveNotice(db, organizeId, uid, form.text('title'), form.text('content')) })
+    const { lastInsertRowid } = sql(
+      db,
+      `INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd)
+       VALUES (?, ?, ?, ?, ?)`,
+    ).run(organizeId, uid, form.text('title'), form.text('content'), localTime())
+    return ok({ id: Number(lastInsertRowid) })
   },
   '/organizeNotice/del'(call) {
     const { id } = readNotice(call, needAdmin)

@@ -1,7 +1,7 @@
 import { localTime, sql } from '../db.ts'
 import { balances, changePurse, kinds, type Kind } from '../money.ts'
 import { nothing, ok, refuse, Refusal, type Operations } from '../operation.ts'
-import { listAnswer, pageOf } from '../paging.ts'
+import { listRows } from '../paging.ts'
 
 /** What the daily check-in gives: a few answers of the AI. */
 const SIGN_SCORE = 5
@@ -51,53 +51,48 @@ export const pointsOperations: Operations = {
     })()
   },
 
-  '/score/logs'({ db, form, needUser }) {
-    const uid = needUser().id
-    const { limit, offset } = pageOf(form)
-    const rows = sql<LogRow>(
-      db,
-      'SELECT * FROM purseLog WHERE uid = ? AND score <> 0 ORDER BY id DESC LIMIT ? OFFSET ?',
-    ).all(uid, limit, offset)
-    const total = sql<number>(db, 'SELECT count(*) FROM purseLog WHERE uid = ? AND score <> 0')
-      .pluck()
-      .get(uid)
-    const entries = rows.map(({ kind, remark, score, scoreLeft, dateAdd }) => ({
-      typeStr: kinds[kind].text,
-      behavior: score < 0 ? 1 : 0,
-      behaviorStr: score < 0 ? '支出' : '收入',
-      remark,
-      score,
-      scoreLeft,
-      dateAdd,
-    }))
-    return listAnswer(entries, total ?? 0, limit)
-  },
+  '/score/logs': (call) =>
+    listRows<LogRow>(
+      call,
+      {
+        from: 'purseLog WHERE uid = ? AND score <> 0',
+        values: [call.needUser().id],
+        order: 'id DESC',
+      },
+      ({ kind, remark, score, scoreLeft, dateAdd }) => ({
+        typeStr: kinds[kind].text,
+        behavior: score < 0 ? 1 : 0,
+        behaviorStr: score < 0 ? '支出' : '收入',
+        remark,
+        score,
+        scoreLeft,
+        dateAdd,
+      }),
+    ),
 
-  '/user/cashLog/v2'({ db, form, needUser }) {
-    const uid = needUser().id
-    const { limit, offset } = pageOf(form)
+  '/user/cashLog/v2'(call) {
+    const { form, needUser } = call
     const types = form.text('types').split(',').filter(Boolean).map(Number)
     const wanted = (Object.keys(kinds) as Kind[]).filter(
       (kind) => !types.length || types.includes(kinds[kind].type),
     )
-    const side = form.has('behavior') ? (form.number('behavior') ? 'cents < 0' : 'cents > 0') : ''
-    const where = `uid = ? AND ${side || 'cents <> 0'} AND kind IN (SELECT value FROM json_each(?))`
-    const filter = [uid, JSON.stringify(wanted)]
-    const rows = sql<LogRow>(
-      db,
-      `SELECT * FROM purseLog WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`,
-    ).all(...filter, limit, offset)
-    const total = sql<number>(db, `SELECT count(*) FROM purseLog WHERE ${where}`)
-      .pluck()
-      .get(...filter)
-    const entries = rows.map(({ kind, remark, cents, dateAdd }) => ({
-      typeStr: kinds[kind].text,
-      behavior: cents < 0 ? 1 : 0,
-      amount: Math.abs(cents) / 100,
-      remark,
-      dateAdd,
-    }))
-    return listAnswer(entries, total ?? 0, limit)
+    const side = form.has('behavior') ? (form.number('behavior') ? '<' : '>') : '<>'
+    return listRows<LogRow>(
+      call,
+      {
+        from: `purseLog WHERE uid = ? AND cents ${side} 0
+          AND kind IN (SELECT value FROM json_each(?))`,
+        values: [needUser().id, JSON.stringify(wanted)],
+        order: 'id DESC',
+      },
+      ({ kind, remark, cents, dateAdd }) => ({
+        typeStr: kinds[kind].text,
+        behavior: cents < 0 ? 1 : 0,
+        amount: Math.abs(cents) / 100,
+        remark,
+        dateAdd,
+      }),
+    )
   },
 
   /** Money leaves only through the website in WeChat, which this back end doesn't have. */

@@ -1,5 +1,5 @@
-import { sql } from '../db.ts'
 import { publicUser, readUser } from '../access.ts'
+import { updateRow } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
 
@@ -12,8 +12,6 @@ export function extensionText(form: Form, field: string): string | undefined {
   }
   return form.text(field)
 }
-
-const profileFields = ['nick', 'avatarUrl', 'province', 'city'] as const
 
 export const userOperations: Operations = {
   '/user/detail'(call) {
@@ -35,13 +33,8 @@ export const userOperations: Operations = {
     const ext = extensionText(form, 'extJsonStr')
     // The field `city` holds the introduction that others read.
     checkWords(db, form.text('nick'), form.text('city'))
-    const changes = profileFields.filter((name) => form.has(name))
-    db.transaction(() => {
-      for (const name of changes) {
-        sql(db, `UPDATE user SET ${name} = ? WHERE id = ?`).run(form.text(name), id)
-      }
-      if (ext !== undefined) sql(db, 'UPDATE user SET ext = ? WHERE id = ?').run(ext, id)
-    })()
+    const profile = form.texts(['nick', 'avatarUrl', 'province', 'city'])
+    updateRow(db, 'user', id, { ...profile, ...(ext !== undefined && { ext }) })
     return ok()
   },
   '/user/anonymous/info'({ db, form }) {

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
-import { fileTypeOf } from '../fileTypes.ts'
+import { fileTypeOf } from './fileTypes.ts'
 import { testServer } from '../testing.ts'
 import { rangeOf } from './files.ts'
 

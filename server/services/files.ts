@@ -6,10 +6,11 @@ import { Readable } from 'node:stream'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { issueToken, userOfToken, type TokenKind } from '../access.ts'
-import { originOf, type Server } from '../app.ts'
+import type { Server } from '../app.ts'
 import { localTime, sql } from '../db.ts'
-import { fileTypeOf, type FileType } from '../fileTypes.ts'
+import { fileTypeOf, type FileType } from './fileTypes.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
+import { originOf } from '../origin.ts'
 
 const MB = 1024 * 1024
 const largest: Record<FileType['kind'], number> = {

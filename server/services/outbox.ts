@@ -1,7 +1,8 @@
-import { sql } from '../db.ts'
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
-import { isLocalRequest, type Server } from '../app.ts'
+import type { Server } from '../app.ts'
+import { sql } from '../db.ts'
+import { isLocalRequest } from '../origin.ts'
 import { servicePage } from './servicePage.ts'
 
 interface Letter {

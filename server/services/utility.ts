@@ -3,7 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { versionCode } from '../../src/settings/settings.ts'
 import type { Server } from '../app.ts'
 import { sql } from '../db.ts'
-import { topicTag } from '../topicTag.ts'
+import { topicTag } from './topicTag.ts'
 
 /** Fields as a form or as JSON, whichever came. */
 async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
