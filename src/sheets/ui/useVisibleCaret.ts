@@ -34,6 +34,7 @@ function coveredAbove(line: DOMRect, cell: Element): number {
 /** Keeps what is being typed between the top of the page and a bar that lies over its end. */
 export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
   let frame = 0
+  let seen = 0
   function reveal(isSecond = false) {
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(() => {
@@ -41,8 +42,10 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
       const box = cell && caretBox()
       if (!box || !bar.value) return
       const below = box.bottom + ROOM - bar.value.getBoundingClientRect().top
-      const above = coveredAbove(box, cell) + ROOM
-      const way = below > 0 ? below : above > ROOM ? -above : 0
+      // Within a line nothing new can be covered, and looking costs more than the letter.
+      const above = box.top === seen ? 0 : coveredAbove(box, cell)
+      seen = box.top
+      const way = below > 0 ? below : above > 0 ? -above - ROOM : 0
       if (!way) return
       scrollerOf(cell)?.scrollBy(0, way)
       if (!isSecond) reveal(true) // from far away it may come to stand below the heads
