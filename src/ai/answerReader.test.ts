@@ -34,8 +34,13 @@ it.each<[what: string, lines: string[], themes: string[]]>([
   ['headings one level off', ['# 1 甲', '## 1.1 乙', '丙', '# 2 丁'], ['甲[乙=丙]', '丁[]']],
   [
     'a title and words around the answer',
-    ['好的，这是方案：', '# 早起', '```markdown', '## 1 甲', '### 1.1 乙', '丙', '```', '希望有用'],
+    ['好的，这是方案：', '# 早起', '```markdown', '## 1 甲', '### 1.1 乙', '丙', '```', '再见'],
     ['甲[乙=丙]'],
+  ],
+  [
+    'a goodbye below the last point',
+    ['## 1 甲', '### 1.1 乙', '丙', '---', '## 2 丁', '戊', '', '希望以上内容有帮助！'],
+    ['甲[乙=丙]', '丁[=戊]'],
   ],
   ['a title that looks like a theme', ['## 早起方案', '说明', '## 1 甲', '### 乙'], ['甲[乙=]']],
   [

@@ -62,9 +62,8 @@ function readLine(reading: Reading, raw: string): Reading {
     const isVerse = part === 'poem' && reading.poem.length && !reading.isAside
     return { ...reading, after: 'blank', poem: isVerse ? [...reading.poem, ''] : reading.poem }
   }
-  // The end of a block of code, or a line across the page: the answer itself is over.
-  if (/^(```|~~~)/.test(line)) return { ...reading, isAside: themes.length > 0 }
-  if (/^([-*_]\s*){3,}$/.test(line)) return { ...reading, isAside: part !== 'themes' }
+  // The end of a block of code, or a line across the page: up to the next heading, all is said.
+  if (/^(```|~~~|([-*_]\s*){3,}$)/.test(line)) return { ...reading, isAside: themes.length > 0 }
 
   const [, hashes = '', rest = ''] = /^(#*)\s*(.*)$/.exec(line)!
   const text = withoutMarks(rest)
@@ -75,6 +74,7 @@ function readLine(reading: Reading, raw: string): Reading {
     return readHeading(reading, hashes.length, text)
   }
   if (reading.isAside || !text) return reading
+  if (reading.after === 'blank' && FAREWELL.test(text)) return { ...reading, isAside: true }
   return part === 'themes' ? readText(reading, raw, text) : readClosing(reading, text)
 }
 
@@ -87,9 +87,10 @@ function readMark(reading: Reading, mark: string, text: string): Reading {
 
 function readClosing(reading: Reading, text: string): Reading {
   const read = { ...reading, after: 'line' as const }
-  if (reading.after === 'blank' && FAREWELL.test(text)) return { ...read, isAside: true }
-  if (reading.part === 'sentence') return { ...read, sentence: [...reading.sentence, text] }
-  return { ...read, poem: [...reading.poem, text.replace(/^(\d+\.|[-—*]\s)\s*/, '')] }
+  const words = text.replace(/^[-—•*]\s+/, '')
+  return reading.part === 'sentence'
+    ? { ...read, sentence: [...reading.sentence, words] }
+    : { ...read, poem: [...reading.poem, words.replace(/^\d+\.\s*/, '')] }
 }
 
 function readHeading(reading: Reading, hashes: number, text: string): Reading {

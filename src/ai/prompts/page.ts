@@ -24,8 +24,11 @@ export interface PromptPage {
   parentCateId?: number | string
 }
 
-/** Removes markup only: a "<" that was typed, as in "收入<支出", stays. */
-export const withoutTags = (html: string) => html.replace(/<[/!a-z][^>]*>/gi, '')
+/** Removes markup only: a "<" that was typed, as in "收入<支出", stays. Lines stay apart. */
+export const withoutTags = (html: string) =>
+  html
+    .replace(/(<br[^>]*>|<\/(p|li|h\d)>)(<[^>]*>)*(?=[^<])/gi, ' ')
+    .replace(/<[/!a-z][^>]*>/gi, '')
 
 export function textOf(cell: Cell | undefined): string {
   const html = typeof cell === 'object' ? (cell.content?.data ?? cell.text ?? cell.cate1Name) : cell
