@@ -73,7 +73,11 @@ function topicOf(task: string, isQuestion: boolean): string {
   )
   const subject = /^请把(.{1,20}?)的/.exec(start)?.[1] ?? (isQuestion ? start : '')
   for (const text of [...quoted, subject]) {
-    const plain = text.replace(/<[^>]*>|[#*{}[\]“”]/g, '').replace(/\s*\n\s*/g, '，')
+    const plain = text
+      .replace(/<[^>]*>|[#*{}[\]“”]/g, '')
+      .replace(/\s*\n\s*/g, '，')
+      // "我想解决的是：" only leads to the topic.
+      .replace(/^我[^，。：]{1,7}：/, '')
     const first = [
       ...(plain.split(/[，。！？；：,.!?;:、]/).find((part) => /\p{L}/u.test(part)) ?? '').trim(),
     ]
@@ -254,7 +258,7 @@ function fillTemplate(layout: string[], writer: Writer): string {
 
 function fillLine(line: string, writer: Writer, kind: SentenceKind, known = ''): string {
   const isHeading = line.startsWith('#')
-  return line.replace(/\{([^}]*)\}/g, (_, hint: string) => {
+  const filled = line.replace(/\{([^}]*)\}/g, (_, hint: string) => {
     if (line.startsWith('**主题')) return writer.text(hint.includes('字') ? hint : '15字', kind)
     if (!isHeading) {
       return writer.text(hint, kind, { taken: line.split('{')[0]!.endsWith('：') ? 5 : 0, known })
@@ -264,6 +268,8 @@ function fillLine(line: string, writer: Writer, kind: SentenceKind, known = ''):
     const [label = ''] = /^(?!格式)[^：，]{1,8}：/.exec(hint) ?? []
     return /^[存变增]量$/.test(hint) ? hint : label + writer.name(hint)
   })
+  // A sentence in the middle of a line ends with the line's own mark.
+  return filled.replace(/。(?=[；，。])/g, '')
 }
 
 /** The closing words; a poem always gets its title and enough lines to be one. */

@@ -6,6 +6,7 @@ import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
+import { isCellOpen } from '@/sheets/ui/useOpenCell'
 import type { Project } from './useProject'
 
 type Parts = Pick<Project, 'opened' | 'template' | 'record' | 'cells'>
@@ -43,7 +44,8 @@ export function useAssistant(
       parentCateId: opened.value?.parentId,
     }),
     follows: () => autoScroll.value,
-    show: ({ group }) => scrollTo(`title-${group}`),
+    // Nobody is taken away from the line they are writing.
+    show: ({ group }) => isCellOpen.value || scrollTo(`title-${group}`),
   })
 
   const stepName = (index: number) => {
