@@ -76,8 +76,8 @@ function topicOf(task: string, isQuestion: boolean): string {
     const plain = text
       .replace(/<[^>]*>|[#*{}[\]“”]/g, '')
       .replace(/\s*\n\s*/g, '，')
-      // "我想解决的是：" only leads to the topic.
-      .replace(/^我[^，。：]{1,7}：/, '')
+      // "我想解决的是：" only leads to the topic, and a list of earlier answers names none.
+      .replace(/^我[^，。：]{1,7}：|^1\. [^]*/, '')
     const first = [
       ...(plain.split(/[，。！？；：,.!?;:、]/).find((part) => /\p{L}/u.test(part)) ?? '').trim(),
     ]
