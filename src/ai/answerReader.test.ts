@@ -48,6 +48,21 @@ it.each<[what: string, lines: string[], themes: string[]]>([
     ['## 1 甲', '引子', '1. 乙：丙', '   - 丁', '- **戊**', '## 2 己', '**1. 庚**', '辛'],
     ['甲[乙=丙/丁 戊=]', '己[庚=辛]'],
   ],
+  [
+    'text below an empty line',
+    ['## 1 甲', '', '---', '### 1.1 乙', '', '如果你想早起，先早睡。', '', '如果需要细化，告诉我'],
+    ['甲[乙=如果你想早起，先早睡。]'],
+  ],
+  [
+    'a beginning with number 0',
+    ['## 0 起初', '存量：时间', '## 1 甲'],
+    ['起初[=存量：时间]', '甲[]'],
+  ],
+  [
+    'summaries in a row below unnumbered themes',
+    ['## 甲', '### 乙', '## 丙', '### 丁', '**主题1总结**：一', '**主题2总结**：二'],
+    ['甲[乙=]一', '丙[丁=]二'],
+  ],
   ['a theme with text alone', ['## 1 甲', '乙', '丙', '## 2 丁'], ['甲[=乙/丙]', '丁[]']],
   [
     'a table',
@@ -90,7 +105,7 @@ it.each<[what: string, lines: string[], sentence: string, poem: string[]]>([
     '',
     ['春', '', '夏', ''],
   ],
-  ['up to a line across', ['**诗歌创作**', '春', '---', '以上', '## 备注'], '', ['春']],
+  ['up to a line across', ['**诗歌创作**', '春', '---', '好了', '## 备注'], '', ['春']],
 ])('reads closing words %s', (_, lines, sentence, poem) => {
   expect(read('## 1 甲', ...lines).finalSummary).toEqual({ oneSentence: sentence, poem })
 })

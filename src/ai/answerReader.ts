@@ -7,7 +7,7 @@ import type { AnswerOutline, OutlinePoint, OutlineTheme } from './outline'
 /** How far the answer was read. Never changed in place, so that an unfinished line can be tried out. */
 interface Reading {
   themes: OutlineTheme[]
-  /** The numbers that the headings of the themes bear; 0 for one without. */
+  /** The numbers that the headings of the themes bear; -1 for one without. */
   numbers: number[]
   /** How many "#" a theme begins with. */
   depth: number
@@ -44,9 +44,10 @@ const SUMMARY = /^主题\s*([\d一二三四五六七八九十]*)\s*的?总结\s*
 const ITEM = /^(?:\d+[.、)）]|[-—•*])\s+(.*)$/
 const LABEL = /^\s*\*\*[^*]+\*\*\s*([：:]|$)/
 const FAREWELL =
-  /^(希望(这|以上|能?对)|以上(就?是|内容)|如需|如果[你您](需要|想|还|有)|需要我|[（(]?注[：:])/
+  /^(希望|以上|如果|如需|如有|需要我|还需要|[（(]?注[：:]).*(帮助|帮到|有用|启发|告诉我|随时|细化|调整|参考|需要我|全部内容)/
 
-const numberOf = (text: string) => Number(text) || '零一二三四五六七八九十'.indexOf(text || '零')
+const numberOf = (text: string) =>
+  /^\d+$/.test(text) ? Number(text) : '零一二三四五六七八九十'.indexOf(text || '无')
 const asName = (text: string) => text.replace(/[\s#：:。]+$/, '')
 const withoutMarks = (text: string) =>
   text
@@ -55,15 +56,19 @@ const withoutMarks = (text: string) =>
     .replace(/^>\s*/, '')
     .trim()
 
+/** Whether the open theme or block has words of its own already. */
+const isBegun = ({ part, themes, sentence, poem }: Reading) =>
+  (part === 'themes' ? (themes.at(-1)?.points ?? []) : part === 'poem' ? poem : sentence).length > 0
+
 function readLine(reading: Reading, raw: string): Reading {
   const line = raw.trim()
-  const { part, themes } = reading
+  const { part, after } = reading
   if (!line) {
     const isVerse = part === 'poem' && reading.poem.length && !reading.isAside
     return { ...reading, after: 'blank', poem: isVerse ? [...reading.poem, ''] : reading.poem }
   }
   // The end of a block of code, or a line across the page: up to the next heading, all is said.
-  if (/^(```|~~~|([-*_]\s*){3,}$)/.test(line)) return { ...reading, isAside: themes.length > 0 }
+  if (/^(```|~~~|([-*_]\s*){3,}$)/.test(line)) return { ...reading, isAside: isBegun(reading) }
 
   const [, hashes = '', rest = ''] = /^(#*)\s*(.*)$/.exec(line)!
   const text = withoutMarks(rest)
@@ -74,7 +79,9 @@ function readLine(reading: Reading, raw: string): Reading {
     return readHeading(reading, hashes.length, text)
   }
   if (reading.isAside || !text) return reading
-  if (reading.after === 'blank' && FAREWELL.test(text)) return { ...reading, isAside: true }
+  if (after === 'blank' && isBegun(reading) && FAREWELL.test(text)) {
+    return { ...reading, isAside: true }
+  }
   return part === 'themes' ? readText(reading, raw, text) : readClosing(reading, text)
 }
 
@@ -113,7 +120,7 @@ function readHeading(reading: Reading, hashes: number, text: string): Reading {
   const wasTitle =
     numberOf(number) === 1 &&
     reading.themes.length === 1 &&
-    !reading.numbers[0] &&
+    reading.numbers[0]! < 0 &&
     reading.points === 'text'
   const theme = { name: (name || text).replace(/(.)总结$/, '$1'), points: [], summary: '' }
   return {
@@ -122,6 +129,15 @@ function readHeading(reading: Reading, hashes: number, text: string): Reading {
     themes: wasTitle ? [theme] : [...reading.themes, theme],
     numbers: wasTitle ? [1] : [...reading.numbers, numberOf(number)],
   }
+}
+
+/** The place of the theme that a number names: by its heading, else by order, else the open one. */
+function themeOf({ numbers }: Reading, number: number): number {
+  const last = numbers.length - 1
+  if (number < 0) return last
+  const isNumbered = numbers.some((one) => one >= 0)
+  const at = isNumbered ? numbers.lastIndexOf(number) : number - 1
+  return at < 0 || at > last ? last : at
 }
 
 function changeTheme(reading: Reading, at: number, change: Partial<OutlineTheme>): Reading {
@@ -136,14 +152,13 @@ function openPoint(reading: Reading, kind: Reading['points'], name: string, text
 }
 
 function readText(reading: Reading, raw: string, text: string): Reading {
-  const { points, numbers, summaryOf, after } = reading
+  const { points, summaryOf, after } = reading
   const theme = reading.themes.at(-1)
   if (!theme) return reading
 
   const summary = SUMMARY.exec(text)
   if (summary || summaryOf >= 0) {
-    const named = summary ? numbers.lastIndexOf(numberOf(summary[1]!)) : summaryOf
-    const at = named < 0 ? numbers.length - 1 : named
+    const at = summary ? themeOf(reading, numberOf(summary[1]!)) : summaryOf
     const words = summary ? summary[2]! : text
     const read = { ...reading, summaryOf: words ? -1 : at }
     return words ? changeTheme(read, at, { summary: `<p>${escapeHtml(words)}</p>` }) : read

@@ -40,6 +40,7 @@ export function useAiRun(document: RunDocument) {
   /** What people write after the run began isn't replaced. */
   let base = fillBase([])
   let isStopped = false
+  let isStarting = false
 
   const sheetOf = ({ group }: AiStep) => document.groups()[group]?.[0]
 
@@ -99,10 +100,12 @@ export function useAiRun(document: RunDocument) {
   /** Runs the steps from one to another, after asking whether old texts may go. */
   async function start(first: number, last = first) {
     const steps = allAiSteps.value.slice(first, last + 1)
-    if (state.value === 'running' || !steps.length) return
+    if (isStarting || state.value === 'running' || !steps.length) return
     const sheets = steps.map(sheetOf).filter((sheet) => !!sheet)
-    if (!(await mayOverwrite(sheets))) return
-    if (!(await checkPoints().catch(() => false))) return
+    isStarting = true
+    const mayStart = (await mayOverwrite(sheets)) && (await checkPoints().catch(() => false))
+    isStarting = false
+    if (!mayStart) return
     span.value = { first, last: first + steps.length - 1 }
     nowStepIndex.value = first
     base = fillBase(sheets)
