@@ -43,6 +43,8 @@ const MARK = /^(?:\d+[.、]?\s*)?(最终总结|总结提炼|诗歌创作)\s*(?:[
 const SUMMARY = /^主题\s*([\d一二三四五六七八九十]*)\s*的?总结\s*[：:]\s*(.*)$/
 const ITEM = /^(?:\d+[.、)）]|[-—•*])\s+(.*)$/
 const LABEL = /^\s*\*\*[^*]+\*\*\s*([：:]|$)/
+/** What models say to the person before and after what was asked for. */
+const GREETING = /^(好的|当然|没问题|以下|下面)[^]*[：:！!]$/
 const FAREWELL =
   /^(希望|以上|如果|如需|如有|需要我|还需要|[（(]?注[：:]).*(帮助|帮到|有用|启发|告诉我|随时|细化|调整|参考|需要我|全部内容)/
 
@@ -181,6 +183,15 @@ function readText(reading: Reading, raw: string, text: string): Reading {
   if (!last) return openPoint(read, 'text', '', text)
   const grown = { ...last, descriptions: [...last.descriptions, item ?? text] }
   return changeTheme(read, -1, { points: [...theme.points.slice(0, -1), grown] })
+}
+
+/** The lines of a short answer, without the words to the person around them. */
+export function answerLines(answer: string): string[] {
+  const lines = answer.split('\n').filter((line) => /[^-_\s]/.test(line))
+  if (lines.length === 1) return answer.includes('\n') || !GREETING.test(`${answer}：`) ? lines : []
+  if (GREETING.test(lines[0] ?? '')) lines.shift()
+  if (lines.length > 1 && FAREWELL.test(lines.at(-1)!)) lines.pop()
+  return lines
 }
 
 /** What an unfinished line will be: a heading, a label, an item. */

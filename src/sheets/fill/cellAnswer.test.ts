@@ -59,6 +59,13 @@ it('writes an answer behind the text of its cell', () => {
   )
 })
 
+it('leaves out what an answer says to the person', () => {
+  const written = (answer: string) => paragraphReader(sheet, 'td11')(answer).get('td11')
+  expect(written('当然可以')).toBe('')
+  expect(written('当然可以！以下是建议：\n\n早睡\n\n---\n希望对你有帮助！')).toBe('<p>早睡</p>')
+  expect(written('当然要早睡\n')).toBe('<p>当然要早睡</p>')
+})
+
 it.each([
   ['plain lines', '', ''],
   ['a list between other words', '这是9个标题：\n\n', '1. **'],

@@ -1,3 +1,4 @@
+import { answerLines } from '@/ai/answerReader'
 import { isBlankHtml, isEditedHtml, plainText, textToHtml } from '@/text/html'
 import { findCell } from '../core/cells'
 import type { Cell, ColumnSheet } from '../core/model'
@@ -57,7 +58,7 @@ export function paragraphReader(sheet: ColumnSheet, key: string): AnswerReader {
   let answer = ''
   return (added) => {
     answer += added.replace(/[*#{}]/g, '')
-    const lines = answer.split('\n').filter((line) => line.trim())
+    const lines = answerLines(answer)
     return new Map([[key, start + lines.map((line) => `<p>${textToHtml(line)}</p>`).join('')]])
   }
 }
@@ -67,7 +68,7 @@ export function headsReader({ columns }: ColumnSheet): AnswerReader {
   let answer = ''
   return (added) => {
     answer += added.replace(/["*]/g, '')
-    const lines = answer.split('\n').filter((line) => /[^：:\s]\s*$/.test(line))
+    const lines = answerLines(answer)
     const items = lines.flatMap((line) => /^\s*(?:\d+[.、)）]|[-•])\s*(.+)$/.exec(line)?.[1] ?? [])
     const heads = items.length ? items : lines
     return new Map(
