@@ -1,12 +1,13 @@
 import type { PageRecord } from '@/platform/pages'
 import { routes } from './routes'
 
-const modules = import.meta.glob<Record<string, PageRecord[]>>('../pages/*/routes.ts', {
+const areas = import.meta.glob<PageRecord[]>('../pages/*/routes.ts', {
   eager: true,
+  import: 'default',
 })
 const built = new Map(
-  Object.values(modules)
-    .flatMap((module) => Object.values(module).flat())
+  Object.values(areas)
+    .flat()
     .map((record) => [record.path, record]),
 )
 

@@ -1,4 +1,4 @@
-import { isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operations'
 import { addJsonObject, getJsonArrayByType } from '@/backend/userData'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
@@ -7,7 +7,6 @@ import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { starRecord } from './recordActions'
 import { documentRoute, openRoute, type Route } from './openRecord'
-import { answered } from './rewrite'
 
 export const Define_Favorite_Type = 'myFavorite'
 const limit = 12

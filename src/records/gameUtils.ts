@@ -1,11 +1,10 @@
-import { isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleCreateV2, type ArticleForm, type Id } from '@/backend/operations'
 import { settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import type { Game, GameChild } from './gameCatalogue'
 import { writeAudio } from './audioLink'
-import { answered } from './rewrite'
 
 /** An entry of the menu of a game that is made of several steps. */
 export interface GameStep {

@@ -1,4 +1,4 @@
-import { isNone, isOk } from '@/backend/answers'
+import { answered, isNone, isOk } from '@/backend/answers'
 import {
   cmsArticleCreateV2,
   cmsArticlesV3,
@@ -16,7 +16,6 @@ import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { oneByOne } from '@/text/oneByOne'
 import { parseStored } from '@/text/storedText'
-import { answered } from './rewrite'
 
 // Members of an organisation tell each other things. Each has an inbox there: an article named after
 // the user's id, with one keyed value for each message.

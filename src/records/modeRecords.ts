@@ -1,10 +1,9 @@
-import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type ArticleQuery, type Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
 import { parseAudio, writeAudio } from './audioLink'
 import { deleteAllForever, normal } from './recordActions'
-import { answered } from './rewrite'
 import type { StartingPoint } from './startingPoint'
 
 /** Their records share the keywords of others. */

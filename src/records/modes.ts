@@ -68,12 +68,6 @@ export async function getModeInfo(mode: { modeId: Id; subMain: string }): Promis
   }
 }
 
-/** The mode with its tenant looked up by the parent category. */
-export const findMode = async (modeId: Id, parentId: Id | undefined): Promise<ModeInfo | null> => {
-  const subMain = await tenantOfModes(parentId).catch(() => '')
-  return subMain ? getModeInfo({ modeId, subMain }) : null
-}
-
 /** The whole answer, refusals too. */
 export const getCategoryDetail = (category: {
   cateId: Id

@@ -3,7 +3,8 @@ import * as api from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
-import { addNewFlow, documentForm, newTitle } from './createDocument'
+import { addNewFlow } from './addNewFlow'
+import { documentForm, newTitle } from './createDocument'
 import {
   deleteAllForever,
   formerPlace,

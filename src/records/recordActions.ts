@@ -1,9 +1,9 @@
-import { isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import { cmsArticleDeleteV2, type Article, type Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { setStoreValue, store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
-import { answered, rewrite, type Change } from './rewrite'
+import { rewrite, type Change } from './rewrite'
 
 // Each action resolves with the back end's answer, also when nobody answered: `isOk` says whether it
 // was done, `showRefusal` tells why it wasn't. They show nothing and change no list.

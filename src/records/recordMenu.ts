@@ -19,8 +19,6 @@ export interface MenuSettings {
   deletesStar?: boolean
 }
 
-export const warning = '#e5484d'
-
 /** What the menu of a record does: first on the screen, and undone there when it is refused. */
 export function recordMenu(
   list: RecordList,
@@ -54,7 +52,7 @@ export function recordMenu(
 
   async function recycle(row: RecordRow) {
     const content = '删除后不可恢复，确定要删除吗？'
-    if (!(await confirmed({ content, confirmColor: warning }))) return
+    if (!(await confirmed({ content, confirmColor: 'var(--warning)' }))) return
     const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {})
     if (!isOk(answer)) return showRefusal(answer)
     list.remove(row.id)

@@ -1,14 +1,12 @@
-import { isOk } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import type { ExtJson, Id } from '@/backend/operations'
 import { cmsArticleDetail } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { localTime } from '@/text/dates'
 import { parseStored } from '@/text/storedText'
 import { merchants, type Tenant } from '@/settings/deployment'
-import { answered, rewrite, type Change } from './rewrite'
-
-/** The mark in a document's keywords that binds it to an assembly line. */
-const binding = '-BindAssembly'
+import { rewrite, type Change } from './rewrite'
+import { binding } from './twoWay'
 
 interface ArticleKey {
   articleID: Id

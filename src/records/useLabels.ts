@@ -1,10 +1,9 @@
 import { shallowRef } from 'vue'
-import { isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
 import { updateUserExt } from '@/backend/userData'
 import { store } from '@/session/store'
 import { readLabels, type LabelChange } from './labels'
-import { answered } from './rewrite'
 
 /** The labels of one list of records, kept under `key` in the settings of the user's account. */
 export function useLabels(key: string) {

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticlesV3,
   type Article,
@@ -15,7 +15,7 @@ import { formatTitle } from '@/text/html'
 import { everything } from './labels'
 import { compareMonths, monthDays, monthOf, type Month } from './months'
 import { deleteAllForever } from './recordActions'
-import { answered, type Change } from './rewrite'
+import { type Change } from './rewrite'
 
 /** How a list's records carry their label. */
 export interface LabelUse {

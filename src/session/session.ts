@@ -10,8 +10,6 @@ import { checkAccessToken } from './accessToken'
 import { setOrganisation, settleOrganisation } from './organisation'
 import { clearAccessToken, islogin, saveMygroup, saveusername, setStoreValue, store } from './store'
 
-export { settleOrganisation }
-
 let markReady: () => void
 /** Resolves when it is known whether the stored login still holds, or that nobody can say. */
 export const ready = new Promise<void>((resolve) => (markReady = resolve))

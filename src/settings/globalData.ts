@@ -1,9 +1,6 @@
 import { reactive } from 'vue'
 import { homeGroup, organisationPriceId } from './deployment'
-import { ownMerchant, ownTenant } from './settings'
-
-const env = (import.meta.env ?? {}) as Record<string, string | undefined>
-const webAddress = typeof location === 'undefined' ? 'http://localhost:8080' : location.origin
+import { env, origin, ownMerchant, ownTenant } from './settings'
 
 /**
  * Ids, links and flags of this deployment. Only `homechat`, `homechatkey`, `Orientation`, `messages`
@@ -13,7 +10,7 @@ export const globalData = reactive({
   /** Usage statistics are sent only under this name. */
   projectName: env.VITE_PROJECT_NAME || 'corvessa',
   /** Start of share links, QR codes and invitations. */
-  h5Domain: env.VITE_H5_DOMAIN || webAddress,
+  h5Domain: env.VITE_H5_DOMAIN || origin,
   softwareName: 'Moravel',
   /** WeChat official account: login and payment inside the WeChat browser. */
   wxGZHAppId: env.VITE_WX_OFFICIAL_APPID || 'wx0000000000000001',

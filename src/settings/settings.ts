@@ -1,8 +1,9 @@
 import { merchants } from './deployment'
 
-const env = (import.meta.env ?? {}) as Record<string, string | undefined>
-/** Every service answers at the app's own address unless the build names another one. */
-const origin = typeof location === 'undefined' ? 'http://localhost:8080' : location.origin
+/** What the build was given. */
+export const env = (import.meta.env ?? {}) as Record<string, string | undefined>
+/** The app's own address: every service answers here unless the build names another one. */
+export const origin = typeof location === 'undefined' ? 'http://localhost:8080' : location.origin
 const address = (name: string) => (env[`VITE_${name}`] || origin).replace(/\/+$/, '')
 
 /** Accounts, shop and orders; also other tenants' content. No "/" at its end. */

@@ -1,8 +1,9 @@
-const decode = (text: string) => {
+/** Decodes a part of an address; a stray percent sign means itself. */
+export const decodePart = (text: string) => {
   try {
     return decodeURIComponent(text)
   } catch {
-    return text // a bare "%" in a title
+    return text
   }
 }
 
@@ -12,7 +13,7 @@ export function getQueryObject(address = location.href): Record<string, string> 
   return Object.fromEntries(
     pairs.filter(Boolean).map((pair) => {
       const [name = '', ...value] = pair.split('=')
-      return [decode(name), decode(value.join('='))]
+      return [decodePart(name), decodePart(value.join('='))]
     }),
   )
 }

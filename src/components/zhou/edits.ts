@@ -1,9 +1,5 @@
-import { ownKeys, sectionKeys, type AxisItem, type SectionList } from './menu'
-
-/** What to store for this choice of sections; sections that stay out are remembered, new ones aren't. */
-export function sectionList(menu: AxisItem[], keys: string[]): Required<SectionList> {
-  return { data: keys, deleted: ownKeys(menu).filter((key) => !keys.includes(key)) }
-}
+import { sectionKeys, sectionList, type SectionList } from '@/records/assemblyLineTools'
+import type { AxisItem } from './menu'
 
 export type SectionEdit = 'up' | 'down' | 'remove'
 

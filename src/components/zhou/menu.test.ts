@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import type { Article } from '@/backend/operations'
-import { editSections, sectionList } from './edits'
-import { buildTree, lineSection, recordItems, sectionKeys, splitTitle, type AxisItem } from './menu'
+import { sectionKeys, sectionList } from '@/records/assemblyLineTools'
+import { editSections } from './edits'
+import { buildTree, lineSection, recordItems, splitTitle, type AxisItem } from './menu'
 
 const menu: AxisItem[] = [
   {

@@ -1,4 +1,5 @@
 import type { Article, Id } from '@/backend/operations'
+import { LINE_KEY, sectionKeys, type SectionList } from '@/records/assemblyLineTools'
 import type { Favourite } from '@/records/favourites'
 import { formatTitle } from '@/text/html'
 import type { IconName } from '@/ui/icons'
@@ -23,36 +24,10 @@ export interface AxisItem {
   favourite?: Favourite
 }
 
-/** The user's own order of the first series, and what they took out of it. */
-export interface SectionList {
-  data?: string[]
-  deleted?: string[]
-}
-
 export const SERIES_TITLE = '我的流水线'
-export const LINE_KEY = 'my-assemblyLine-'
-export const RECENT_KEY = 'recent-thoughts'
+const RECENT_KEY = 'recent-thoughts'
 export const TOOLS_KEY = 'common-tools'
 export const FILES_KEY = 'common-files'
-
-const keysOf = (items: AxisItem[] = []): string[] =>
-  items.flatMap(({ key, child }) => [...(key ? [key] : []), ...keysOf(child)])
-
-/** Every key below the first series, an entry before its children. */
-export const ownKeys = (menu: AxisItem[]) => keysOf(menu[0]?.child)
-
-/**
- * Which sections the first series shows, in order: the saved ones, then those that have come into the
- * menu since. Without a saved list, the menu's own.
- */
-export function sectionKeys(menu: AxisItem[], saved?: SectionList): string[] {
-  const own = (menu[0]?.child ?? []).flatMap(({ key }) => key ?? [])
-  if (!saved) return own
-  const { data = [], deleted = [] } = saved
-  const known = new Set([...data, ...deleted])
-  // What is new inside a section is seen there.
-  return [...data, ...own.filter((key) => !known.has(key))]
-}
 
 /** The first entry with each key, at any depth of any series. */
 function indexOf(menu: AxisItem[]): Map<string, AxisItem> {
@@ -81,7 +56,7 @@ export interface OwnRecords {
 }
 
 /** New files come first, then those that the user has put in order. */
-export function orderFiles(files: AxisItem[], order: Id[] = []): AxisItem[] {
+function orderFiles(files: AxisItem[], order: Id[] = []): AxisItem[] {
   const ids = order.map(String)
   const byId = new Map(files.map((file) => [String(file.id), file]))
   return [

@@ -1,4 +1,4 @@
-import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleDetail,
   cmsArticlesV3,
@@ -9,19 +9,12 @@ import {
   type JsonRecord,
   type Page,
 } from '@/backend/operations'
+import { LINE_KEY, type SectionList } from '@/records/assemblyLineTools'
 import { getMyFavoriteList } from '@/records/favourites'
-import { answered } from '@/records/rewrite'
+import { twoWayKeywords } from '@/records/twoWay'
 import { ownTenant, projectEdition } from '@/settings/settings'
 import { parseStored } from '@/text/storedText'
-import {
-  favouriteItems,
-  LINE_KEY,
-  lineSection,
-  recordItems,
-  type AxisItem,
-  type OwnRecords,
-  type SectionList,
-} from './menu'
+import { favouriteItems, lineSection, recordItems, type AxisItem, type OwnRecords } from './menu'
 
 interface User {
   token: string
@@ -54,10 +47,9 @@ async function readFiles(user: User, known?: AxisItem[]): Promise<AxisItem[]> {
 }
 
 async function readLine(user: User, id: Id): Promise<AxisItem[]> {
-  const keywordsLike = `思考圈:双运线2-BindAssembly${id}`
   const [line, bound] = await Promise.all([
     answered(cmsArticleDetail(id, user.token)),
-    list(user, { descript: '更新', keywordsLike, pageSize: 1000 }),
+    list(user, { descript: '更新', keywordsLike: twoWayKeywords(id), pageSize: 1000 }),
   ])
   if (!isOk(line)) return []
   const { info, extJson } = line.data

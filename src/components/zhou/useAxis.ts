@@ -1,17 +1,18 @@
 import { nextTick, shallowRef, watch } from 'vue'
-import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { followPageText } from '@/backend/pageText'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
+import { sectionList, type SectionList } from '@/records/assemblyLineTools'
 import { updateArticleKeywords } from '@/records/recordUpdates'
-import { answered, changesSaved } from '@/records/rewrite'
+import { changesSaved } from '@/records/rewrite'
 import { setStoreValue, store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAddress } from '@/platform/pages'
 import type { ToolEntry } from '@/records/toolCatalogue'
 import { readCache, writeCache } from './cache'
-import { editSections, sectionList, type SectionEdit } from './edits'
-import { buildTree, type AxisItem, type OwnRecords, type SectionList } from './menu'
+import { editSections, type SectionEdit } from './edits'
+import { buildTree, type AxisItem, type OwnRecords } from './menu'
 import { readOwnRecords, readRecents } from './ownRecords'
 
 const MENU_PAGE = 57
@@ -122,12 +123,8 @@ export function useAxis(isHome: boolean) {
     async removeBound({ link = '' }: AxisItem) {
       const { id } = parseAddress(link).query
       if (!id) return toast('无效的项目链接', { icon: 'fail' })
-      const code = await updateArticleKeywords({
-        articleID: id,
-        token: store.token,
-        type: 'remove',
-        value: '-BindAssembly',
-      })
+      const bound = { articleID: id, token: store.token, type: 'remove' }
+      const code = await updateArticleKeywords(bound)
       saved({ code, msg: '', data: null }, done.remove)
     },
   }

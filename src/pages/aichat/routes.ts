@@ -1,5 +1,5 @@
 import type { PageRecord } from '@/platform/pages'
 
-export const aichatPages: PageRecord[] = [
-  { path: 'pages/aichat/chat', load: () => import('./chat.vue'), custom: true },
-]
+export default [
+  { path: 'pages/aichat/chat', load: () => import('./chat.vue') },
+] satisfies PageRecord[]

@@ -1,8 +1,9 @@
 import { chatTitle, type AiChatMessage } from '@/ai/conversation'
-import { isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2, cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
-import { answered, changesSaved, NO_ANSWER, rewrite } from '@/records/rewrite'
+import { emptyAddress } from '@/records/createDocument'
+import { changesSaved, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { parseStored, writeStored } from '@/text/storedText'
@@ -54,7 +55,7 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
         token: store.token,
         keywords: 'AI对话记录',
         isDraft: true,
-        address: JSON.stringify(Array.from({ length: 6 }, () => [0, ''])),
+        address: emptyAddress(),
       }),
     )
     if (isOk(answer)) {

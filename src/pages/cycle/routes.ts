@@ -1,5 +1,5 @@
 import type { PageRecord } from '@/platform/pages'
 
-export const routes: PageRecord[] = [
+export default [
   { path: 'pages/cycle/index', load: () => import('./index.vue') },
-]
+] satisfies PageRecord[]

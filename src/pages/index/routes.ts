@@ -2,14 +2,13 @@ import type { PageRecord } from '@/platform/pages'
 
 const home = () => import('./home.vue')
 
-export const indexPages: PageRecord[] = [
+export default [
   {
     path: 'pages/index/index',
-    custom: true,
     load() {
       home().catch(() => {}) // the entry page shows it at once: both come together
       return import('./index.vue')
     },
   },
   { path: 'pages/index/home', title: '首页', load: home },
-]
+] satisfies PageRecord[]

@@ -1,5 +1,5 @@
 import type { PageRecord } from '@/platform/pages'
 
-export const kaiweiPages: PageRecord[] = [
-  { path: 'pages/kaiwei/detail', load: () => import('./detail.vue'), custom: true },
-]
+export default [
+  { path: 'pages/kaiwei/detail', load: () => import('./detail.vue') },
+] satisfies PageRecord[]

@@ -1,7 +1,9 @@
-import type { Login } from '@/backend/operations'
+import { answered } from '@/backend/answers'
+import { login_email, login_mobile, type Login } from '@/backend/operations'
 import { hideLoading, toast } from '@/platform/dialogs'
 import { relaunch } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
+import { deviceId } from '@/platform/system'
 import { signIn } from '@/session/session'
 
 /** The first settings object of a new user. */
@@ -20,6 +22,14 @@ export const initialUserExt = JSON.stringify({
   other3num: 0,
   other4num: 0,
 })
+
+/** Signs in by mobile number or by mail address, as the tabs of the forms offer it. */
+export const logIn = (tab: number, name: string, pwd: string, expireSeconds: number) =>
+  answered(
+    tab === 0
+      ? login_mobile(name, pwd, deviceId(), 'h5', expireSeconds)
+      : login_email({ email: name, pwd, deviceId: '1', deviceName: '1', expireSeconds }),
+  )
 
 /** Back to the page that asked for the login, or home. */
 export function returnToApp() {

@@ -9,9 +9,9 @@ import { tenantOfModes } from '@/records/modes'
 import { openRecord, openRoute } from '@/records/openRecord'
 import { writeAudio } from '@/records/audioLink'
 import { readMode, readStart, type StartingPoint } from '@/records/startingPoint'
+import { twoWay, twoWayKeywords, twoWayTitle } from '@/records/twoWay'
 import { requireLogin } from '@/session/session'
 import { setStoreValue, store } from '@/session/store'
-import { twoWay, twoWayKeywords, twoWayTitle } from './twoWay'
 
 /** A mode whose documents need a topic, and one whose page must know that it was opened as a tool. */
 const needsTopic = 137515

@@ -48,8 +48,7 @@ const signpost = (path: string, queryOf: Target[1] = (query) => query) =>
     },
   })
 
-export const movedPages: PageRecord[] = Object.entries(moved).map(([path, target]) => ({
+export default Object.entries(moved).map(([path, target]) => ({
   path,
-  custom: true,
   load: () => Promise.resolve({ default: signpost(...target) }),
-}))
+})) satisfies PageRecord[]

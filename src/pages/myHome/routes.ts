@@ -1,5 +1,5 @@
 import type { PageRecord } from '@/platform/pages'
 
-export const routes: PageRecord[] = [
+export default [
   { path: 'pages/myHome/index', load: () => import('./index.vue') },
-]
+] satisfies PageRecord[]

@@ -1,5 +1,5 @@
 import type { PageRecord } from '@/platform/pages'
 
 export default [
-  { path: 'pages/think/project', custom: true, load: () => import('./project/ProjectPage.vue') },
+  { path: 'pages/think/project', load: () => import('./project/ProjectPage.vue') },
 ] satisfies PageRecord[]

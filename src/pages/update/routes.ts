@@ -1,5 +1,5 @@
 import type { PageRecord } from '@/platform/pages'
 
-export const updatePages: PageRecord[] = [
-  { path: 'pages/update/index', title: '发现新版本', load: () => import('./index.vue') },
-]
+export default [
+  { path: 'pages/update/index', load: () => import('./index.vue') },
+] satisfies PageRecord[]

@@ -1,3 +1,5 @@
+import { decodePart } from '@/text/query'
+
 export type Query = Record<string, string>
 export type QueryInput = Record<string, string | number | boolean | undefined>
 
@@ -5,14 +7,6 @@ export type QueryInput = Record<string, string | number | boolean | undefined>
 export interface Place {
   path: string
   query: Query
-}
-
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text // a stray percent sign: the text means itself
-  }
 }
 
 /** Reads "/pages/area/name?a=1". Values are decoded once; a plus sign stays a plus sign. */
@@ -24,9 +18,9 @@ export function parseAddress(address: string): Place {
   for (const pair of cut < 0 ? [] : whole.slice(cut + 1).split('&')) {
     if (!pair) continue
     const equals = pair.indexOf('=')
-    const name = decode(equals < 0 ? pair : pair.slice(0, equals))
+    const name = decodePart(equals < 0 ? pair : pair.slice(0, equals))
     Object.defineProperty(query, name, {
-      value: equals < 0 ? '' : decode(pair.slice(equals + 1)),
+      value: equals < 0 ? '' : decodePart(pair.slice(equals + 1)),
       configurable: true,
       enumerable: true,
       writable: true,

@@ -38,8 +38,6 @@ export interface PageRecord {
   path: string
   load: () => Promise<{ default: Component }>
   title?: string
-  /** The page draws its own title bar. */
-  custom?: boolean
   tab?: { index: number; text: string; icon: string }
 }
 

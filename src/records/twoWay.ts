@@ -1,0 +1,12 @@
+import { localDate } from '@/text/dates'
+
+/** The check-in of both lines, and the category above it. */
+export const twoWay = { modeId: '203217', cateId: '122322' }
+
+/** In the keywords of a record: before the id of the assembly line that it is bound to. */
+export const binding = '-BindAssembly'
+
+/** A check-in of both lines, bound to the line it was started from. */
+export const twoWayTitle = (line: string, now: Date) =>
+  `${line}-双运线打卡${localDate(now).slice(5).replace('-', '.')}`
+export const twoWayKeywords = (lineId: number | string) => `思考圈:双运线2${binding}${lineId}`
