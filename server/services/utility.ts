@@ -32,6 +32,7 @@ export function mountUtility(app: Hono, { db }: Server): void {
 
   /** Nobody counts uses here, and nothing of them is kept. */
   app.post('/addTongji', tooBig, (c) => c.json({ code: 0 }))
+  app.post('/wenda/api/addAirecord', tooBig, (c) => c.json({ code: 0 }))
 
   /** Whether this user's order has taken its points or money. */
   app.post('/checkOrder', tooBig, async (c) => {

@@ -1,6 +1,7 @@
 import { http, type HttpOptions } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
-import { UTILITY_BASE_URL } from '@/settings/settings'
+import { RECORD_BASE_URL, UTILITY_BASE_URL } from '@/settings/settings'
+import { localTime } from '@/text/dates'
 
 const post = async (path: string, form: HttpOptions['form']) =>
   (await http(`${UTILITY_BASE_URL}${path}`, { method: 'POST', form })).data
@@ -29,6 +30,12 @@ export async function newestEdition(platform: string, installed: number) {
 export function tongji(uid: string, mode: string, type: string, plat = 'app') {
   if (globalData.projectName !== 'corvessa') return
   post('/addTongji', { uid, mode, type, plat }).catch(() => {})
+}
+
+/** Notes what an AI step asks. Never fails, never waits. */
+export function saveKaiweiRecord(text: string, model: string, uid: string) {
+  const form = { datetime: localTime(new Date()).slice(5), text, model, uid }
+  http(`${RECORD_BASE_URL}/wenda/api/addAirecord`, { method: 'POST', form }).catch(() => {})
 }
 
 /** True when an order of the AI goods has taken its points. */

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { PromptPage } from '@/ai/prompts/page'
 import { generatePrompt } from '@/ai/promptLibrary'
 import { checkPoints } from '@/ai/paidAnswer'
+import { saveKaiweiRecord } from '@/backend/utility'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { maskSheet } from '@/sheets/core/cellHtml'
@@ -63,37 +64,39 @@ export function useAiRun(document: RunDocument) {
     }
   }
 
-  /** Fills the sheet of a step; true when the run may go on. */
-  async function runStep(now: AiStep): Promise<boolean> {
+  /** Fills the sheet of a step; the run goes on by itself when that is done. */
+  async function runStep(now: AiStep): ReturnType<typeof fill> {
     const sheet = sheetOf(now)
     const store = document.store()
     if (!sheet || !store) {
       toast('这一步的表格不在了')
-      return false
+      return 'unasked'
     }
     const follows = document.follows()
     if (follows) document.show(now)
     const prompt = await getPromptTip(now).catch(() => undefined)
-    if (isStopped) return false
+    if (isStopped) return 'unasked'
     if (!prompt) {
       toast(prompt === '' ? '这一步没有可以问AI的内容' : '这一步的资料没有取到，请重试')
-      return false
+      return 'unasked'
     }
     const { model, chain } = now
+    saveKaiweiRecord(prompt, model, session.uid)
     const owner = document.owner()
     const isStep = span.value.last > span.value.first
-    const ending = await fill({ store, sheet, prompt, owner, model, chain, base, isStep, follows })
-    return ending === 'done'
+    return fill({ store, sheet, prompt, owner, model, chain, base, isStep, follows })
   }
 
   async function getAllAIanswer() {
     isStopped = false
     state.value = 'running'
     for (;;) {
-      const isDone = await runStep(step.value!)
-      if (!isDone || isStopped) return void (state.value = 'halted')
-      if (nowStepIndex.value >= span.value.last) return void (state.value = 'finished')
-      nowStepIndex.value++
+      const ending = await runStep(step.value!)
+      const isLast = nowStepIndex.value >= span.value.last
+      if (ending === 'done' && isLast) return void (state.value = 'finished')
+      // An answer that became too long would do so again: whoever goes on does so behind it.
+      if (!isLast && (ending === 'done' || ending === 'full')) nowStepIndex.value++
+      if (ending !== 'done' || isStopped) return void (state.value = 'halted')
     }
   }
 
