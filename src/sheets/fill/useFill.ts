@@ -74,8 +74,7 @@ const claims = new WeakMap<SheetStore, Set<string>>()
 
 const messages: Partial<Record<PaidAnswer['ending'], string>> = {
   done: 'AI写好了',
-  stopped: '已停止，写好的都在',
-  full: '已达到最大对话长度，写好的都在',
+  stopped: '已停止',
 }
 
 /** Lets the AI write into sheets, one answer at a time. What is under way ends with the page. */
@@ -144,7 +143,7 @@ export function useFill() {
     filling.phase = 'over'
     filling.cell = ''
     filling.message ||= messages[ending] ?? ''
-    if (ending === 'failed' && writing.changed.length) filling.message += '。写好的都在'
+    if (ending !== 'done' && writing.changed.length) filling.message += '\n写好的都在'
     if (ending !== 'done' || request.read || (text.includes('##') && hasWritten)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
