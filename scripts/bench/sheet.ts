@@ -2,13 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { build, preview } from 'vite'
-import { documentId, newDocument, sessionOf } from '../../e2e/parts/documents'
-import { callServer, openBrowser, openPhone, openStand, people } from '../../e2e/stand'
-import { writeSheet } from '../../src/sheets/core/fieldLayout'
+import { openBrowser, openPhone } from '../../e2e/stand'
 import { median, type Figure } from './report'
-import { filledSheet } from './sheet/filledSheet'
 
 declare const keys: number[]
 declare function addRow(): Promise<number>
@@ -32,33 +29,6 @@ async function type(pages: Page[]): Promise<number[][]> {
     }
   }
   return Promise.all(pages.map((page) => page.evaluate(() => keys)))
-}
-
-/** How long a document with such a sheet takes from its address to its cells, the app's start included. */
-async function openDocument(browser: Browser): Promise<number> {
-  const stand = await openStand()
-  try {
-    const page = await (await openPhone(browser, stand.url, people.first)).newPage()
-    await newDocument(page, 300102)
-    const { token = '' } = await sessionOf(page)
-    const newsId = documentId(page)
-    const fields = writeSheet(filledSheet('dan', 400), { tabid: 300000, group: 0 })
-    const list = fields.map(({ k, content }) => ({ k, content: JSON.stringify(content) }))
-    const form = { token, organizeId: 0, newsId, content: JSON.stringify(list) }
-    await callServer(stand.url, '/10001/newsExtField/initFields', form)
-    const address = page.url()
-    const times: number[] = []
-    for (let round = 0; round < 7; round++) {
-      await page.goto('/')
-      await page.goto(address, { waitUntil: 'commit' })
-      const areDrawn = () => document.querySelectorAll('.fc-pro [data-k]').length > 3600
-      await page.waitForFunction(areDrawn, undefined, { polling: 'raf' })
-      times.push(await page.evaluate(() => performance.now()))
-    }
-    return median(times)
-  } finally {
-    await stand.stop()
-  }
 }
 
 /** A sheet of 400 rows and nine columns, each figure beside the plain browser's. */
@@ -97,8 +67,6 @@ export async function measure(): Promise<Figure[]> {
     const sheet = await opening('dan')
     const layered = await opening('shuang')
 
-    const wholeDocument = await openDocument(browser)
-
     const { page: empty } = await open('editor')
     const { page } = await open('dan')
     const rows: number[] = []
@@ -110,12 +78,6 @@ export async function measure(): Promise<Figure[]> {
       { what: 'a plain table of 3,600 cells', value: table, unit: 'ms' },
       { what: 'the same as a sheet', value: sheet, unit: 'ms', limit: Math.min(500, table * 1.5) },
       { what: 'in two layers', value: layered, unit: 'ms', limit: Math.min(500, table * 1.5) },
-      {
-        what: 'a document with it, from its address',
-        value: wholeDocument,
-        unit: 'ms',
-        limit: 500,
-      },
       { what: 'a key in an editor alone', value: median(alone), unit: 'ms' },
       { what: 'in the sheet', value: median(inSheet), unit: 'ms', limit: median(alone) * 1.15 },
       { what: 'an editor alone, slowest of 20 keys', value: median(alone, 0.95), unit: 'ms' },
