@@ -10,7 +10,8 @@ export interface ApiResponse<T = unknown> {
 /** What these functions need of an answer; a body that is no answer counts as a refusal. */
 type Coded = { code: number } | null | undefined
 
-export const isOk = (answer: Coded) => answer?.code === 0
+export const isOk = <Answer extends Coded>(answer: Answer): answer is Answer & { code: 0 } =>
+  answer?.code === 0
 /** Nothing of that kind exists yet. Any other refusal says nothing about what is stored. */
 export const isNone = (answer: Coded) => answer?.code === 700
 /** Somebody else has written meanwhile; `data` is what is stored now. */

@@ -12,7 +12,7 @@ export async function followPageText(key: Id, show: (text: string) => void): Pro
   if (known) show(known)
   const answer = await cmsPage(key).catch(() => undefined)
   if (!isOk(answer)) return false
-  const { content } = answer!.data.info
+  const { content } = answer.data.info
   if (content === known) return true
   show(content)
   try {

@@ -114,9 +114,9 @@ export async function createDocument(
       return undefined
     }
     const { id: modeId, type: kind } = { ...document.mode.info, ...document.line }
-    const { id } = answer!.data
+    const { id } = answer.data
     if (open) openRoute(documentRoute({ id, kind, modeId, parentId: document.parentId }))
-    return answer!.data
+    return answer.data
   } finally {
     isCreating = false
   }

@@ -79,6 +79,6 @@ export async function launchTool(tool: Launchable): Promise<boolean> {
   const answer = await tenantCategory(tenant, tool.modeId ?? '').catch(() => null)
   hideLoading()
   return isOk(answer)
-    ? openRoute(studyRoute(answer!.data.info, tool.cateId ?? 0))
+    ? openRoute(studyRoute(answer.data.info, tool.cateId ?? 0))
     : openRoute(undefined)
 }

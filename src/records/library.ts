@@ -38,7 +38,7 @@ export async function getRandomCard(sheetWidth = 500): Promise<string> {
 /** An article of another tenant for the reader beside a sheet; undefined when it can't be read. */
 export async function getbook1(id: Id, title: string, tenant: string) {
   const answer = await tenantArticle(tenant, id).catch(() => undefined)
-  if (isOk(answer)) return { booktitle: title, bookcon: `<br>${libraryContent(answer!.data.info)}` }
+  if (isOk(answer)) return { booktitle: title, bookcon: `<br>${libraryContent(answer.data.info)}` }
   toast('加载失败')
   return undefined
 }
@@ -48,6 +48,6 @@ export async function addCustomModel(): Promise<string | undefined> {
   if (!globalData.configData.isOrganization || globalData.homechat !== customModelGroup)
     return undefined
   const page = await cmsPage(121).catch(() => undefined)
-  const models = isOk(page) ? page!.data.info.content : ''
+  const models = isOk(page) ? page.data.info.content : ''
   return models.length > 10 ? models : undefined
 }

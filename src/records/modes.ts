@@ -53,15 +53,16 @@ export function tenantOfModes(parentId: Id | undefined): Promise<string> {
 export async function getModeInfo(mode: { modeId: Id; subMain: string }): Promise<ModeInfo | null> {
   const answer = await tenantCategory(mode.subMain, mode.modeId).catch(() => null)
   hideLoading()
-  const info = isOk(answer) ? answer!.data.info : undefined
-  if (!info?.remark) {
-    if (info) console.warn('mode without a remark', info.id)
+  if (!isOk(answer)) return null
+  const { info } = answer.data
+  if (!info.remark) {
+    console.warn('mode without a remark', info.id)
     return null
   }
   const { keywords, helpId, caseId } = parseRemark(info.remark)
   return {
     modeInfo: info,
-    modeData: answer!.data,
+    modeData: answer.data,
     modeKeywords: keywords,
     modeHelpId: helpId,
     modeCaseId: caseId,

@@ -92,7 +92,7 @@ export function useRecordList(settings: RecordQueries) {
     answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
 
   const read = (answer: ApiResponse<Page<Article>> | undefined) =>
-    isOk(answer) ? answer!.data.result : []
+    isOk(answer) ? answer.data.result : []
 
   /** The back end finds a label inside longer ones, too; those records belong elsewhere. */
   const belongs = (record: Article) =>

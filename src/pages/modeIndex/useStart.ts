@@ -76,7 +76,7 @@ export function useStart() {
     const answer = await tenantOfModes(cateId)
       .then((tenant) => tenantCategory(tenant, anliId))
       .catch(() => undefined)
-    if (isOk(answer)) openRoute(studyRoute(answer!.data.info, cateId))
+    if (isOk(answer)) openRoute(studyRoute(answer.data.info, cateId))
     else toast('案例暂时打不开')
   }
 
