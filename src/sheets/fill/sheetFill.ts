@@ -40,7 +40,7 @@ export const isWritten = (sheet: Sheet) =>
 export interface SheetFill {
   /** Takes in the next piece; gives the key of the cell that grew last. */
   add(piece: string): string
-  /** Empties what the finished answer left over of the old content. */
+  /** Empties what the finished answer left over of the old content, the template's names included. */
   clearRest(): void
   /** The texts for cells that somebody wrote in meanwhile: those stay until `insist`. */
   readonly held: ReadonlyMap<string, string>
@@ -110,7 +110,7 @@ export function sheetFill(
     add: (piece) => write(read(piece)),
     clearRest() {
       const rest = bodyCells(before).filter(
-        ({ key, html }) => isEditedHtml(html) && !written.has(key) && !held.has(key),
+        ({ key, html }) => html && !written.has(key) && !held.has(key),
       )
       write(rest.map(({ key }) => [key, '']))
     },

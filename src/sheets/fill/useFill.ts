@@ -5,6 +5,7 @@ import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
+import type { CellTexts } from './answerCells'
 import {
   outlineReader,
   sheetFill,
@@ -89,21 +90,11 @@ export function useFill() {
     })
   }
 
-  async function write(request: FillRequest): Promise<PaidAnswer['ending'] | 'unread'> {
-    const {
-      store,
-      sheet,
-      chain,
-      read = outlineReader(sheet, chain),
-      isStep = false,
-      follows = true,
-    } = request
-    // A prompt that took its time may come when the page has gone.
-    if (isGone || answers.running.size) return 'unasked'
-    const writing = sheetFill(store, sheet, read, request.base, (html) =>
-      hasOthersPrivate(html, session.uid, request.owner),
-    )
-    const filling: Filling = shallowReactive({
+  /** Writes into a sheet what `read` makes of an answer; nobody sees it before `show`. */
+  function newFilling(request: FillRequest, read: AnswerReader): Filling {
+    const { store, sheet, owner, base, isStep = false, follows = true } = request
+    const isLocked = (html: string) => hasOthersPrivate(html, session.uid, owner)
+    return shallowReactive({
       store,
       title: sheet.title.key,
       phase: 'thinking',
@@ -111,26 +102,45 @@ export function useFill() {
       message: '',
       held: 0,
       stop: answers.stop,
-      fill: writing,
+      fill: sheetFill(store, sheet, read, base, isLocked),
       isStep,
       follows,
     })
+  }
+
+  function show(filling: Filling) {
+    const earlier = fillingOf(filling.store, filling.title)
+    if (earlier) closeFilling(earlier)
+    fillings.add(filling)
+    own.add(filling)
+  }
+
+  /** Lays ready texts into a sheet; they are taken back like an answer. */
+  function put(request: Omit<FillRequest, 'prompt'>, texts: CellTexts) {
+    const filling = newFilling({ ...request, prompt: '' }, () => texts)
+    filling.fill.add('')
+    filling.phase = 'over'
+    filling.message = '填好了'
+    show(filling)
+  }
+
+  async function write(request: FillRequest): Promise<PaidAnswer['ending'] | 'unread'> {
+    const { sheet, chain, read = outlineReader(sheet, chain) } = request
+    // A prompt that took its time may come when the page has gone.
+    if (isGone || answers.running.size) return 'unasked'
+    const filling = newFilling(request, read)
+    const writing = filling.fill
     const take = (added: string) => {
       filling.phase = 'writing'
       filling.cell = writing.add(added) || filling.cell
       filling.held = writing.held.size
     }
-    const earlier = fillingOf(store, filling.title)
     const { ending, text } = await answers.ask({
       messages: request.prompt,
       model: request.model,
       busyTime: LONGEST_SILENCE,
-      isPriceShown: isStep,
-      onOrdered() {
-        if (earlier) closeFilling(earlier)
-        fillings.add(filling)
-        own.add(filling)
-      },
+      isPriceShown: filling.isStep,
+      onOrdered: () => show(filling),
       pause: PAUSE,
       onText: take,
       onFail: (message) => (filling.message = message),
@@ -165,5 +175,5 @@ export function useFill() {
     return write(request).finally(() => claimed.delete(key))
   }
 
-  return { fill, stop: answers.stop, isAsking: answers.isAsking }
+  return { fill, put, stop: answers.stop, isAsking: answers.isAsking }
 }

@@ -5,7 +5,6 @@ import { store as session } from '@/session/store'
 import { hasOthersPrivate, maskSheet } from '../core/cellHtml'
 import { findCell, isGrid } from '../core/cells'
 import type { Sheet } from '../core/model'
-import { setCells } from '../core/ops'
 import type { SheetStore } from '../store/sheetStore'
 import { cellQuestion, headsReader, paragraphReader, relatedHeadsPrompt } from './cellAnswer'
 import { columnCells, type ColumnText } from './hexagram'
@@ -29,7 +28,7 @@ export function useSheetAi(editor: {
   store: () => SheetStore
   about: () => DocumentName & { owner: string }
 }) {
-  const { fill } = useFill()
+  const { fill, put } = useFill()
   const ask = (request: Omit<FillRequest, 'store' | 'sheet' | 'owner'>) => {
     const { owner } = editor.about()
     return fill({ store: editor.store(), sheet: editor.sheet(), owner, ...request })
@@ -80,15 +79,13 @@ export function useSheetAi(editor: {
     },
 
     /** Lays ready texts into the columns. */
-    async put(find: Promise<ColumnText[]>) {
+    async putColumns(find: Promise<ColumnText[]>) {
       const columns = await fetched(find)
       const sheet = editor.sheet()
       if (!columns || isGrid(sheet)) return
-      const texts = [...columnCells(sheet, columns)]
-        .filter(([key]) => !isLocked(sheet, key))
-        .map(([key, html]) => [key, { html }] as const)
-      const outcome = await editor.store().change(sheet.title.key, setCells(new Map(texts)))
-      if (!outcome.ok) toast(outcome.msg || '没有找到合适的内容')
+      if (!columns.length) return toast('没有找到合适的内容')
+      const { owner } = editor.about()
+      put({ store: editor.store(), sheet, owner }, columnCells(sheet, columns))
     },
 
     /** Asks for one cell of a flow sheet. */
