@@ -30,26 +30,6 @@ function readChunk(data: string): Chunk {
   }
 }
 
-/** Takes out the thoughts that some models write before their answer, between marks of their own. */
-function thoughtFilter(): (piece: string) => string {
-  let start = ''
-  let phase: 'unclear' | 'thinking' | 'answering' = 'unclear'
-  return (piece) => {
-    if (phase === 'answering') return piece
-    start += piece
-    if (phase === 'unclear') {
-      const text = start.trimStart()
-      if (text.length < 7 && '<think>'.startsWith(text)) return ''
-      phase = text.startsWith('<think>') ? 'thinking' : 'answering'
-      if (phase === 'answering') return start
-    }
-    const end = start.indexOf('</think>')
-    if (end < 0) start = start.slice(-7)
-    else phase = 'answering'
-    return end < 0 ? '' : start.slice(end + 8).trimStart()
-  }
-}
-
 /**
  * Streams an answer. While a model thinks before it answers, empty pieces say that it is at work. What
  * goes wrong comes as the special pieces that the app knows: "ReachMaxLen" when the conversation is too
@@ -77,7 +57,6 @@ export async function* askProvider(
     }
     let isWhole = false
     let events: string[] = []
-    const withoutThoughts = thoughtFilter()
     const parser = createParser({ onEvent: ({ data }) => events.push(data) })
     const decoder = new TextDecoder()
     for await (const bytes of response.body as unknown as AsyncIterable<Uint8Array>) {
@@ -86,7 +65,7 @@ export async function* askProvider(
       for (const data of events) {
         if (data === '[DONE]') return
         const choice = readChunk(data).choices?.[0]
-        if (choice?.delta) yield withoutThoughts(choice.delta.content ?? '')
+        if (choice?.delta) yield choice.delta.content ?? ''
         if (choice?.finish_reason === 'length') yield 'ReachMaxLen'
         isWhole ||= !!choice?.finish_reason
       }

@@ -144,12 +144,6 @@ describe('a configured service', () => {
     expect(seen.at(-1)).toMatchObject({ key: 'Bearer secret', body: { model: 'big-model' } })
   })
 
-  test('keeps the thoughts to itself that a model writes before its answer', async () => {
-    const pieces = ['<thi', 'nk>先想', '一想</th', 'ink> 早', '<起>'].map(delta)
-    await provide(200, `${pieces.join('')}data: [DONE]\n\n`)
-    expect(textOf((await ask(request('怎么早起？', await order()))).frames)).toBe('早<起>')
-  })
-
   test.each([
     [500, 'oops', 'otherError'],
     [200, delta('早'), '早otherError'],

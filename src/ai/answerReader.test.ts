@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { OutlineReader } from './answerReader'
+import { OutlineReader, thoughtFilter } from './answerReader'
 import type { AnswerOutline } from './outline'
 
 function read(...lines: string[]): AnswerOutline {
@@ -149,4 +149,10 @@ describe('while it streams', () => {
     expect(seen).toBe(1000)
     expect(performance.now() - start).toBeLessThan(2000)
   })
+})
+
+it('leaves out what a model thinks aloud before its answer', () => {
+  const heard = (...pieces: string[]) => pieces.map(thoughtFilter()).join('')
+  expect(heard('<thi', 'nk>先想', '一想</th', 'ink>\n\n早', '<起>')).toBe('早<起>')
+  expect(heard('\n', '<b', '>早')).toBe('\n<b>早')
 })

@@ -185,6 +185,26 @@ function readText(reading: Reading, raw: string, text: string): Reading {
   return changeTheme(read, -1, { points: [...theme.points.slice(0, -1), grown] })
 }
 
+/** Takes out the thoughts that some models write before their answer, between marks of their own. */
+export function thoughtFilter(): (piece: string) => string {
+  let start = ''
+  let phase: 'unclear' | 'thinking' | 'answering' = 'unclear'
+  return (piece) => {
+    if (phase === 'answering') return piece
+    start += piece
+    if (phase === 'unclear') {
+      const text = start.trimStart()
+      if (text.length < 7 && '<think>'.startsWith(text)) return ''
+      phase = text.startsWith('<think>') ? 'thinking' : 'answering'
+      if (phase === 'answering') return start
+    }
+    const end = start.indexOf('</think>')
+    if (end < 0) start = start.slice(-7)
+    else phase = 'answering'
+    return end < 0 ? '' : start.slice(end + 8).trimStart()
+  }
+}
+
 /** The lines of a short answer, without the words to the person around them. */
 export function answerLines(answer: string): string[] {
   const lines = answer.split('\n').filter((line) => /[^-_\s]/.test(line))

@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
+import { thoughtFilter } from '@/ai/answerReader'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { $showModal, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
@@ -130,9 +131,12 @@ export function useFill() {
     if (isGone || answers.running.size) return 'unasked'
     const filling = newFilling(request, read)
     const writing = filling.fill
+    const withoutThoughts = thoughtFilter()
     const take = (added: string) => {
+      const words = withoutThoughts(added)
+      if (!words) return
       filling.phase = 'writing'
-      filling.cell = writing.add(added) || filling.cell
+      filling.cell = writing.add(words) || filling.cell
       filling.held = writing.held.size
     }
     const { ending, text } = await answers.ask({
