@@ -97,14 +97,6 @@ export function picturesOf(form: Form): string {
   return JSON.stringify(pictures.filter((item) => typeof item === 'string' && item))
 }
 
-/** The extension object stays text, so that its keys keep their order. */
-function extensionOf(form: Form): string {
-  const value = form.json('postJsonString')
-  if (value === undefined || value === null) return ''
-  if (typeof value !== 'object') throw new Refusal(400, '参数格式不正确：postJsonString')
-  return form.text('postJsonString')
-}
-
 /** The article fields that a call sends. */
 export function changeOf(form: Form): ArticleChange {
   const change: ArticleChange = {}
@@ -112,7 +104,7 @@ export function changeOf(form: Form): ArticleChange {
   for (const name of numberFields) if (form.has(name)) change[name] = form.number(name)
   for (const name of flagFields) if (form.has(name)) change[name] = form.flag(name) ? 1 : 0
   if (form.has('pics')) change.pics = picturesOf(form)
-  if (form.has('postJsonString')) change.extJson = extensionOf(form)
+  if (form.has('postJsonString')) change.extJson = form.record('postJsonString') ?? ''
   return change
 }
 

@@ -66,6 +66,16 @@ export class Form {
       throw new Refusal(400, `参数格式不正确：${name}`)
     }
   }
+
+  /** An extension object: its JSON text just as it came, so that its order stays. */
+  record(name: string): string | undefined {
+    const value = this.json(name)
+    if (value === undefined) return undefined
+    if (typeof value !== 'object' || value === null || Array.isArray(value)) {
+      throw new Refusal(400, `参数格式不正确：${name}`)
+    }
+    return this.text(name)
+  }
 }
 
 export interface User {

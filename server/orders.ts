@@ -7,7 +7,7 @@ import { Refusal } from './operation.ts'
 /** The goods item that pays for one answer of the AI. */
 export const AI_ANSWER = 1402864
 
-export const CLOSED = -1
+const CLOSED = -1
 export const UNPAID = 0
 const TO_SHIP = 1
 const DONE = 4

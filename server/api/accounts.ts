@@ -6,7 +6,6 @@ import { sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { leaveAllOrganisations } from './organisations.ts'
-import { extensionText } from './users.ts'
 
 /** The two names under which an account signs in. */
 const accountNames = {
@@ -55,7 +54,7 @@ const register = (kind: AccountName) => async (call: Call) => {
   const { db, form } = call
   const name = readName(form, kind)
   const typed = needPassword(form)
-  const ext = extensionText(form, 'postJsonString') ?? '{}'
+  const ext = form.record('postJsonString') ?? '{}'
   checkWords(db, form.text('nick'))
   checkCode(db, name, form.text('code'))
   const password = await hashPassword(typed)
@@ -115,7 +114,7 @@ export const accountOperations: Operations = {
   '/user/m/loginMobile'(call) {
     const { db, form } = call
     const mobile = readName(form, 'mobile')
-    const ext = extensionText(form, 'postJsonString') ?? '{}'
+    const ext = form.record('postJsonString') ?? '{}'
     checkCode(db, mobile, form.text('code'))
     const uid = db.transaction(() => {
       const user = findUser(db, 'mobile', mobile)

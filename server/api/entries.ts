@@ -4,7 +4,6 @@ import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
-import { extensionText } from './users.ts'
 
 interface Item {
   id: number
@@ -110,7 +109,7 @@ function handIn({ db, form, user }: Call) {
   if (item.isMemberLimit && item.numberJoined >= item.limitUserTotal) {
     throw new Refusal(20103, '名额已满')
   }
-  const extJson = extensionText(form, 'extJsonStr') ?? '{}'
+  const extJson = form.record('extJsonStr') ?? '{}'
   const { lastInsertRowid } = sql(
     db,
     'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd) VALUES (?, ?, ?, ?, ?)',

@@ -29,7 +29,7 @@ export function sendMessage(db: Db, from: number, to: number, txt: string): void
   })()
 }
 
-export function follow(db: Db, uid: number, followed: number): void {
+function follow(db: Db, uid: number, followed: number): void {
   sql(db, 'INSERT OR IGNORE INTO follow (uid, followed, dateAdd) VALUES (?, ?, ?)').run(
     uid,
     followed,

@@ -1,17 +1,7 @@
 import { publicUser, readUser } from '../access.ts'
 import { updateRow } from '../db.ts'
 import { checkWords } from '../moderation.ts'
-import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
-
-/** An extension object as it is stored: its JSON text just as it came, so that its order stays. */
-export function extensionText(form: Form, field: string): string | undefined {
-  const value = form.json(field)
-  if (value === undefined) return undefined
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-    throw new Refusal(400, `参数格式不正确：${field}`)
-  }
-  return form.text(field)
-}
+import { nothing, ok, type Operations } from '../operation.ts'
 
 export const userOperations: Operations = {
   '/user/detail'(call) {
@@ -30,7 +20,7 @@ export const userOperations: Operations = {
   '/user/modify'(call) {
     const { id } = call.needUser()
     const { db, form } = call
-    const ext = extensionText(form, 'extJsonStr')
+    const ext = form.record('extJsonStr')
     // The field `city` holds the introduction that others read.
     checkWords(db, form.text('nick'), form.text('city'))
     const profile = form.texts(['nick', 'avatarUrl', 'province', 'city'])

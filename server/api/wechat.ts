@@ -1,8 +1,7 @@
-import { signedIn } from './accounts.ts'
-import { extensionText } from './users.ts'
 import { createUser } from '../createUser.ts'
 import { sql, type Db } from '../db.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { signedIn } from './accounts.ts'
 
 /** Who a code of the simulated WeChat stands for; each code is good once. */
 function takeOpenid(db: Db, code: string): string {
@@ -24,7 +23,7 @@ const bind = (db: Db, openid: string, uid: number) =>
 
 function login(call: Call) {
   const { db, form } = call
-  const ext = extensionText(form, 'postJsonString') ?? '{}'
+  const ext = form.record('postJsonString') ?? '{}'
   const uid = db.transaction(() => {
     const openid = takeOpenid(db, form.text('code'))
     const known = accountOf(db, openid)

@@ -1,7 +1,7 @@
 // Learning material for prompts: articles of the ruler library whose tag fits a text.
 import { withoutTags } from './prompts/page'
 
-export const topicTags =
+const topicTags =
   '情绪管理、个人成长、时代、人际关系、生活琐事、时间管理、财务管理、职业规划、社会观察、经济压力、创新文化、孩子教育、健康、心理、修行、家庭、创业、创新、卓越、沟通、企业管理、兴趣、青春期'.split(
     '、',
   )

@@ -19,7 +19,7 @@ async function read<T>(address: string, method: 'GET' | 'POST', form: object) {
 }
 
 /** A tenant's merchant number; a tenant that isn't listed stands for itself. */
-export const merchantOf = (tenant: string): Id => merchants[tenant as Tenant] ?? tenant
+const merchantOf = (tenant: string): Id => merchants[tenant as Tenant] ?? tenant
 
 export const tenantCategory = (tenant: string, id: Id) =>
   read<CategoryDetail>(`${API_BASE_URL}/${tenant}/cms/category/info`, 'GET', { id })

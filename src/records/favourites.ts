@@ -82,7 +82,7 @@ export async function deleteFavorite(entry: Favourite, token: string): Promise<b
 }
 
 /** Undefined for what has no page of its own. */
-export function favouriteRoute(entry: Favourite): Route | undefined {
+function favouriteRoute(entry: Favourite): Route | undefined {
   const { id, type, cateId, itemType, pid } = entry
   if (type === 'Project')
     return documentRoute({ id, kind: 'tuopu', modeId: 192655, parentId: 171028 })

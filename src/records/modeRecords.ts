@@ -21,7 +21,7 @@ export function recordsOf(start: StartingPoint): ArticleQuery {
 }
 
 /** Whether a found record is really one of this way of thinking: keywords are also found inside others. */
-export const belongsTo = (start: StartingPoint, record: Pick<Article, 'audio' | 'keywords'>) =>
+const belongsTo = (start: StartingPoint, record: Pick<Article, 'audio' | 'keywords'>) =>
   parseAudio(record.audio).modeId === String(idOf(start)) ||
   (!!start.madeOf && record.keywords.split(/[\s,，;；]+/).includes(start.keywords))
 

@@ -79,7 +79,7 @@ export const restoreRecord = (id: Id) =>
     info.categoryId === globalData.recycle ? { ...formerPlace(info), signType: 0 } : undefined,
   )
 
-export const deleteForever = (id: Id): Promise<ApiResponse> =>
+const deleteForever = (id: Id): Promise<ApiResponse> =>
   oneByOne(`article|${id}`, () => answered(cmsArticleDeleteV2(store.token, id)))
 
 /**

@@ -56,7 +56,6 @@ export const ownMerchant = Number(env.VITE_MERCHANT_ID) || merchants.kestweb
 
 /** Tenants whose records the app reads beside its own. */
 export const libraryTenant = 'reading'
-export const healthTenant = 'health'
 export const cardTenant = 'cards'
 export const hexagramTenant = 'yijing'
 export const agentTenant = 'corvessa'
@@ -65,7 +64,6 @@ export const modeTenant = 'tamrix'
 /** Editions of the app, told by its own tenant; each changes a few screens. */
 export const educationEdition = 'zoviradav'
 export const projectEdition = env.VITE_PROJECT_EDITION || 'project'
-export const studyEdition = env.VITE_STUDY_EDITION || 'study'
 
 /** What the law wants a public deployment to show at the foot of the me tab; empty lines are left out. */
 export const legal = {

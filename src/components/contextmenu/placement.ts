@@ -1,4 +1,4 @@
-export const ROW = 38
+const ROW = 38
 const SUB_WIDTH = 190
 
 export interface WindowSize {

@@ -29,7 +29,7 @@ export function parseAddress(address: string): Place {
   return { path, query }
 }
 
-export function queryText(query: QueryInput): string {
+function queryText(query: QueryInput): string {
   return Object.entries(query)
     .filter(([, value]) => value !== undefined)
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)

@@ -117,11 +117,6 @@ export function changeQuery(page: PageEntry, query: QueryInput) {
   void sync()
 }
 
-/** How many pages lie on each other; 1 means that there is none to go back to. */
-export function pageCount(): number {
-  return pageStack.value.pages.length
-}
-
 /** Opens an address that came from data. False means that it leads nowhere this app would go. */
 export function openTarget(address: string): boolean {
   const target = resolveTarget(address, location.origin, (path) => table.has(path))
