@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, demoPassword, people, type Stand } from './stand'
+import { callServer, demoPassword, people, sessionOf, type Stand } from './stand'
 import { walk } from './walk'
 
 /** The newest code that the local server "sent" to an address. */
@@ -9,11 +9,6 @@ async function codeFor(stand: Stand, address: string): Promise<string> {
   const letter = page.slice(page.indexOf(`<b>${address}</b>`))
   return /\b\d{4}\b/.exec(letter.slice(address.length + 7))![0]
 }
-
-const stored = (page: Page) =>
-  page.evaluate(
-    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, unknown>,
-  )
 
 async function fillRegistration(page: Page, stand: Stand, address: string, nick: string) {
   await page.getByText('邮箱注册').click()
@@ -27,7 +22,7 @@ async function fillRegistration(page: Page, stand: Stand, address: string, nick:
 
 /** The organisations of the signed-in user, as the server holds them. */
 async function organisations(page: Page, stand: Stand) {
-  const { token } = await stored(page)
+  const { token } = await sessionOf(page)
   const fields = { token: String(token), page: 1, pageSize: 100, type: 0 }
   const path = '/kestweb/organizeInfo/myOrganizeInfo'
   return (await callServer<{ result: { id: number; name: string }[] }>(stand.url, path, fields))
@@ -43,7 +38,7 @@ walk('a newcomer registers, is at home, and stays signed in', async ({ phone, st
   await page.getByRole('button', { name: '立即注册' }).click()
   await page.waitForURL('**/pages/index/index')
 
-  const { uid, groupId } = await stored(page)
+  const { uid, groupId } = await sessionOf(page)
   const own = await organisations(page, stand)
   expect(own.map(({ id, name }) => [name, id])).toEqual([[String(uid), groupId]])
 
@@ -75,7 +70,7 @@ walk('the next person on the phone finds nothing of the former one', async ({ ph
   await page.getByText('确定', { exact: true }).click()
   await page.getByText('立即登录').waitFor()
   await otherWindow.getByText('立即登录').waitFor()
-  const left = await stored(page)
+  const left = await sessionOf(page)
   for (const name of ['token', 'uid', 'mobile', 'groupId', 'groupKey', 'accessToken']) {
     expect(left[name] || '', name).toBe('')
   }
@@ -85,9 +80,11 @@ walk('the next person on the phone finds nothing of the former one', async ({ ph
   await page.getByRole('checkbox').click()
   await page.getByRole('button', { name: '立即注册' }).click()
   await page.waitForURL('**/pages/index/index')
-  await expect.poll(async () => (await stored(page)).accessTokenUid).toBe((await stored(page)).uid)
+  await expect
+    .poll(async () => (await sessionOf(page)).accessTokenUid)
+    .toBe((await sessionOf(page)).uid)
   const own = await organisations(page, stand)
-  expect(own.map(({ id }) => id)).toEqual([(await stored(page)).groupId])
+  expect(own.map(({ id }) => id)).toEqual([(await sessionOf(page)).groupId])
   await otherWindow.getByText('后来的人').waitFor()
 })
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { callServer, people } from './stand'
+import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const front = (page: Page) => page.locator('.page.shown')
@@ -18,9 +18,7 @@ interface Stored {
 
 /** The newest record of whoever is signed in on this phone, as the back end keeps it. */
 async function newestRecord(page: Page, url: string) {
-  const { token, uid } = await page.evaluate(
-    () => JSON.parse(localStorage.getItem('lifeData')!) as { token: string; uid: string },
-  )
+  const { token = '', uid = '' } = await sessionOf(page)
   const query = { token, uid, orderBy: 'newer', descript: '更新', page: 1, pageSize: 1 }
   const list = await callServer<{ result: Stored[] }>(url, '/10001/cms/news/list/v2', query)
   return list.data.result[0]!
@@ -131,9 +129,7 @@ walk('every tool of the catalogue opens its page', { timeout: 120_000 }, async (
 
 walk('an article of somebody else runs nothing, and its text grows', async ({ phone, stand }) => {
   const page = await phone(people.first)
-  const token = await page.evaluate(
-    () => (JSON.parse(localStorage.getItem('lifeData')!) as { token: string }).token,
-  )
+  const { token = '' } = await sessionOf(page)
   const attack = 'onerror="window.caught = 1"'
   const made = await callServer<Stored>(stand.url, '/10001/cms/news/put', {
     token,

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { showPart } from './parts/buildPart'
-import { callServer, demoPassword, people } from './stand'
+import { callServer, demoPassword, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const chatPage = '/pages/aichat/chat'
@@ -13,9 +13,7 @@ async function ask(page: Page, text: string) {
 
 /** Asks the back end as the person on this phone. */
 async function call<T>(page: Page, path: string, fields: Record<string, string | number> = {}) {
-  const { token, uid } = await page.evaluate(
-    () => JSON.parse(localStorage.getItem('lifeData')!) as { token: string; uid: string },
-  )
+  const { token = '', uid = '' } = await sessionOf(page)
   const { origin } = new URL(page.url())
   return (await callServer<T>(origin, path, { token, uid, ...fields })).data
 }

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, newDocument, sessionOf, storedCells } from './parts/documents'
-import { callServer, people } from './stand'
+import { documentId, newDocument, storedCells } from './parts/documents'
+import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 /** Ways of thinking with eight steps for the AI, and with two. */

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Locator, Page } from 'playwright-core'
-import { linkTo, newDocument, sessionOf, storedCells } from './parts/documents'
-import { people } from './stand'
+import { linkTo, newDocument, storedCells } from './parts/documents'
+import { people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const steps = 300111 // nine titled columns

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, demoPassword, people, type Stand } from './stand'
+import { callServer, demoPassword, people, sessionOf, type Stand } from './stand'
 import { walk } from './walk'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: '导航' })
@@ -9,9 +9,7 @@ const titles = (page: Page, within = '.children') =>
   menu(page).locator(`${within} .item .text`).allTextContents()
 
 async function records(page: Page, stand: Stand, type: string) {
-  const { token } = await page.evaluate(
-    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as { token: string },
-  )
+  const { token = '' } = await sessionOf(page)
   const answer = await callServer<{ result: { content: { data: unknown[] } }[] }>(
     stand.url,
     '/kestweb/json/list',
@@ -149,9 +147,9 @@ walk('every entry that a newcomer sees leads somewhere', async ({ phone }) => {
 walk('somebody wrote: the next start says so', async ({ phone, stand }) => {
   const writer = await phone(people.second)
   const page = await phone(people.first)
-  const uid = (of: Page, name: 'uid' | 'token') =>
-    of.evaluate((key) => JSON.parse(localStorage.getItem('lifeData')!)[key] as string, name)
-  const notice = { uid: await uid(page, 'uid'), token: await uid(writer, 'token'), content: '在吗' }
+  const { uid = '' } = await sessionOf(page)
+  const { token = '' } = await sessionOf(writer)
+  const notice = { uid, token, content: '在吗' }
   await callServer(stand.url, '/kestweb/userIm/sendmessage', notice)
   await page.reload()
   await page.getByText('你有新消息').waitFor()

@@ -2,8 +2,8 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, linkTo, newDocument, sessionOf, storedCells } from './parts/documents'
-import { callServer, demoPassword, people } from './stand'
+import { documentId, linkTo, newDocument, storedCells } from './parts/documents'
+import { callServer, demoPassword, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 /** A cell of the table below the flow sheet. */

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { callServer, demoPassword, people } from './stand'
+import { callServer, logIn, people } from './stand'
 import { walk } from './walk'
 
 interface Listed {
@@ -13,14 +13,7 @@ interface Listed {
 
 /** What the back end holds of the person's record of that title. */
 async function storedRecord(url: string, title: string): Promise<Listed | undefined> {
-  const login = await callServer<{ token: string; uid: number }>(url, '/kestweb/user/m/login', {
-    mobile: people.first,
-    pwd: demoPassword,
-    deviceId: 'look',
-    deviceName: 'look',
-    expireSeconds: 60,
-  })
-  const { token, uid } = login.data
+  const { token, uid } = await logIn(url, people.first)
   const list = await callServer<{ result: Listed[] }>(url, '/10001/cms/news/list/v2', {
     token,
     uid,
@@ -103,15 +96,9 @@ walk(
     const page = await phone(people.second, '/pages/myHome/index')
     await page.locator('.record').first().waitFor()
     await page.getByRole('link', { name: '我的', exact: true }).tap()
-    const login = await callServer<{ token: string }>(stand.url, '/kestweb/user/m/login', {
-      mobile: people.second,
-      pwd: demoPassword,
-      deviceId: 'other',
-      deviceName: 'other',
-      expireSeconds: 60,
-    })
+    const { token } = await logIn(stand.url, people.second)
     await callServer(stand.url, '/10001/cms/news/put', {
-      token: login.data.token,
+      token,
       title: '新的流水说',
       content: ' ',
       categoryId: 102500,

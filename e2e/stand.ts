@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { chromium, type Browser, type BrowserContext } from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 
 export const demoPassword = 'walk-through-1'
 /** Seeded people: a person with points and money, a second person, an administrator. */
@@ -97,6 +97,18 @@ export async function callServer<T = unknown>(
   return (await answer.json()) as { code: number; msg: string; data: T }
 }
 
+/** A login of a seeded person, as on one more device. */
+export async function logIn(url: string, mobile: string) {
+  const form = { mobile, pwd: demoPassword, expireSeconds: 86400 }
+  const answer = await callServer<{ token: string; uid: number }>(
+    url,
+    '/kestweb/user/m/login',
+    form,
+  )
+  if (answer.code !== 0) throw new Error(`${mobile} can't sign in: ${answer.msg}`)
+  return answer.data
+}
+
 /** A phone held upright with an empty store; with a mobile number, that person is signed in. */
 export async function openPhone(
   browser: Browser,
@@ -114,22 +126,21 @@ export async function openPhone(
     permissions: ['clipboard-read', 'clipboard-write'],
   })
   if (mobile) {
-    const answer = await callServer<{ token: string; uid: number }>(url, '/kestweb/user/m/login', {
-      mobile,
-      pwd: demoPassword,
-      deviceId: 'walk',
-      deviceName: 'walk',
-      expireSeconds: 86400,
-    })
-    if (answer.code !== 0) throw new Error(`${mobile} can't sign in: ${answer.msg}`)
+    const { token, uid } = await logIn(url, mobile)
     // Written once, so that signing out inside the walk lasts.
     await context.addInitScript(
       ([key, value]) => {
         if (!localStorage.getItem('walk')) localStorage.setItem(key!, value!)
         localStorage.setItem('walk', '1')
       },
-      ['lifeData', JSON.stringify({ token: answer.data.token, uid: String(answer.data.uid) })],
+      ['lifeData', JSON.stringify({ token, uid: String(uid) })],
     )
   }
   return context
 }
+
+/** What the phone remembers of the person: token, uid, organisation. */
+export const sessionOf = (page: Page) =>
+  page.evaluate(
+    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
+  )

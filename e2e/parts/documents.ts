@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { sessionOf } from '../stand'
 
 /** One stored cell of a document. */
 export interface StoredCell {
@@ -7,12 +8,6 @@ export interface StoredCell {
   uidLast: number
   text: string
 }
-
-/** What the phone remembers of the person: token, uid, organisation. */
-export const sessionOf = (page: Page) =>
-  page.evaluate(
-    () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
-  )
 
 export const documentId = (page: Page) => new URL(page.url()).searchParams.get('id')!
 

@@ -1,6 +1,6 @@
 import { writeSheet } from '@/sheets/core/fieldLayout'
-import { documentId, newDocument, sessionOf } from '../../e2e/parts/documents'
-import { callServer, openBrowser, openPhone, openStand, people } from '../../e2e/stand'
+import { documentId, newDocument } from '../../e2e/parts/documents'
+import { callServer, openBrowser, openPhone, openStand, people, sessionOf } from '../../e2e/stand'
 import { median, type Figure } from './report'
 import { filledSheet } from './sheet/filledSheet'
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { callServer, demoPassword, openStand, people } from '../../e2e/stand'
+import { callServer, logIn, openStand, people } from '../../e2e/stand'
 import { insertArticle } from '../../server/articles'
 import { localTime, openDatabase } from '../../server/db'
 import { median, timed, type Figure } from './report'
@@ -35,12 +35,7 @@ function fill(file: string, uid: number) {
 export async function measure(): Promise<Figure[]> {
   const stand = await openStand()
   try {
-    const login = await callServer<{ token: string; uid: number }>(
-      stand.url,
-      '/kestweb/user/m/login',
-      { mobile: people.first, pwd: demoPassword, expireSeconds: 3600 },
-    )
-    const { token, uid } = login.data
+    const { token, uid } = await logIn(stand.url, people.first)
     const read = await load(stand.url, '/kestweb/user/detail', { token })
     const listForm = { token, uid, page: 1, pageSize: 20, orderBy: 'newer' }
     const listPath = '/kestweb/cms/news/list/v2'
