@@ -4,7 +4,7 @@ const isPart = (path) => path.startsWith('/assets/') || path.startsWith('/icons/
 const isPicture = (path) => /^\/static\/.+\.(svg|png|jpg|webp)$/.test(path)
 
 self.addEventListener('install', (event) => {
-  event.waitUntil(freshPage('/').then(() => self.skipWaiting()))
+  event.waitUntil(fetch('/').then(keepPage).then(() => self.skipWaiting()))
 })
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
 
@@ -29,14 +29,15 @@ async function newestCache() {
   return known[0] && caches.open(known[0])
 }
 
-async function freshPage(request) {
+async function keepPage(answer) {
+  const cache = await cacheOf(await answer.clone().text())
+  await cache?.put('/', answer)
+}
+
+async function freshPage(event) {
   try {
-    const answer = await fetch(request)
-    if (answer.ok) {
-      const copy = answer.clone()
-      const cache = await cacheOf(await answer.clone().text())
-      await cache?.put('/', copy)
-    }
+    const answer = await fetch(event.request)
+    if (answer.ok) event.waitUntil(keepPage(answer.clone())) // the app doesn't wait for it
     return answer
   } catch (error) {
     const kept = await (await newestCache())?.match('/')
@@ -73,7 +74,7 @@ self.addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(request.url)
   if (request.method !== 'GET' || origin !== self.location.origin) return
   if (request.mode === 'navigate' && (pathname === '/' || pathname.startsWith('/pages/'))) {
-    event.respondWith(freshPage(request))
+    event.respondWith(freshPage(event))
   } else if (isPart(pathname)) {
     event.respondWith(keptPart(request))
   } else if (isPicture(pathname)) {

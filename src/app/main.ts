@@ -1,7 +1,7 @@
 import './theme.css'
 import { createApp } from 'vue'
 import { Cancelled } from '@/platform/dialogs'
-import { definePages, startPages } from '@/platform/pages'
+import { currentPath, definePages, findPage, startPages } from '@/platform/pages'
 import { startStorage } from '@/platform/storage'
 import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
@@ -15,9 +15,11 @@ window.addEventListener('unhandledrejection', (event) => {
 })
 
 definePages(pageTable)
-await startStorage()
 startPages()
+const front = findPage(currentPath())
+front?.load().catch(() => {}) // comes while the storage is read; who draws it tells a failure
+await startStorage()
 createApp(App).mount('#app')
 launch()
 followOtherWindows()
-startServiceWorker()
+setTimeout(startServiceWorker, 3000) // it asks for every part once more: first comes the page
