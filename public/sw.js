@@ -4,7 +4,11 @@ const isPart = (path) => path.startsWith('/assets/') || path.startsWith('/icons/
 const isPicture = (path) => /^\/static\/.+\.(svg|png|jpg|webp)$/.test(path)
 
 self.addEventListener('install', (event) => {
-  event.waitUntil(fetch('/').then(keepPage).then(() => self.skipWaiting()))
+  event.waitUntil(
+    fetch('/')
+      .then(keepPage)
+      .then(() => self.skipWaiting()),
+  )
 })
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
 
