@@ -1,4 +1,4 @@
-import { isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleDetail,
   type Article,
@@ -10,7 +10,6 @@ import { tenantCategory } from '@/backend/tenants'
 import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
-import { answered } from '@/records/rewrite'
 import { store } from '@/session/store'
 
 /** A document as its page finds it: the record, and the way of thinking it was made in. */

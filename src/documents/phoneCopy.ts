@@ -1,6 +1,5 @@
-import { isOk, type ApiResponse } from '@/backend/answers'
+import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '@/platform/cache'
-import { NO_ANSWER } from '@/records/rewrite'
 import type { FieldBackend } from '@/sheets/store/fieldBackend'
 
 /** How long an answer may take before the phone's copy stands in for it. */

@@ -1,4 +1,4 @@
-import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleCreateV2,
   cmsArticleDetail,
@@ -8,8 +8,6 @@ import {
 } from '@/backend/operations'
 import { store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
-
-export { answered, NO_ANSWER }
 
 export type Change = Omit<ArticleForm, 'id' | 'token'>
 
