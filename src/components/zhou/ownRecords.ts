@@ -11,6 +11,7 @@ import {
 } from '@/backend/operations'
 import { LINE_KEY, type SectionList } from '@/records/assemblyLineTools'
 import { getMyFavoriteList } from '@/records/favourites'
+import { changesSaved } from '@/records/rewrite'
 import { twoWayKeywords } from '@/records/twoWay'
 import { ownTenant, projectEdition } from '@/settings/settings'
 import { parseStored } from '@/text/storedText'
@@ -32,7 +33,9 @@ const valueOf = <T>({ result }: Page<JsonRecord>) =>
 const list = ({ token, uid }: User, query: ArticleQuery) =>
   answered(cmsArticlesV3({ orderBy: 'newer', page: 1, signType: 0, ...query, token, uid }))
 
+/** The newest records, with what a page that has just closed still writes about its own. */
 export async function readRecents(user: User, known?: AxisItem[]) {
+  await changesSaved()
   const answer = await list(user, { descript: '更新', pageSize: 10 })
   return learned(answer, known, ({ result }) => recordItems(result, user.uid, '📄')) ?? []
 }

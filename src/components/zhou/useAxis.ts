@@ -5,7 +5,6 @@ import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
 import { sectionList, type SectionList } from '@/records/assemblyLineTools'
 import { updateArticleKeywords } from '@/records/recordUpdates'
-import { changesSaved } from '@/records/rewrite'
 import { setStoreValue, store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAddress } from '@/platform/pages'
@@ -25,6 +24,7 @@ export function useAxis(isHome: boolean) {
   const own = shallowRef<OwnRecords>({})
   const failed = shallowRef(false)
   let attempt = 0
+  let isReading = false
 
   const show = () => (tree.value = buildTree(menu.value, own.value))
 
@@ -46,7 +46,6 @@ export function useAxis(isHome: boolean) {
   async function refreshRecents() {
     const { token, uid } = store
     if (!token) return
-    await changesSaved()
     const recents = await readRecents({ token, uid }, own.value.recents)
     if (store.token === token) learn(uid, { ...own.value, recents })
   }
@@ -67,7 +66,12 @@ export function useAxis(isHome: boolean) {
     const mine = ++attempt
     const isCurrent = () => mine === attempt
     if (store.favChange) void nextTick(() => setStoreValue('favChange', false))
-    await Promise.all([readMenu(isCurrent), readOwn(isFresh, isCurrent)])
+    isReading = true
+    try {
+      await Promise.all([readMenu(isCurrent), readOwn(isFresh, isCurrent)])
+    } finally {
+      if (isCurrent()) isReading = false
+    }
   }
 
   watch(
@@ -111,7 +115,8 @@ export function useAxis(isHome: boolean) {
     own,
     failed,
     load: (isFresh = isHome || store.favChange) => load(isFresh),
-    refreshRecents,
+    /** For a page that is shown again; one that still reads its menu gets them with it. */
+    refreshRecents: () => (isReading ? undefined : refreshRecents()),
     editSection,
 
     // Each says whether it was stored; if not, the editor stays open.
