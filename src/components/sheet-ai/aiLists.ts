@@ -12,6 +12,8 @@ export const OWN_WORDS = 14
 /** The entries that bring ready texts: from the library, and a hexagram. */
 export const LIBRARY = 0
 export const HEXAGRAM = 7
+/** Heads that bring something to read. */
+export const HAPPY = -1
 /** The pages with the words that some entries let people choose from. */
 export const wordPages: Readonly<Record<number, number>> = { 2: 50, 4: 49, [OWN_WORDS]: 73 }
 
@@ -101,6 +103,7 @@ const think: AiList = {
         ['AI无属性', 206],
         ['AI三性分析', 213],
         ['AI创新想象', 209],
+        ['AI开心思考', HAPPY],
       ],
     },
   ],

@@ -2,7 +2,8 @@ import { chouBiaoChi } from '@/ai/promptLibrary'
 import { chainPrompts, flowPrompt, gridPrompts } from '@/ai/prompts/sheetPrompts'
 import { $showModal, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
-import { hasOthersPrivate, maskSheet } from '../core/cellHtml'
+import { extractTextFromHTML, isEditedHtml } from '@/text/html'
+import { hasOthersPrivate, maskSheet, textCell } from '../core/cellHtml'
 import { findCell, isGrid } from '../core/cells'
 import type { Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
@@ -86,6 +87,30 @@ export function useSheetAi(editor: {
       if (!columns.length) return toast('没有找到合适的内容')
       const { owner } = editor.about()
       put({ store: editor.store(), sheet, owner }, columnCells(sheet, columns))
+    },
+
+    /** Names the columns of a flow sheet. */
+    putHeads(names: readonly string[]) {
+      const sheet = editor.sheet()
+      if (isGrid(sheet)) return
+      const { owner } = editor.about()
+      const heads = sheet.columns.slice(0, names.length).map(({ head }) => head.key)
+      const texts = new Map(heads.map((key, at) => [key, textCell(names[at]!)]))
+      put({ store: editor.store(), sheet, owner }, texts)
+    },
+
+    /** The topic and the columns before a head, as far as this person may read them. */
+    thoughtsBefore(key: string) {
+      const topic = findTopic()
+      const { owner } = editor.about()
+      const sheet = maskSheet(editor.sheet(), session.uid, owner)
+      if (!topic || isGrid(sheet)) return undefined
+      const place = sheet.columns.findIndex(({ head }) => head.key === key)
+      const text = (html: string) => (isEditedHtml(html) ? extractTextFromHTML(html) : '')
+      const thoughts = sheet.columns
+        .slice(0, place)
+        .map(({ flow, summary }) => ({ text: text(flow.html), summary: text(summary.html) }))
+      return { topic, thoughts }
     },
 
     /** Asks for one cell of a flow sheet. */
