@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { openDatabase } from './db.ts'
-import { seed } from './seed.ts'
+import { seed } from './seed/seed.ts'
 import { attachSockets } from './sockets.ts'
 
 const port = Number(process.env.PORT ?? 8080)

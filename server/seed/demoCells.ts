@@ -1,8 +1,8 @@
-import { isGrid } from '../src/sheets/core/cells.ts'
-import { writeSheet } from '../src/sheets/core/fieldLayout.ts'
-import type { Cell, Sheet, SheetTemplate } from '../src/sheets/core/model.ts'
-import { newSheet } from '../src/sheets/core/newSheet.ts'
-import { textToHtml } from '../src/text/html.ts'
+import { isGrid } from '../../src/sheets/core/cells.ts'
+import { writeSheet } from '../../src/sheets/core/fieldLayout.ts'
+import type { Cell, Sheet, SheetTemplate } from '../../src/sheets/core/model.ts'
+import { newSheet } from '../../src/sheets/core/newSheet.ts'
+import { textToHtml } from '../../src/text/html.ts'
 
 /** What somebody wrote into a sheet: a text for each column, or rows of texts with their heads. */
 export interface Writing {

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { insertArticle, type Article } from './articles.ts'
-import { localTime, sql, type Db } from './db.ts'
-import { loadGoods, type GoodsEntry } from './goods.ts'
-import { issueVoucher } from './money.ts'
-import { loadPeople, type People } from './seedPeople.ts'
+import { insertArticle, type Article } from '../articles.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { loadGoods, type GoodsEntry } from '../goods.ts'
+import { issueVoucher } from '../money.ts'
+import { Content } from './content.ts'
+import { loadPeople, type People } from './people.ts'
 
 interface Category {
   id: number
@@ -62,37 +63,6 @@ const articleHead = new Set<string>([
   'dateAdd',
   'extJson',
 ] satisfies (keyof Article)[])
-
-/** The files of a content directory, with every fault found in them. */
-class Content {
-  readonly faults: string[] = []
-  constructor(private readonly dir: string) {}
-
-  /** Files named after their id, as "900101-first-steps.md". */
-  *files(folder: string): Generator<{ id: number; file: string; text: string }> {
-    const seen = new Map<number, string>()
-    if (!existsSync(join(this.dir, folder))) return
-    for (const name of readdirSync(join(this.dir, folder)).sort()) {
-      const file = `${folder}/${name}`
-      const id = Number(/^(\d+)[-.]/.exec(name)?.[1])
-      const twin = seen.get(id)
-      if (!id) this.faults.push(`${file}: the name must begin with a number and "-"`)
-      else if (twin) this.faults.push(`${file}: ${twin} has the same id`)
-      else yield { id, file, text: readFileSync(join(this.dir, file), 'utf8').replace(/\n$/, '') }
-      seen.set(id, file)
-    }
-  }
-
-  json<T>(file: string, absent: T, text?: string): T {
-    if (text === undefined && !existsSync(join(this.dir, file))) return absent
-    try {
-      return JSON.parse(text ?? readFileSync(join(this.dir, file), 'utf8')) as T
-    } catch (error) {
-      this.faults.push(`${file}: ${(error as Error).message}`)
-      return absent
-    }
-  }
-}
 
 function loadPages(db: Db, content: Content) {
   for (const { id, text } of content.files('pages')) {
@@ -197,7 +167,7 @@ async function addPeople(db: Db, content: Content) {
 }
 
 /** Fills an empty database from the content files, all or nothing. A filled one reads no file. */
-export async function seed(db: Db, dir = join(import.meta.dirname, 'content')): Promise<void> {
+export async function seed(db: Db, dir = join(import.meta.dirname, '../content')): Promise<void> {
   if (db.pragma('user_version', { simple: true }) !== 0 || !existsSync(dir)) return
   const content = new Content(dir)
   db.exec('BEGIN')

@@ -1,11 +1,11 @@
-import { hashPassword } from './access.ts'
-import { addMember, createOrganisation } from './api/organisations.ts'
-import { sendMessage } from './api/friends.ts'
-import { insertArticle, type Article } from './articles.ts'
-import { createUser } from './createUser.ts'
-import { localTime, sql, type Db } from './db.ts'
+import { hashPassword } from '../access.ts'
+import { addMember, createOrganisation } from '../api/organisations.ts'
+import { sendMessage } from '../api/friends.ts'
+import { insertArticle, type Article } from '../articles.ts'
+import { createUser } from '../createUser.ts'
+import { localTime, sql, type Db } from '../db.ts'
 import { demoCells, type Template, type Writing } from './demoCells.ts'
-import { changePurse, toCents } from './money.ts'
+import { changePurse, toCents } from '../money.ts'
 
 /** A document of a demo account. Where it names no organisation it is private, or public to all. */
 interface Document extends Partial<

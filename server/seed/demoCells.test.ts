@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { getProBiaodata } from '../src/sheets/core/fieldLayout.ts'
-import { parseFields } from '../src/sheets/core/fields.ts'
-import type { ColumnSheet, GridSheet } from '../src/sheets/core/model.ts'
+import { getProBiaodata } from '../../src/sheets/core/fieldLayout.ts'
+import { parseFields } from '../../src/sheets/core/fields.ts'
+import type { ColumnSheet, GridSheet } from '../../src/sheets/core/model.ts'
 import { demoCells } from './demoCells.ts'
 
 it('a demo document opens with its texts, and with empty sheets where nothing was written', () => {

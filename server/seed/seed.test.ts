@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { seed } from './seed.ts'
-import { testServer } from './testing.ts'
+import { testServer } from '../testing.ts'
 
 function contentOf(files: Record<string, string>): string {
   const dir = mkdtempSync(join(tmpdir(), 'content-'))
