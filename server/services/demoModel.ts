@@ -160,7 +160,7 @@ class Writer {
 
 const isNote = (line: string) => /^(\.{3}|…)+\s*[（(]/.test(line)
 const isClosing = (line: string) => /最终总结|总结提炼|诗歌创作/.test(line)
-const isLayout = (line: string) => /^(#{2,3}(?!#)|\*\*|\d+\.\s|[-—*]\s|-{2})/.test(line)
+const isLayout = (line: string) => /^(#{2,3}(?!#)|\*\*|\{|\d+\.\s|[-—*]\s|-{2})/.test(line)
 
 /** The lines of the answer layout in a prompt: what follows its first "##" heading. */
 function templateOf(prompt: string): string[] {

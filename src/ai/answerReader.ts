@@ -38,9 +38,10 @@ const unread: Reading = {
 
 /** "1 ", "1.1 ", "二、"; but neither "8:00" nor "3个月". */
 const NUMBER =
-  /^[（(]?(\d+|[一二三四五六七八九十](?=[、.)） ]))([.．]\d+)?(?:\s*[.、：:)）](?!\d)|\s|$|(?=[\u4e00-\u9fa5])(?![个天周月年小分点岁次步]))\s*/
+  /^[（(]?(\d+|[零一二三四五六七八九十](?=[、.)） ]))([.．]\d+)?(?:\s*(?:[、)）]|[.：:](?!\d))|\s|$|(?=[\u4e00-\u9fa5])(?![个天周月年小分点岁次步]))\s*/
 const MARK = /^(?:\d+[.、]?\s*)?(最终总结|总结提炼|诗歌创作)\s*(?:[：:]\s*(.*))?$/
 const SUMMARY = /^主题\s*([\d一二三四五六七八九十]*)\s*的?总结\s*[：:]\s*(.*)$/
+const BARE_SUMMARY = /^()(?:总结|小结)\s*[：:]\s*(.*)$/
 const ITEM = /^(?:\d+[.、)）]|[-—•*])\s+(.*)$/
 const LABEL = /^\s*\*\*[^*]+\*\*\s*([：:]|$)/
 /** What models say to the person before and after what was asked for. */
@@ -102,7 +103,8 @@ function readClosing(reading: Reading, text: string): Reading {
     : { ...read, poem: [...reading.poem, words.replace(/^\d+\.\s*/, '')] }
 }
 
-function readHeading(reading: Reading, hashes: number, text: string): Reading {
+function readHeading(reading: Reading, hashes: number, heading: string): Reading {
+  const text = heading.replace(/^[•▪■]\s*/, '')
   const [all = '', number = '', second] = NUMBER.exec(text) ?? []
   const depth = reading.themes.length || !number || second ? reading.depth : hashes
   const name = asName(text.slice(all.length))
@@ -148,7 +150,10 @@ function changeTheme(reading: Reading, at: number, change: Partial<OutlineTheme>
 }
 
 function openPoint(reading: Reading, kind: Reading['points'], name: string, text = ''): Reading {
-  const before = reading.points === kind ? (reading.themes.at(-1)?.points ?? []) : []
+  const { points } = reading
+  const written = points === 'text' ? [] : (reading.themes.at(-1)?.points ?? [])
+  // A line in bold above the headings says nothing by itself.
+  const before = points === kind ? written : written.filter((one) => one.descriptions.length)
   const point: OutlinePoint = { name, descriptions: text ? [text] : [] }
   return changeTheme({ ...reading, points: kind }, -1, { points: [...before, point] })
 }
@@ -158,7 +163,7 @@ function readText(reading: Reading, raw: string, text: string): Reading {
   const theme = reading.themes.at(-1)
   if (!theme) return reading
 
-  const summary = SUMMARY.exec(text)
+  const summary = SUMMARY.exec(text) ?? (LABEL.test(raw) ? BARE_SUMMARY.exec(text) : null)
   if (summary || summaryOf >= 0) {
     const at = summary ? themeOf(reading, numberOf(summary[1]!)) : summaryOf
     const words = summary ? summary[2]! : text
@@ -175,9 +180,11 @@ function readText(reading: Reading, raw: string, text: string): Reading {
   const item = isRow ? `${cells[0]}：${cells.slice(1).join('，')}` : ITEM.exec(text)?.[1]
   const isPoint = LABEL.test(raw) || (item !== undefined && !/^(\s{2,}|\t)/.test(raw))
   if (isPoint && points !== 'headings') {
+    // What is printed in bold is the name, else what stands before the first colon.
+    const bold = /^[\s\d.、)）—•*-]*\*\*([^*]+)\*\*[\s：:]*(.*)$/.exec(raw)
     const whole = (item ?? text).replace(NUMBER, '')
-    const [, name = whole, words] = /^(.{1,24}?)[：:](?!\d)\s*(.*)$/.exec(whole) ?? []
-    return openPoint(read, 'items', asName(name), words)
+    const [, name = whole, words = ''] = bold ?? /^(.{1,24}?)[：:](?!\d)\s*(.*)$/.exec(whole) ?? []
+    return openPoint(read, 'items', asName(name.replace(NUMBER, '')), withoutMarks(words))
   }
   const last = theme.points.at(-1)
   if (!last) return openPoint(read, 'text', '', text)
