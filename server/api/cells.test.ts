@@ -56,3 +56,26 @@ test('a batch of cells is stored whole or not at all, and goes with its article'
   expect(sql(db, 'SELECT * FROM cell').all()).toEqual([])
   expect((await call(detail, { token, id: newsId })).code).toBe(700)
 })
+
+test('private text leaves the server for its author only, and nobody else can lose it', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const secret = `<p>公开<s data-author="${author.uid}">心里话</s></p>`
+  const set = (token: string, version: number, data: string, y = 1) =>
+    call(cell, { token, newsId, k: 'k', version, content: JSON.stringify({ data, y }) })
+  const read = async (token: string) => {
+    const { data } = await call<{ extFields: { content: string }[] }>(cells, { token, newsId })
+    return JSON.parse(data.extFields[0]!.content) as { data: string; y: number }
+  }
+
+  await set(author.token, 0, secret)
+  const veiled = (await read(member.token)).data
+  expect(veiled).toBe(`<p>公开<s data-author="${author.uid}">*</s></p>`)
+  expect(JSON.stringify(await set(member.token, 9, '别的'))).not.toContain('心里话')
+
+  // Moving the cell sends it back as it was seen; its text stays whole.
+  expect((await set(member.token, 1, veiled, 2)).code).toBe(0)
+  expect(await read(author.token)).toEqual({ data: secret, y: 2 })
+  expect(await set(member.token, 2, '<p>盖掉</p>')).toMatchObject({ code: 50000 })
+  expect((await set(author.token, 2, '<p>不藏了</p>')).code).toBe(0)
+})

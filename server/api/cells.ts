@@ -1,5 +1,6 @@
 import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { veiled, unveiled } from '../privateCells.ts'
 import {
   nothing,
   ok,
@@ -9,6 +10,8 @@ import {
   type Operations,
   type User,
 } from '../operation.ts'
+
+type Article = ReturnType<typeof needOwner>
 
 interface Cell {
   newsId: number
@@ -24,15 +27,27 @@ export const busy = { batches: Number(process.env.BUSY_BATCHES ?? 0) }
 
 const columns = 'newsId, k, content, version, uidLast, dateUpdate'
 
+/** What a reader gets: others' private text is hidden. */
+const shown = (cell: Cell, user: User | null, { uid }: Article): Cell => ({
+  ...cell,
+  content: veiled(cell.content, user?.id ?? 0, uid),
+})
+
+const storedCell = (db: Db, newsId: number, k: string) =>
+  sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? AND k = ?`).get(newsId, k)
+
 /** Stores a cell: version 1 when it is new, else one more than before. */
-function writeCell(db: Db, user: User, newsId: number, k: string, content: string): Cell {
+function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
+  const stored = storedCell(db, article.id, k)
+  const content = stored ? unveiled(written, stored.content, user.id, article.uid) : written
+  if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
   return sql<Cell>(
     db,
     `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, 1, ?, ?)
      ON CONFLICT DO UPDATE SET content = excluded.content, version = version + 1,
        uidLast = excluded.uidLast, dateUpdate = excluded.dateUpdate
      RETURNING ${columns}`,
-  ).get(newsId, k, content, user.id, localTime())!
+  ).get(article.id, k, content, user.id, localTime())!
 }
 
 /** The cells of a batch; a key given twice is stored once, as given last. */
@@ -59,7 +74,8 @@ export const cellOperations: Operations = {
     const extFields = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? ORDER BY id`).all(
       article.id,
     )
-    return extFields.length ? ok({ extFields }) : nothing()
+    if (!extFields.length) return nothing()
+    return ok({ extFields: extFields.map((cell) => shown(cell, user, article)) })
   },
 
   '/newsExtField/setField'({ db, form, needUser }) {
@@ -69,14 +85,11 @@ export const cellOperations: Operations = {
     return db.transaction(() => {
       const article = needOwner(db, form.number('newsId'))
       needWriter(db, article, user)
-      const stored = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? AND k = ?`).get(
-        article.id,
-        k,
-      )
+      const stored = storedCell(db, article.id, k)
       if (stored && stored.version !== form.number('version')) {
-        return refuse(30000, '其他人已修改', stored)
+        return refuse(30000, '其他人已修改', shown(stored, user, article))
       }
-      return ok(writeCell(db, user, article.id, k, form.text('content')))
+      return ok(shown(writeCell(db, user, article, k, form.text('content')), user, article))
     })()
   },
 
@@ -90,7 +103,7 @@ export const cellOperations: Operations = {
     return db.transaction(() => {
       const article = needOwner(db, form.number('newsId'))
       needWriter(db, article, user)
-      for (const [k, content] of batch) writeCell(db, user, article.id, k, content)
+      for (const [k, content] of batch) writeCell(db, user, article, k, content)
       return ok()
     })()
   },
@@ -107,6 +120,6 @@ export const cellOperations: Operations = {
       db,
       `SELECT ${columns} FROM cell WHERE newsId = ? AND dateUpdate >= ? ORDER BY dateUpdate, id`,
     ).all(article.id, form.text('since') || yesterday)
-    return changed.length ? ok(changed) : nothing()
+    return changed.length ? ok(changed.map((cell) => shown(cell, user, article))) : nothing()
   },
 }

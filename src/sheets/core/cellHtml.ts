@@ -1,4 +1,5 @@
 import { extractTextFromHTML, isEditedHtml, textToHtml } from '@/text/html'
+import { othersRuns, replaceRuns } from '@/text/privateText'
 import { changeCells, allCells } from './cells'
 import type { Sheet } from './model'
 
@@ -51,28 +52,6 @@ export function getFrontChars(text: string, count: number): string {
   return text.length > count ? text.slice(0, count) : text
 }
 
-// Struck-through text is private: only who wrote it may read it. Its author is noted on the run.
-
-interface PrivateRun {
-  start: number
-  end: number
-  author: string
-}
-
-function privateRuns(html: string): PrivateRun[] {
-  const runs: PrivateRun[] = []
-  let depth = 0
-  for (const tag of html.matchAll(/<(\/?)s(\s[^>]*)?>/gi)) {
-    if (tag[1]) {
-      if (depth > 0 && --depth === 0) runs.at(-1)!.end = tag.index + tag[0].length
-    } else if (depth++ === 0) {
-      const author = /\sdata-author=["']?([^"'\s>]+)/.exec(tag[2] ?? '')?.[1] ?? ''
-      runs.push({ start: tag.index, end: html.length, author })
-    }
-  }
-  return runs
-}
-
 /** Notes `uid` as the author of private text that has none yet. */
 export function signPrivate(html: string, uid: string): string {
   if (!uid || !html.includes('<s')) return html
@@ -82,21 +61,12 @@ export function signPrivate(html: string, uid: string): string {
 }
 
 /** True when the text holds private text of somebody else: `uid` may then not edit the cell. */
-export function hasOthersPrivate(html: string, uid: string, owner: string): boolean {
-  return privateRuns(html).some((run) => (run.author || owner) !== uid)
-}
+export const hasOthersPrivate = (html: string, uid: string, owner: string) =>
+  othersRuns(html, uid, owner).length > 0
 
-/** The text as `uid` may see it. Private text without a noted author belongs to the owner. */
-export function maskPrivate(html: string, uid: string, owner: string): string {
-  let from = 0
-  let masked = ''
-  for (const run of privateRuns(html)) {
-    if ((run.author || owner) === uid) continue
-    masked += `${html.slice(from, run.start)}*`
-    from = run.end
-  }
-  return from ? masked + html.slice(from) : html
-}
+/** The text as `uid` may see it. */
+export const maskPrivate = (html: string, uid: string, owner: string) =>
+  replaceRuns(html, othersRuns(html, uid, owner), () => '*')
 
 /** The sheet as `uid` may see it; what is copied, exported or read aloud comes from this. */
 export function maskSheet(sheet: Sheet, uid: string, owner: string): Sheet {

@@ -1,0 +1,43 @@
+import { othersRuns, replaceRuns } from '../src/text/privateText.ts'
+
+/** The text in a cell's record, and the record with another text in its place. */
+function textOf(content: string) {
+  if (!/(<|\\u003c)s[\s>]/i.test(content)) return undefined
+  try {
+    const record = JSON.parse(content) as { data?: unknown } | null
+    if (typeof record?.data !== 'string') return undefined
+    return { html: record.data, with: (data: string) => JSON.stringify({ ...record, data }) }
+  } catch {
+    return undefined
+  }
+}
+
+/** A cell's record as `uid` may read it: of what others keep private only the author is left. */
+export function veiled(content: string, uid: number, owner: number | null): string {
+  const text = textOf(content)
+  const runs = text ? othersRuns(text.html, String(uid), String(owner)) : []
+  if (!text || !runs.length) return content
+  const star = ({ author }: { author: string }) => `<s data-author="${author || owner}">*</s>`
+  return text.with(replaceRuns(text.html, runs, star))
+}
+
+/**
+ * What `uid` writes over a cell, with others' private texts back in their places. Undefined when one of
+ * them would be lost: nobody can change what they can't read.
+ */
+export function unveiled(
+  written: string,
+  stored: string,
+  uid: number,
+  owner: number | null,
+): string | undefined {
+  const before = textOf(stored)
+  const kept = before ? othersRuns(before.html, String(uid), String(owner)) : []
+  if (!before || !kept.length) return written
+  const text = textOf(written)
+  const places = text ? othersRuns(text.html, String(uid), String(owner)) : []
+  if (!text || places.length !== kept.length) return undefined
+  const back = (_: unknown, index: number) =>
+    before.html.slice(kept[index]!.start, kept[index]!.end)
+  return text.with(replaceRuns(text.html, places, back))
+}
