@@ -3,7 +3,7 @@ import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { documentId, linkTo, newDocument, storedCells } from './parts/documents'
-import { callServer, demoPassword, people, sessionOf } from './stand'
+import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 /** A cell of the table below the flow sheet. */
@@ -161,6 +161,7 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   await newDocument(page, 300111)
   const url = page.url()
   await write(page, '0_td1_1', '断线前')
+  await expect.poll(() => isKept(page)).toBe(true)
   await page.context().setOffline(true)
   await write(page, '0_td1_2', '断线时写的')
   await page.getByText('文字先存在手机里').waitFor()

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { isKept } from './stand'
 import { walk } from './walk'
 
 const front = (page: Page) => page.locator('.page.shown')
@@ -28,15 +29,7 @@ walk('the tabs lead to each other, and a reload stays where it was', async ({ ph
 walk('the app opens without a network', async ({ phone }) => {
   const page = await phone()
   await tab(page, '首页').waitFor()
-  // The worker keeps what the first visit loaded a moment after it.
-  await page.waitForFunction(async () => {
-    const parts = performance.getEntriesByType('resource').map(({ name }) => name)
-    const shell = parts.filter((name) => name.includes('/assets/'))
-    const kept = await Promise.all(
-      [location.origin + '/', ...shell].map((url) => caches.match(url)),
-    )
-    return kept.every(Boolean)
-  })
+  await expect.poll(() => isKept(page)).toBe(true)
   await page.context().setOffline(true)
   await page.reload()
   await tab(page, '首页').waitFor()

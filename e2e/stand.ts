@@ -144,3 +144,13 @@ export const sessionOf = (page: Page) =>
   page.evaluate(
     () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
   )
+
+/** Whether the phone has kept what the page was made of; it does so some seconds after the first visit. */
+export const isKept = (page: Page) =>
+  page.evaluate(async () => {
+    if (!navigator.serviceWorker.controller) return false
+    const parts = performance.getEntriesByType('resource').map(({ name }) => name)
+    const shell = parts.filter((name) => name.includes('/assets/'))
+    const kept = await Promise.all(['/', ...shell].map((url) => caches.match(url)))
+    return kept.every(Boolean)
+  })
