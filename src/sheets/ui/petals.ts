@@ -1,47 +1,74 @@
-// Where the petals of a circle lie, in percent: top, left, height and width, by their number.
-const boxes = `15/15/70/70
-8/27/29/50 63/27/29/50
-8/27/20/50 63/44/24/40 34/5/37/32
-13/58/28/26 63/46/25/36 47/6/25/32 10/20/28/32
-16/57/25/30 52/61/25/30 72/26/21/30 38/3/23/30 10/20/24/34
-16/57/21/30 48/66/20/31 72/44/21/29 65/11/16/31 32/3/20/30 10/20/16/34
-17/57/12/30 45/66/16/32 65/59/21/25 75/29/20/24 54/7/20/22 26/7/20/22 10/20/12/34
-12/57/16/25 35/76/14/21 56/66/21/26 75/46/15/18 64/23/27/20 48/3/14/23 23/9/19/23 5/30/16/22
-9/57/19/21 32/74/15/21 54/66/15/30 72/56/15/18 71/33/26/17 66/12/14/18 40/3/16/22 20/10/17/22 5/34/16/18
-9/57/19/21 27/74/15/21 48/66/15/30 67/60/15/30 72/44/26/18 75/23/14/18 55/6/16/22 35/5/17/22 15/12/17/22 5/34/16/18`
-  .split('\n')
-  .map((line) => line.split(' ').map((box) => box.split('/').map(Number)))
+import { extractTextFromHTML } from '@/text/html'
 
-export interface PetalBox {
+/** A place on a circle, in percent of its width. */
+export interface Box {
   readonly top: number
   readonly left: number
   readonly height: number
   readonly width: number
 }
 
-export const petalBoxes: readonly (readonly PetalBox[])[] = boxes.map((circle) =>
-  circle.map(([top, left, height, width]) => ({ top, left, height, width })),
-)
+const readBox = (text: string): Box => {
+  const [top, left, height, width] = text.split('/').map(Number)
+  return { top, left, height, width }
+}
 
-const angleOf = ({ top, left, height, width }: PetalBox) =>
-  Math.atan2(top + height / 2 - 50, left + width / 2 - 50)
+export const themeBox = readBox('41.5/40/17/20')
+
+// For one petal to ten: the box with the most room for text that lies within each of them.
+const petalBoxes = `12/21/24/58
+12/21/24/58 64/21/24/58
+7/29/29/42 44/64/35/24 44/12/35/24
+12/52/24/27 64/52/24/27 64/21/24/27 12/21/24/27
+12/52/24/27 46/68/25/25 71/37/25/26 46/7/25/25 12/21/24/27
+10/52/23/24 38/74/24/22 67/52/23/24 67/24/23/24 38/4/24/22 10/24/23/24
+7/52/24/19 36/70/17/25 60/67/20/20 73/41/24/18 60/13/20/20 36/5/17/25 7/29/24/19
+6/52/22/17 31/72/17/22 52/72/17/22 72/52/22/17 72/31/22/17 52/6/17/22 31/6/17/22 6/31/22/17
+6/52/19/17 27/72/14/20 47/76/16/20 70/65/16/16 77/42/20/16 70/19/16/16 47/4/16/20 27/8/14/20 6/31/19/17
+5/52/20/14 21/73/15/15 43/77/14/20 64/73/15/15 75/52/20/14 75/34/20/14 64/12/15/15 43/3/14/20 21/12/15/15 5/34/20/14`
+  .split('\n')
+  .map((circle) => circle.split(' ').map(readBox))
 
 const point = (radius: number, angle: number) =>
-  `${(50 + radius * Math.cos(angle)).toFixed(1)} ${(50 + radius * Math.sin(angle)).toFixed(1)}`
+  [50 + radius * Math.sin(angle), 50 - radius * Math.cos(angle)].map((side) => +side.toFixed(1))
 
-/** The outline of each petal on a field of 100 by 100: it reaches half way to its neighbours. */
-export function petalShapes(count: number): string[] {
-  const angles = (petalBoxes[count - 1] ?? []).map(angleOf)
-  const turn = 2 * Math.PI
-  return angles.map((angle) => {
-    const others = angles.filter((other) => other !== angle)
-    const after = Math.min(turn, ...others.map((other) => (other - angle + turn) % turn)) / 2
-    const before = Math.min(turn, ...others.map((other) => (angle - other + turn) % turn)) / 2
-    const [from, to] = [angle - before, angle + after - (others.length ? 0 : 0.001)]
-    const isWide = to - from > Math.PI ? 1 : 0
-    return (
-      `M${point(13, from)}L${point(49, from)}A49 49 0 ${isWide} 1 ${point(49, to)}` +
-      `L${point(13, to)}A13 13 0 ${isWide} 0 ${point(13, from)}Z`
-    )
+/** The petals of a circle, clockwise: where the text of each stands, and its outline on a field of 100 by 100. */
+export function petalsOf(count: number) {
+  const width = (2 * Math.PI) / count
+  // Two or three petals stand upright; more of them meet at the top.
+  const start = count < 4 ? -width / 2 : 0
+  return Array.from({ length: count }, (_, index) => {
+    const from = start + index * width
+    const to = from + Math.min(width, 6.28) // an arc can't end where it begins
+    const [x, y] = point(37, from + width / 2)
+    const isWide = width > Math.PI ? 1 : 0
+    return {
+      box: petalBoxes[count - 1]?.[index] ?? { top: y - 6, left: x - 7, height: 12, width: 14 },
+      shape:
+        `M${point(13, from)}L${point(49, from)}A49 49 0 ${isWide} 1 ${point(49, to)}` +
+        `L${point(13, to)}A13 13 0 ${isWide} 0 ${point(13, from)}Z`,
+    }
   })
+}
+
+const sizes = [14, 12, 11]
+const LINE_HEIGHT = 1.3
+
+/** About how many full letters of a Chinese font a text takes; Latin ones are half as wide. */
+const lengthOf = (html: string) =>
+  [...extractTextFromHTML(html)].reduce((sum, letter) => sum + (letter < '\u2000' ? 0.55 : 1), 0)
+
+/**
+ * How a text stands in a box of a circle that is `circle` px wide: in the biggest letters that bring it
+ * in as a whole, else in the smallest, with as many lines as there is room for.
+ */
+export function fitText(html: string, box: Box, circle: number) {
+  const paragraphs = html.split(/<\/(?:p|li)>(?=.)/).map(lengthOf)
+  const fits = sizes.map((size) => {
+    const letters = Math.max(1, Math.floor((box.width * circle) / 100 / size))
+    const lines = Math.max(1, Math.floor((box.height * circle) / 100 / (size * LINE_HEIGHT)))
+    const needed = paragraphs.reduce((sum, one) => sum + Math.max(1, Math.ceil(one / letters)), 0)
+    return { size, lines, isWhole: needed <= lines }
+  })
+  return fits.find(({ isWhole }) => isWhole) ?? fits.at(-1)!
 }
