@@ -1,42 +1,24 @@
 import { copyText, readClipboard, type ClipContent } from '@/platform/clipboard'
-import { $showModal, confirmed, toast } from '@/platform/dialogs'
+import { $showModal, toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { findCell, isGrid } from '@/sheets/core/cells'
-import {
-  cellClipText,
-  hasLinks,
-  pasteLine,
-  readClip,
-  rowClipText,
-  sheetClipText,
-  withoutLinks,
-} from '@/sheets/core/clipText'
+import { findCell } from '@/sheets/core/cells'
+import { cellClipText, readClip } from '@/sheets/core/clipText'
 import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
-import type { Cell, CellChange } from '@/sheets/core/model'
+import type { CellChange } from '@/sheets/core/model'
 import { insertCell, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
 import { pastedCells } from '@/components/sheet-editing/pastedCells'
 import {
   copy,
   mayDelete,
-  mayPaste,
   mayWrite,
   readable,
-  tell,
+  type GridEditor,
 } from '@/components/sheet-editing/sheetEditor'
+import { useSheetClipboard } from '@/components/sheet-editing/useSheetClipboard'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
-import type { GridEditor } from './gridEditor'
 
 const empty: CellChange = { html: '', link: '', bg: '#fff' }
-
-/** Links to documents go along only when that is wanted. */
-const withLinks = () =>
-  confirmed({
-    title: '提示',
-    content: '是否复制二级流水？',
-    cancelText: '不复制',
-    confirmText: '复制',
-  })
 
 /** Copying and pasting of sheets, rows and cells, also from and to spreadsheet programs. */
 export function useGridClipboard(
@@ -46,41 +28,11 @@ export function useGridClipboard(
 ) {
   const cellOf = (key: string) => findCell(readable(editor), key)!
 
-  // ---- whole sheets ----
-
-  async function copyBiao() {
-    const sheet = readable(editor)
-    const keeps = !hasLinks(sheet) || (await withLinks())
-    const text = sheetClipText(keeps ? sheet : withoutLinks(sheet), 'field')
-    setStorage('copyData', text)
-    await copy(text)
-  }
-
-  async function pasteBiao() {
-    if (!(await mayPaste())) return
-    const clip = readClip((await readClipboard()).text)
-    if (clip?.type !== 'sheet') return toast('无可粘贴内容')
-    if (!isGrid(clip.sheet)) return toast('只能粘贴分层分类表')
-    tell(await editor.store().replace(editor.sheet().title.key, clip.sheet), '已粘贴')
-  }
-
-  // ---- rows: their cells without the titles at the start ----
-
-  async function copyOneRow(cells: readonly Cell[]) {
-    const seen = cells.map(({ key }) => cellOf(key))
-    const isLinked = seen.some(({ link }) => link.includes('/pages/think'))
-    const keeps = !isLinked || (await withLinks())
-    const text = rowClipText(keeps ? seen : seen.map((cell) => ({ ...cell, link: '' })), 'field')
-    setStorage('copyData', text)
-    await copy(text)
-  }
-
-  async function pasteOneRow(cells: readonly Cell[]) {
-    if (!(await mayPaste('确认要粘贴行吗？'))) return
-    const clip = readClip((await readClipboard()).text)
-    if (clip?.type !== 'row') return toast('无可粘贴内容')
-    await write(pasteLine(cells, clip.cells), '已粘贴', true)
-  }
+  const whole = useSheetClipboard(editor, {
+    rowForm: 'field',
+    rowQuestion: '确认要粘贴行吗？',
+    fill: (cells) => write(cells, '已粘贴', true),
+  })
 
   // ---- single cells ----
 
@@ -150,10 +102,7 @@ export function useGridClipboard(
   }
 
   return {
-    copyBiao,
-    pasteBiao,
-    copyOneRow,
-    pasteOneRow,
+    ...whole,
     copyCell,
     cutCell,
     pasteCell,

@@ -1,5 +1,10 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { menuItem, mayDelete, type Act } from '@/components/sheet-editing/sheetEditor'
+import {
+  menuItem,
+  mayDelete,
+  type Act,
+  type GridEditor,
+} from '@/components/sheet-editing/sheetEditor'
 import { among, moveItems } from '@/components/sheet-editing/moveItems'
 import { useExchange } from '@/components/sheet-editing/useExchange'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
@@ -30,7 +35,6 @@ import {
 } from '@/sheets/core/ops'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import type { useGridClipboard } from './useGridClipboard'
-import type { GridEditor } from './gridEditor'
 
 type Item = MenuItem<Act>
 

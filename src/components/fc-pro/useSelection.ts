@@ -1,8 +1,8 @@
+import type { GridEditor } from '@/components/sheet-editing/sheetEditor'
 import { onMounted, shallowRef, type Ref } from 'vue'
 import { globalData } from '@/settings/globalData'
 import { cellsBetween, placeOf } from '@/sheets/core/cells'
 import { cellKeyAt } from '@/sheets/ui/tap'
-import type { GridEditor } from './gridEditor'
 
 /**
  * Several cells at once. A mouse drags over them; a thumb begins in the menu of a cell and taps where

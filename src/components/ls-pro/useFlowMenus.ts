@@ -1,11 +1,16 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { among, moveItems } from '@/components/sheet-editing/moveItems'
-import { mayDelete, menuItem, type Act } from '@/components/sheet-editing/sheetEditor'
+import {
+  mayDelete,
+  menuItem,
+  type Act,
+  type FlowEditor,
+} from '@/components/sheet-editing/sheetEditor'
 import { useExchange } from '@/components/sheet-editing/useExchange'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
-import type { Line } from '@/sheets/core/clipText'
+import { lineOf, type Line } from '@/sheets/core/clipText'
 import { addColumn, columnHeads, moveColumn, removeColumn } from '@/sheets/core/ops'
-import type { FlowEditor, useFlowClipboard } from './useFlowClipboard'
+import type { useFlowClipboard } from './useFlowClipboard'
 
 type Item = MenuItem<Act>
 
@@ -47,8 +52,8 @@ export function useFlowMenus(
   ]
 
   const rowMenu = (line: Line): Item[] => [
-    menuItem('复制行', 'copy1', () => clipboard.copyOneRow(line)),
-    menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(line)),
+    menuItem('复制行', 'copy1', () => clipboard.copyOneRow(lineOf(sheet(), line))),
+    menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(lineOf(sheet(), line))),
   ]
 
   return (key: string): Item[] => {

@@ -4,7 +4,7 @@ import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
-import type { Sheet } from '@/sheets/core/model'
+import type { ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
 import type { Reader } from '@/sheets/ui/cellLook'
 
@@ -13,6 +13,9 @@ export interface SheetEditor<S extends Sheet = Sheet> {
   store: () => SheetStore
   reader: () => Reader
 }
+
+export type GridEditor = SheetEditor<GridSheet>
+export type FlowEditor = SheetEditor<ColumnSheet>
 
 export type Act = () => unknown
 

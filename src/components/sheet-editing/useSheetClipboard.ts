@@ -1,0 +1,76 @@
+import { readClipboard } from '@/platform/clipboard'
+import { confirmed, toast } from '@/platform/dialogs'
+import { setStorage } from '@/platform/storage'
+import { findCell, isGrid } from '@/sheets/core/cells'
+import {
+  hasLinks,
+  pasteLine,
+  readClip,
+  rowClipText,
+  sheetClipText,
+  withoutLinks,
+  type ClipForm,
+} from '@/sheets/core/clipText'
+import type { Cell, CellChanges } from '@/sheets/core/model'
+import { copy, mayPaste, readable, tell, type SheetEditor } from './sheetEditor'
+
+/** Links to documents go along only when that is wanted. */
+const withLinks = () =>
+  confirmed({
+    title: '提示',
+    content: '是否复制二级流水？',
+    cancelText: '不复制',
+    confirmText: '复制',
+  })
+
+interface Differences {
+  /** How copied rows are written. */
+  rowForm: ClipForm
+  rowQuestion?: string
+  /** Puts texts from the clipboard into cells. */
+  fill: (cells: CellChanges) => Promise<unknown>
+}
+
+/** Copies and pastes whole sheets, and rows: their cells without the titles at the start. */
+export function useSheetClipboard(
+  editor: SheetEditor,
+  { rowForm, rowQuestion, fill }: Differences,
+) {
+  async function copyBiao() {
+    const sheet = readable(editor)
+    const keeps = !hasLinks(sheet) || (await withLinks())
+    const text = sheetClipText(keeps ? sheet : withoutLinks(sheet), 'field')
+    setStorage('copyData', text)
+    await copy(text)
+  }
+
+  async function pasteBiao() {
+    if (!(await mayPaste())) return
+    const clip = readClip((await readClipboard()).text)
+    if (clip?.type !== 'sheet') return toast('无可粘贴内容')
+    const sheet = editor.sheet()
+    if (isGrid(clip.sheet) !== isGrid(sheet)) {
+      return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')
+    }
+    tell(await editor.store().replace(sheet.title.key, clip.sheet), '已粘贴')
+  }
+
+  async function copyOneRow(cells: readonly Cell[]) {
+    const sheet = readable(editor)
+    const seen = cells.map(({ key }) => findCell(sheet, key)!)
+    const isLinked = seen.some(({ link }) => link.includes('/pages/think'))
+    const keeps = !isLinked || (await withLinks())
+    const text = rowClipText(keeps ? seen : seen.map((cell) => ({ ...cell, link: '' })), rowForm)
+    setStorage('copyData', text)
+    await copy(text)
+  }
+
+  async function pasteOneRow(cells: readonly Cell[]) {
+    if (!(await mayPaste(rowQuestion))) return
+    const clip = readClip((await readClipboard()).text)
+    if (clip?.type !== 'row') return toast('无可粘贴内容')
+    await fill(pasteLine(cells, clip.cells))
+  }
+
+  return { copyBiao, pasteBiao, copyOneRow, pasteOneRow }
+}

@@ -1,0 +1,80 @@
+import { computed } from 'vue'
+import type { MenuItem } from '@/components/contextmenu/menuItem'
+import { toast } from '@/platform/dialogs'
+import { store as session } from '@/session/store'
+import { isPlaceholder } from '@/sheets/core/cellHtml'
+import { findCell } from '@/sheets/core/cells'
+import type { Sheet } from '@/sheets/core/model'
+import type { SheetStore } from '@/sheets/store/sheetStore'
+import type { Reader } from '@/sheets/ui/cellLook'
+import type { Formats, Typed } from '@/sheets/ui/RichCell.vue'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
+import type { CellTap } from '@/sheets/ui/tap'
+import { useOpenCell } from '@/sheets/ui/useOpenCell'
+import { mayWrite, type Act, type SheetEditor } from './sheetEditor'
+import { useSheetEdits } from './useSheetEdits'
+import { useSheetFrame } from './useSheetFrame'
+
+/** What every editor gets from its host. */
+export interface EditorProps<S extends Sheet = Sheet> {
+  readonly sheet: S
+  readonly store: SheetStore
+  readonly param: SheetParam
+  readonly biaoId: string
+  readonly loc: string
+}
+
+/** What one editor does in its own way. */
+interface Differences {
+  /** How links name the editor that a cell belongs to. */
+  kind: 'fc' | 'ls'
+  /** Stores what was typed into a cell; by default its text alone. */
+  write?: (key: string, typed: Typed) => void
+  /** Formats that new text in a cell begins with. */
+  begin?: (key: string) => Formats | undefined
+  /** What a long press on a cell or label offers while the sheet may be edited. */
+  menuAt: (key: string) => MenuItem<Act>[]
+  summaryName?: () => string
+  opened: (tap: CellTap) => void
+  menuOpened: () => void
+}
+
+/** What all editors of sheets do alike: who may write where, typing, and what lies around the sheet. */
+export function useSheetEditor<S extends Sheet>(props: EditorProps<S>, own: Differences) {
+  const reader = computed<Reader>(() => ({ uid: session.uid, owner: props.param.owner }))
+  const editor: SheetEditor<S> = {
+    sheet: () => props.sheet,
+    store: () => props.store,
+    reader: () => reader.value,
+  }
+  const { write = (key, { html }) => props.store.edit(key, { html }) } = own
+  const menusOf = (key: string) => (props.param.editEnable ? own.menuAt(key) : [])
+
+  const cell = useOpenCell({
+    typed(key, typed) {
+      // The text of the template stays until something takes its place.
+      const isUntouched = () => isPlaceholder(findCell(props.sheet, key)?.html ?? '')
+      if (typed.text === '\n' && isUntouched()) return
+      write(key, typed)
+      void frame.mentions.look()
+    },
+    hasMenu: (key) => menusOf(key).length > 0,
+    begin: own.begin,
+  })
+  const edits = useSheetEdits(editor)
+  const frame = useSheetFrame({ ...own, editor, cell, edits, props })
+
+  function mayEdit() {
+    if (!props.param.editEnable) toast('请打开编辑', { icon: 'fail', duration: 1000 })
+    return props.param.editEnable
+  }
+
+  /** Opens a cell that this person may write in. */
+  function modify(tap: CellTap) {
+    if (!findCell(props.sheet, tap.key) || !mayEdit() || !mayWrite(editor, [tap.key])) return
+    own.opened(tap)
+    cell.open(tap)
+  }
+
+  return { editor, reader, cell, edits, frame, menusOf, mayEdit, modify }
+}
