@@ -207,6 +207,15 @@ walk('circles grow, and petals keep what was written', async ({ phone }) => {
   expect(await circles.count()).toBe(all + 1)
 })
 
+walk('the address of a page in a cell leads there', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  await write(page, cell(page, 0, 0), new URL('/pages/login/login', page.url()).href)
+  await page.getByRole('toolbar').getByRole('button', { name: '完成' }).tap()
+  await page.getByRole('link', { name: '打开关联的思考' }).tap()
+  await page.waitForURL('**/pages/login/login')
+})
+
 walk('what others write redraws one cell, and who types is not disturbed', async ({ phone }) => {
   const mine = await phone(people.first)
   await newDocument(mine, single, '一起想')

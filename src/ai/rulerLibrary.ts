@@ -1,4 +1,5 @@
 // Learning material for prompts: articles of the ruler library whose tag fits a text.
+import { draw } from '@/text/draw'
 import { withoutTags } from './prompts/page'
 
 const topicTags =
@@ -46,11 +47,10 @@ export function rulerLibrary(sources: RulerSources) {
   /** Articles with a tag, drawn at random; fewer than asked for when the library has no more. */
   async function getCreateList2(tag: string, count: number): Promise<string> {
     const query = { categoryId, page: 1, pageSize: 1000, tagsLike: tag }
-    const articles = [...(await sources.getKaiweiList(query, tenant))]
+    const articles = await sources.getKaiweiList(query, tenant)
     let text = ''
-    for (let left = count; left > 0 && articles.length; left--) {
-      const [article] = articles.splice(Math.floor(random() * articles.length), 1)
-      text += `[${await sources.getKaiweiDetail(article!.id, tenant)}] `
+    for (const { id } of draw(articles, count, random)) {
+      text += `[${await sources.getKaiweiDetail(id, tenant)}] `
     }
     return text
   }

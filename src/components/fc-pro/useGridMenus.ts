@@ -9,7 +9,6 @@ import { among, moveItems } from '@/components/sheet-editing/moveItems'
 import { useExchange } from '@/components/sheet-editing/useExchange'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { askText, toast } from '@/platform/dialogs'
-import { openTarget } from '@/platform/pages'
 import { cleanHtmlFormat } from '@/sheets/core/cellHtml'
 import { findCell, newCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
@@ -33,13 +32,14 @@ import {
   removeRows,
   setPetals,
 } from '@/sheets/core/ops'
+import { openLink } from '@/sheets/ui/useCellTaps'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import type { useGridClipboard } from './useGridClipboard'
 
 type Item = MenuItem<Act>
 
 /** A circle has this many petals. */
-export const PETALS = { least: 2, most: 9 }
+const PETALS = { least: 2, most: 9 }
 
 const group = (label: string, icon: string, children: Item[]): Item => ({
   ...menuItem(label, icon, () => {}),
@@ -168,13 +168,8 @@ export function useGridMenus(
       '已清除',
     )
 
-  function linkItems(cell: Cell): Item[] {
-    return cell.link ? [menuItem('打开思考', 'think', () => openLink(cell.key))] : []
-  }
-  const openLink = (key: string) => {
-    const link = findCell(editor.sheet(), key)?.link ?? ''
-    if (!openTarget(link)) toast('打不开这个关联')
-  }
+  const linkItems = ({ link }: Cell): Item[] =>
+    link ? [menuItem('打开思考', 'think', () => openLink(link))] : []
 
   function cellMenu(key: string): Item[] {
     const sheet = editor.sheet()
@@ -263,5 +258,5 @@ export function useGridMenus(
     return columnHeads(sheet, key).some(is) ? columnMenu(key) : []
   }
 
-  return { menuAt, openLink, clearFormat, clearLinks }
+  return { menuAt, clearFormat }
 }

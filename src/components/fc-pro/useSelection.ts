@@ -4,6 +4,12 @@ import { globalData } from '@/settings/globalData'
 import { cellsBetween, placeOf } from '@/sheets/core/cells'
 import { cellKeyAt } from '@/sheets/ui/tap'
 
+interface Listener {
+  started: () => void
+  /** The mouse does something else. */
+  isBusy: () => boolean
+}
+
 /**
  * Several cells at once. A mouse drags over them; a thumb begins in the menu of a cell and taps where
  * the selection ends.
@@ -11,10 +17,7 @@ import { cellKeyAt } from '@/sheets/ui/tap'
 export function useSelection(
   { sheet }: GridEditor,
   root: Readonly<Ref<HTMLElement | null>>,
-  {
-    started,
-    isBusy,
-  }: { started: () => void; /** The mouse does something else. */ isBusy: () => boolean },
+  { started, isBusy }: Listener,
 ) {
   const selectedCells = shallowRef<ReadonlySet<string>>(new Set())
   let startCell = ''

@@ -1,5 +1,6 @@
 import { isOk } from '@/backend/answers'
 import { cmsPage } from '@/backend/operations'
+import { draw } from '@/text/draw'
 import { parseStored } from '@/text/storedText'
 
 export interface WordGroup {
@@ -20,14 +21,8 @@ export async function readWords(page: number): Promise<WordGroup[]> {
 }
 
 /** So many different words, drawn from all groups. */
-export function drawWords(groups: readonly WordGroup[], count: number, random = Math.random) {
-  const left = [...new Set(groups.flatMap(({ words }) => words))]
-  const drawn: string[] = []
-  while (left.length && drawn.length < count) {
-    drawn.push(...left.splice(Math.floor(random() * left.length), 1))
-  }
-  return drawn
-}
+export const drawWords = (groups: readonly WordGroup[], count: number) =>
+  draw([...new Set(groups.flatMap(({ words }) => words))], count)
 
 const split = (text: string) => text.split(/[，,]/).filter((word) => word.trim())
 

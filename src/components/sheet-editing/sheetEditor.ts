@@ -42,9 +42,8 @@ export async function copy(text: string, html = '') {
 }
 
 /** The sheet as this person may see it: nobody copies what others keep private. */
-export function readable<S extends Sheet>({ sheet, reader }: SheetEditor<S>): S {
-  return maskSheet(sheet(), reader().uid, reader().owner) as S
-}
+export const readable = <S extends Sheet>({ sheet, reader }: SheetEditor<S>): S =>
+  maskSheet(sheet(), reader().uid, reader().owner)
 
 /** False, with a word on it, when one of the cells holds private text of somebody else. */
 export function mayWrite({ sheet, reader }: SheetEditor, keys: Iterable<string>): boolean {

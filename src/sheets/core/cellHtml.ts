@@ -69,7 +69,7 @@ export const maskPrivate = (html: string, uid: string, owner: string) =>
   replaceRuns(html, othersRuns(html, uid, owner), () => '*')
 
 /** The sheet as `uid` may see it; what is copied, exported or read aloud comes from this. */
-export function maskSheet(sheet: Sheet, uid: string, owner: string): Sheet {
+export function maskSheet<S extends Sheet>(sheet: S, uid: string, owner: string): S {
   const changes = allCells(sheet)
     .filter(({ html }) => html.includes('<s'))
     .map(({ key, html }) => [key, { html: maskPrivate(html, uid, owner) }] as const)

@@ -1,4 +1,4 @@
-import { changeCells, findCell, headCell, isGrid, newCell, placeOf } from './cells'
+import { changeCells, findCell, isGrid, newCell, placeOf } from './cells'
 import { addColumn, columnHeads } from './columnOps'
 import { insert, onGrid, withLayer, without } from './listEdits'
 import type { Cell, CellChange, CellChanges, Look, Row, Sheet, SheetEdit } from './model'
@@ -79,12 +79,4 @@ export const setPetals = (key: string, count: number, body = '内容'): SheetEdi
     const missing = count - (row.length - 1)
     if (missing <= 0) return [...row.slice(0, count), row.at(-1)!]
     return [...row, ...Array.from({ length: missing }, () => newCell({ html: body }))]
-  })
-
-/** Adds a circle behind the last one of a spiral. */
-export const addCircle = (petals: readonly string[]): SheetEdit =>
-  onGrid((sheet) => {
-    const { rows } = sheet.layers[0]
-    const circle = [headCell('主题', '#fff'), ...petals.map((html) => newCell({ html }))]
-    return withLayer(sheet, 0, { rows: insert(rows, rows.length - 1, circle) })
   })

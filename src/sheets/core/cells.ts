@@ -32,8 +32,7 @@ function patch<T extends object>(target: T, change: Partial<T>): T {
   return names.every((name) => target[name] === change[name]) ? target : { ...target, ...change }
 }
 
-/** The sheet with `change` applied to every cell; whatever stays the same keeps its identity. */
-export function mapCells(sheet: Sheet, change: (cell: Cell) => Cell): Sheet {
+function changeParts(sheet: Sheet, change: (cell: Cell) => Cell): Sheet {
   const frame = {
     title: change(sheet.title),
     summary: change(sheet.summary),
@@ -65,13 +64,16 @@ export function mapCells(sheet: Sheet, change: (cell: Cell) => Cell): Sheet {
   })
 }
 
+/** The sheet with `change` applied to every cell; whatever stays the same keeps its identity. */
+export const mapCells = <S extends Sheet>(sheet: S, change: (cell: Cell) => Cell): S =>
+  changeParts(sheet, change) as S
+
 /** Gives the cells with these keys new texts, links or colours. */
-export function changeCells(sheet: Sheet, changes: CellChanges): Sheet {
-  return mapCells(sheet, (cell) => {
+export const changeCells = <S extends Sheet>(sheet: S, changes: CellChanges): S =>
+  mapCells(sheet, (cell) => {
     const change = changes.get(cell.key)
     return change ? patch<Cell>(cell, change) : cell
   })
-}
 
 export function allCells(sheet: Sheet): Cell[] {
   const cells: Cell[] = []

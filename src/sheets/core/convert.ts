@@ -1,5 +1,5 @@
 import { headCell, mapCells, newCell } from './cells'
-import type { Cell, GridKind, GridSheet, Layer, Row } from './model'
+import type { GridKind, GridSheet, Layer, Row } from './model'
 import { newColumn } from './newSheet'
 
 const GROUP = 3
@@ -51,8 +51,8 @@ function toTwoLevel(sheet: GridSheet, color: string): GridSheet {
 }
 
 /** A copy of a sheet whose cells are not stored anywhere yet. */
-export const copyOf = <S extends GridSheet>(sheet: S): S =>
-  mapCells(sheet, (cell: Cell) => (cell.key ? { ...cell, key: '' } : cell)) as S
+const copyOf = (sheet: GridSheet): GridSheet =>
+  mapCells(sheet, (cell) => (cell.key ? { ...cell, key: '' } : cell))
 
 /** The sheet as another kind of grid, with all its texts; names of layers or groups may be lost. */
 export function convertSheet(sheet: GridSheet, kind: GridKind, color: string): GridSheet {

@@ -2,7 +2,7 @@ import { allCells } from './cells'
 import type { CellChange, CellChanges, Sheet } from './model'
 
 /** How these cells look now, to bring them back later. */
-export function snapshot(sheet: Sheet, keys: Iterable<string>): CellChanges {
+function snapshot(sheet: Sheet, keys: Iterable<string>): CellChanges {
   const wanted = new Set(keys)
   const looks = new Map<string, CellChange>()
   for (const { key, html, link, bg, color, weight } of allCells(sheet)) {

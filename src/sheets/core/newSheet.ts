@@ -21,7 +21,7 @@ export const newColumn = (head = ''): Column => ({
   summary: plain(),
 })
 
-export const newColumnSheet = (
+const newColumnSheet = (
   kind: ColumnKind,
   title: string,
   columns: readonly Column[],

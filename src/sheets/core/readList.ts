@@ -11,7 +11,7 @@ export interface ReadItem {
 }
 
 /** The element id of a part of a sheet: what is being read is found by it. */
-export const ttsId = (sheetId: string, part: string, ...at: readonly number[]) =>
+const ttsId = (sheetId: string, part: string, ...at: readonly number[]) =>
   ['tts', sheetId, part, ...at].join('-')
 
 /** What is read aloud of a sheet, in order. `summaryName` is what the screen calls its summary. */

@@ -6,6 +6,7 @@ import type { ArticleQuery } from '@/backend/operations'
 import { libraryContent, tenantArticle, tenantArticles } from '@/backend/tenants'
 import { globalData } from '@/settings/globalData'
 import { hexagramTenant, libraryTenant } from '@/settings/settings'
+import { draw } from '@/text/draw'
 import { textCell } from '../core/cellHtml'
 import { hexagramColumns, type ColumnText } from './hexagram'
 
@@ -17,11 +18,7 @@ const HEXAGRAMS = 134937
 /** So many articles of another tenant, each drawn once; none when the tenant doesn't answer. */
 async function drawArticles(tenant: string, query: ArticleQuery, count: number) {
   const answer = await tenantArticles(tenant, { page: 1, ...query })
-  const left = isOk(answer) ? [...answer.data.result] : []
-  const drawn = []
-  while (left.length && drawn.length < count) {
-    drawn.push(...left.splice(Math.floor(Math.random() * left.length), 1))
-  }
+  const drawn = draw(isOk(answer) ? answer.data.result : [], count)
   const read = await Promise.all(drawn.map(({ id }) => tenantArticle(tenant, id)))
   return read.filter((article) => isOk(article)).map(({ data }) => data.info)
 }

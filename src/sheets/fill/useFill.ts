@@ -35,12 +35,16 @@ export interface Filling {
   readonly follows: boolean
 }
 
-export interface FillRequest {
+/** The sheet that is written into. */
+export interface FillPlace {
   store: SheetStore
   sheet: Sheet
-  prompt: string
   /** Whose document it is. */
   owner: string
+}
+
+export interface FillRequest extends FillPlace {
+  prompt: string
   /** How the relay streams it. */
   model?: string
   /** Part of a run, whose price was told and which shows its own progress. */
@@ -92,7 +96,7 @@ export function useFill() {
   }
 
   /** Writes into a sheet what `read` makes of an answer; nobody sees it before `show`. */
-  function newFilling(request: FillRequest, read: AnswerReader): Filling {
+  function newFilling(request: Omit<FillRequest, 'prompt'>, read: AnswerReader): Filling {
     const { store, sheet, owner, base, isStep = false, follows = true } = request
     const isLocked = (html: string) => hasOthersPrivate(html, session.uid, owner)
     return shallowReactive({
@@ -117,8 +121,8 @@ export function useFill() {
   }
 
   /** Lays ready texts into a sheet; they are taken back like an answer. */
-  function put(request: Omit<FillRequest, 'prompt'>, texts: CellTexts) {
-    const filling = newFilling({ ...request, prompt: '' }, () => texts)
+  function put(place: FillPlace, texts: CellTexts) {
+    const filling = newFilling(place, () => texts)
     filling.fill.add('')
     filling.phase = 'over'
     filling.message = '填好了'

@@ -11,7 +11,7 @@ import { cellQuestion, headsReader, paragraphReader, relatedHeadsPrompt } from '
 import { columnCells, type ColumnText } from './hexagram'
 import { isWritten } from './sheetFill'
 import { sheetTopic, type DocumentName } from './sheetTopic'
-import { useFill, type FillRequest } from './useFill'
+import { useFill, type FillPlace, type FillRequest } from './useFill'
 
 /** Asks before an answer takes the place of what stands in the sheets. */
 export const mayOverwrite = async (sheets: readonly Sheet[]) =>
@@ -30,14 +30,12 @@ export function useSheetAi(editor: {
   about: () => DocumentName & { owner: string }
 }) {
   const { fill, put } = useFill()
-  const ask = (request: Omit<FillRequest, 'store' | 'sheet' | 'owner'>) => {
-    const { owner } = editor.about()
-    return fill({ store: editor.store(), sheet: editor.sheet(), owner, ...request })
-  }
-
-  /** Whether somebody else keeps something private in a cell. */
-  const isLocked = (sheet: Sheet, key: string) =>
-    hasOthersPrivate(findCell(sheet, key)?.html ?? '', session.uid, editor.about().owner)
+  const place = (): FillPlace => ({
+    store: editor.store(),
+    sheet: editor.sheet(),
+    owner: editor.about().owner,
+  })
+  const ask = (request: Omit<FillRequest, keyof FillPlace>) => fill({ ...place(), ...request })
 
   /** Shows a loading sign while something is fetched; tells when that failed. */
   async function fetched<T>(job: Promise<T>): Promise<T | undefined> {
@@ -85,43 +83,40 @@ export function useSheetAi(editor: {
       const sheet = editor.sheet()
       if (!columns || isGrid(sheet)) return
       if (!columns.length) return toast('没有找到合适的内容')
-      const { owner } = editor.about()
-      put({ store: editor.store(), sheet, owner }, columnCells(sheet, columns))
+      put(place(), columnCells(sheet, columns))
     },
 
     /** Names the columns of a flow sheet. */
     putHeads(names: readonly string[]) {
       const sheet = editor.sheet()
       if (isGrid(sheet)) return
-      const { owner } = editor.about()
       const heads = sheet.columns.slice(0, names.length).map(({ head }) => head.key)
       const texts = new Map(heads.map((key, at) => [key, textCell(names[at]!)]))
-      put({ store: editor.store(), sheet, owner }, texts)
+      put(place(), texts)
     },
 
     /** The topic and the columns before a head, as far as this person may read them. */
     thoughtsBefore(key: string) {
       const topic = findTopic()
-      const { owner } = editor.about()
-      const sheet = maskSheet(editor.sheet(), session.uid, owner)
+      const sheet = maskSheet(editor.sheet(), session.uid, editor.about().owner)
       if (!topic || isGrid(sheet)) return undefined
-      const place = sheet.columns.findIndex(({ head }) => head.key === key)
+      const at = sheet.columns.findIndex(({ head }) => head.key === key)
       const text = (html: string) => (isEditedHtml(html) ? extractTextFromHTML(html) : '')
       const thoughts = sheet.columns
-        .slice(0, place)
+        .slice(0, at)
         .map(({ flow, summary }) => ({ text: text(flow.html), summary: text(summary.html) }))
       return { topic, thoughts }
     },
 
     /** Asks for one cell of a flow sheet. */
     async fillCell(key: string) {
-      const sheet = editor.sheet()
+      const { sheet, owner } = place()
       if (isGrid(sheet)) return
-      const { owner } = editor.about()
       // The AI reads no more than the person who asks.
-      const question = cellQuestion(maskSheet(sheet, session.uid, owner) as typeof sheet, key)
+      const question = cellQuestion(maskSheet(sheet, session.uid, owner), key)
       if (typeof question === 'string') return toast(question)
-      if (isLocked(sheet, question.key)) return toast('不能修改其他人的内容')
+      const now = findCell(sheet, question.key)?.html ?? ''
+      if (hasOthersPrivate(now, session.uid, owner)) return toast('不能修改其他人的内容')
       await ask({ prompt: question.prompt, read: paragraphReader(sheet, question.key) })
     },
 

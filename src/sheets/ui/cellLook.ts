@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'vue'
+import { escapeHtml } from '@/text/html'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { maskPrivate } from '../core/cellHtml'
 import type { Cell } from '../core/model'
@@ -10,14 +11,15 @@ export interface Reader {
   owner: string
 }
 
-export const LINK_MARK = '<button type="button" class="opens" aria-label="打开关联的思考"></button>'
+const linkMark = (link: string) =>
+  `<a class="opens" href="${escapeHtml(link)}" aria-label="打开关联的思考"></a>`
 
 /** A cell's text, fit to stand on the page. */
 export function shownHtml(cell: Cell, reader?: Reader): string {
   const html = cell.html.includes('<s')
     ? maskPrivate(cell.html, reader?.uid ?? '', reader?.owner ?? '')
     : cell.html
-  return cell.link ? cleanHtml(html) + LINK_MARK : cleanHtml(html)
+  return cell.link ? cleanHtml(html) + linkMark(cell.link) : cleanHtml(html)
 }
 
 const looks = new Map<string, CSSProperties>()

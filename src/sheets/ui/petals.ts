@@ -32,7 +32,7 @@ const petalBoxes = `12/21/24/58
 const point = (radius: number, angle: number) =>
   [50 + radius * Math.sin(angle), 50 - radius * Math.cos(angle)].map((side) => +side.toFixed(1))
 
-/** The petals of a circle, clockwise: where the text of each stands, and its outline on a field of 100 by 100. */
+/** Where the texts of a circle's petals stand, clockwise, and their outlines on a field of 100 by 100. */
 export function petalsOf(count: number) {
   const width = (2 * Math.PI) / count
   // Two or three petals stand upright; more of them meet at the top.

@@ -1,21 +1,21 @@
 import { onMounted, type Ref } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
+import { onLongPress } from '@/ui/longPress'
 import { cellKeyAt, type CellTap } from './tap'
-import { usePress } from './usePress'
 
-export interface TapListener {
-  tap: (tap: CellTap) => void
-  press: (tap: CellTap) => void
-  /** The mark of a linked cell was tapped. */
-  link?: (key: string) => void
+interface TellTap {
+  (name: 'tap', tap: CellTap): void
+  /** Half a second on a cell, with a finger or the mouse. */
+  (name: 'press', tap: CellTap): void
+}
+
+export function openLink(address: string) {
+  if (!openTarget(address)) toast('打不开这个关联')
 }
 
 /** Tells apart what a finger on a sheet means. Gives the listener for its clicks. */
-export function useCellTaps(
-  sheet: Readonly<Ref<HTMLElement | null | undefined>>,
-  { tap, press, link }: TapListener,
-) {
-  usePress(sheet, press)
+export function useCellTaps(sheet: Readonly<Ref<HTMLElement | null | undefined>>, tell: TellTap) {
   // The open cell keeps the focus until the next one takes it: in between a phone would close its keyboard.
   const keepFocus = (event: MouseEvent) => {
     const target = event.target as Element
@@ -24,18 +24,24 @@ export function useCellTaps(
       event.preventDefault()
     }
   }
-  onMounted(() => sheet.value!.addEventListener('mousedown', keepFocus))
+  onMounted(() => {
+    sheet.value!.addEventListener('mousedown', keepFocus)
+    const press = ({ x, y, target }: { x: number; y: number; target: Element }) => {
+      const key = cellKeyAt(target)
+      if (key) tell('press', { key, x, y })
+    }
+    onLongPress(sheet.value!, press, { mouse: true, drift: true })
+  })
   return (event: MouseEvent) => {
     const target = event.target as Element
     const key = cellKeyAt(target)
     if (!key || target.closest('[contenteditable]')) return
     const place = { key, x: event.clientX, y: event.clientY }
     const anchor = target.closest('a')
-    if (target.closest('.cell-menu')) press(place)
+    if (target.closest('.cell-menu')) tell('press', place)
     else if (anchor) {
       event.preventDefault()
-      openTarget(anchor.getAttribute('href') ?? '')
-    } else if (target.closest('.opens')) link?.(key)
-    else tap(place)
+      openLink(anchor.getAttribute('href') ?? '')
+    } else tell('tap', place)
   }
 }

@@ -15,7 +15,7 @@ export interface GroupPlace {
 
 /** Documents of days: theirs are added in pairs. */
 export const DAYS_MODE = '199176'
-export const DOUBLE_LINE_MODE = '203217'
+const DOUBLE_LINE_MODE = '203217'
 
 /** The buttons below a group, in their order. */
 export function additions(place: GroupPlace): Addition[] {

@@ -1,0 +1,8 @@
+/** So many different items of a list, drawn by chance; all of them when it has no more. */
+export function draw<T>(items: readonly T[], count: number, random: () => number = Math.random) {
+  const left = [...items]
+  return Array.from(
+    { length: Math.min(count, left.length) },
+    () => left.splice(Math.floor(random() * left.length), 1)[0]!,
+  )
+}
