@@ -1,7 +1,5 @@
-import { join } from 'node:path'
 import { callServer, logIn, openStand, people } from '../../e2e/stand'
-import { insertArticle } from '../../server/articles'
-import { localTime, openDatabase } from '../../server/db'
+import { fillRecords } from './fillRecords'
 import { median, timed, type Figure } from './report'
 
 const manyArticles = 100_000
@@ -20,18 +18,6 @@ async function load(url: string, path: string, fields: Record<string, string | n
   return { time: median(single), perSecond: (calls / all) * 1000 }
 }
 
-function fill(file: string, uid: number) {
-  const db = openDatabase(file)
-  db.transaction(() => {
-    for (let at = 0; at < manyArticles; at++) {
-      const dateAdd = localTime(new Date(Date.UTC(2020, 0, 1) + at * 1_500_000))
-      const descript = at % 50 ? '更新' : '置顶'
-      insertArticle(db, { uid, categoryId: 179246, title: `思考${at}`, descript, dateAdd })
-    }
-  })()
-  db.close()
-}
-
 export async function measure(): Promise<Figure[]> {
   const stand = await openStand()
   try {
@@ -44,7 +30,7 @@ export async function measure(): Promise<Figure[]> {
     await stand.kill()
     const emptyStart = await timed(() => stand.start())
     await stand.kill()
-    fill(join(stand.dataDir, 'moravel.db'), uid)
+    fillRecords(stand.dataDir, uid, manyArticles)
     const fullStart = await timed(() => stand.start())
     const longList = await load(stand.url, listPath, listForm)
 

@@ -2,33 +2,35 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
-import type { Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { build, preview } from 'vite'
 import { openBrowser, openPhone } from '../../e2e/stand'
 import { median, type Figure } from './report'
 
-declare const keys: number[]
 declare function addRow(): Promise<number>
+declare function changeCell(): Promise<number>
 
 const root = resolve(import.meta.dirname, 'sheet')
 const alias = { '@': resolve(import.meta.dirname, '../../src') }
 
-/** Types into both pages by turns, so that whatever else the machine does slows both. */
-async function type(pages: Page[]): Promise<number[][]> {
-  for (const page of pages) {
-    await page.keyboard.type('warm up', { delay: 30 })
-    await page.evaluate(() => void (keys.length = 0))
+interface Traced {
+  ph: string
+  args: { data?: { type?: string; duration?: number } }
+}
+
+/** Types twenty letters as a quick hand does; tells how long each took until it was on the screen. */
+async function type(browser: Browser, page: Page): Promise<number[]> {
+  await page.bringToFront()
+  await browser.startTracing(page, { categories: ['-*', 'devtools.timeline'] })
+  for (const [at, letter] of [...'abcdefghijklmnopqrst'].entries()) {
+    await page.keyboard.press(letter)
+    await page.waitForTimeout(50 + ((at * 7) % 17)) // at any time between two frames
   }
-  for (let round = 0; round < 10; round++) {
-    for (const page of pages) {
-      await page.bringToFront()
-      for (const [at, letter] of [...'abcdefghijklmnopqrst'].entries()) {
-        await page.keyboard.press(letter)
-        await page.waitForTimeout(12 + (at % 7))
-      }
-    }
-  }
-  return Promise.all(pages.map((page) => page.evaluate(() => keys)))
+  const trace = await browser.stopTracing()
+  const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: Traced[] }
+  return traceEvents.flatMap(({ ph, args: { data } }) =>
+    ph === 'b' && data?.type === 'keypress' && data.duration ? [data.duration] : [],
+  )
 }
 
 /** A sheet of 400 rows and nine columns, each figure beside the plain browser's. */
@@ -72,7 +74,16 @@ export async function measure(): Promise<Figure[]> {
     const rows: number[] = []
     for (let round = 0; round < 9; round++) rows.push(await page.evaluate(() => addRow()))
     await page.getByText('散步', { exact: false }).first().tap()
-    const [alone, inSheet] = (await type([empty, page])) as [number[], number[]]
+    const alone: number[] = []
+    const inSheet: number[] = []
+    // By turns, so that whatever else the machine does slows both.
+    for (let round = 0; round < 15; round++) {
+      const times = [await type(browser, empty), await type(browser, page)] as const
+      if (!round) continue // to warm up
+      alone.push(...times[0])
+      inSheet.push(...times[1])
+    }
+    const redrawn = await page.evaluate(() => changeCell())
 
     return [
       { what: 'a plain table of 3,600 cells', value: table, unit: 'ms' },
@@ -87,6 +98,7 @@ export async function measure(): Promise<Figure[]> {
         unit: 'ms',
         limit: median(alone, 0.95) * 1.15,
       },
+      { what: "cells drawn anew by somebody else's change", value: redrawn, unit: '', limit: 1 },
       { what: 'a new row shows', value: median(rows), unit: 'ms', limit: 50 },
     ]
   } finally {

@@ -39,9 +39,15 @@ export async function measure(): Promise<Figure[]> {
     }
 
     const context = await openPhone(browser, stand.url, people.first)
-    const page = await context.newPage()
     const warm: number[] = []
-    for (let round = 0; round < 8; round++) warm.push(await usableAfter(page, stand.url))
+    for (let round = 0; round < 12; round++) {
+      // As when the app was closed: nothing is left of the start before.
+      const page = await context.newPage()
+      warm.push(await usableAfter(page, stand.url))
+      await page.waitForLoadState('networkidle')
+      if (!round) await page.waitForFunction(() => navigator.serviceWorker.controller)
+      await page.close()
+    }
     return [
       { what: 'code for the first page, compressed', value: bytes / 1024, unit: 'KB', limit: 150 },
       { what: 'first page usable on a slow phone', value: median(cold), unit: 'ms', limit: 1500 },

@@ -22,13 +22,7 @@ const frame = () =>
     }),
   )
 
-const keys: number[] = []
-addEventListener(
-  'keydown',
-  (event) => void frame().then(() => keys.push(performance.now() - event.timeStamp)),
-  { capture: true },
-)
-Object.assign(window, { frame, keys })
+Object.assign(window, { frame })
 
 await frame()
 const start = performance.now()
