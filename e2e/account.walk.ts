@@ -105,6 +105,7 @@ walk('a profile is edited, a password reset, an account deleted', async ({ phone
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('知道了').click()
   await page.getByText('新名字').waitFor()
+  await page.waitForURL('**/pages/my/index') // the step back is done
 
   await page.goto('/pages/login/resetpwd')
   await page.getByText('邮箱重置').click()
