@@ -30,6 +30,16 @@ async function textAt(page: Page, part: string): Promise<string> {
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).last().click()
 
+/** A new document for a text that the AI takes apart; gives the points there were before. */
+async function takeApart(page: Page, title: string, text: string) {
+  await newDocument(page, reading, title)
+  const before = await points(page)
+  await tap(page, 'AI全自动解构')
+  await page.locator('.ql-editor').fill(text)
+  await tap(page, '确定')
+  return before
+}
+
 walk('the AI fills a table for a point, and takes its answer back', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, deep, '怎样早起')
@@ -58,11 +68,7 @@ walk('the AI fills a table for a point, and takes its answer back', async ({ pho
 
 walk('a text to read is taken apart in two sheets, one after the other', async ({ phone }) => {
   const page = await phone(people.second)
-  await newDocument(page, reading, '习惯的力量')
-  const before = await points(page)
-  await tap(page, 'AI全自动解构')
-  await page.locator('.ql-editor').fill('习惯由提示、惯常行为和奖赏组成。')
-  await tap(page, '确定')
+  const before = await takeApart(page, '习惯的力量', '习惯由提示、惯常行为和奖赏组成。')
   await page.getByText('2张表都填好了').waitFor()
   expect(await points(page)).toBe(before - 2)
   const heads = async () => Promise.all([7, 8, 9].map((column) => textAt(page, `1_th_${column}`)))
@@ -74,11 +80,7 @@ walk('a text to read is taken apart in two sheets, one after the other', async (
 
 walk('a line that breaks leaves what was written, and the document is free', async ({ phone }) => {
   const page = await phone(people.second)
-  await newDocument(page, reading, '习惯')
-  const before = await points(page)
-  await tap(page, 'AI全自动解构')
-  await page.locator('.ql-editor').fill('习惯 CutLine')
-  await tap(page, '确定')
+  const before = await takeApart(page, '习惯', '习惯 CutLine')
   await page.getByText('停在第1步，共2步').waitFor()
   await page.getByText('写好的都在').waitFor()
   expect(await points(page)).toBe(before - 1)
@@ -125,10 +127,7 @@ walk(
         if (!isFirst || ++pieces < 60) line.send(message)
       })
     })
-    await newDocument(page, reading, '专注')
-    await tap(page, 'AI全自动解构')
-    await page.locator('.ql-editor').fill('一次只做一件事。')
-    await tap(page, '确定')
+    await takeApart(page, '专注', '一次只做一件事。')
     await page.getByRole('button', { name: '停止' }).click()
     await page.getByText('停在第1步，共2步').waitFor()
     const flow = page.locator('.ls-pro .flows .cell').first()

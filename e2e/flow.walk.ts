@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
-import type { Locator, Page } from 'playwright-core'
-import { linkTo, newDocument, storedCells } from './parts/documents'
+import type { Page } from 'playwright-core'
+import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
+import { linkTo, newDocument, sharedDocument, storedCells } from './parts/documents'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -11,18 +12,6 @@ const sheet = (page: Page) => page.locator('.ls-pro').first()
 const row = (page: Page, name: 'heads' | 'flows' | 'totals') =>
   sheet(page).locator(`.${name} .cell`)
 
-async function write(page: Page, cell: Locator, text: string) {
-  await cell.tap()
-  await sheet(page).locator('.cell.open').waitFor()
-  await page.keyboard.type(text)
-}
-
-/** A long press, and then an entry of the menu it opens. */
-async function choose(page: Page, place: Locator, entry: string) {
-  await place.click({ button: 'right' })
-  await page.getByRole('menuitem', { name: entry, exact: true }).click()
-}
-
 /** Heads with what stands below them. */
 async function columns(page: Page): Promise<string[]> {
   const heads = await row(page, 'heads').allInnerTexts()
@@ -32,13 +21,6 @@ async function columns(page: Page): Promise<string[]> {
     [head, flows[at], totals[at]].map((text) => text!.trim()).join('|'),
   )
 }
-
-const saved = (page: Page, text: string) =>
-  expect
-    .poll(async () => (await storedCells(page)).some((cell) => cell.text.includes(text)), {
-      timeout: 10_000,
-    })
-    .toBe(true)
 
 walk(
   'columns are filled, added, moved and deleted, and each text stays under its head',
@@ -85,13 +67,7 @@ walk(
 walk('words come out as the keyboard of a phone gave them', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, steps)
-  const keyboard = await page.context().newCDPSession(page)
-  const compose = (text: string) =>
-    keyboard.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    })
+  const { compose, accept } = await phoneKeyboard(page)
   // Long enough for each word to come back from the store before the next.
   const pause = () => page.waitForTimeout(80)
   for (const name of ['flows', 'totals'] as const) {
@@ -100,7 +76,7 @@ walk('words come out as the keyboard of a phone gave them', async ({ phone }) =>
     for (const word of ['今天', '早上']) {
       await compose(word)
       await pause()
-      await keyboard.send('Input.insertText', { text: word })
+      await accept(word)
       await pause()
     }
     for (const sign of ' ok ') {
@@ -201,18 +177,9 @@ walk('a chain grows by rings and keeps its texts', async ({ phone }) => {
   expect(await sheet(page).locator('.stock .cell').innerText()).toBe('手上有两万块')
 })
 
-/** A document of the first person, open on the phones of both. */
-async function shared(phone: (mobile?: string, path?: string) => Promise<Page>) {
-  const mine = await phone(people.first)
-  await newDocument(mine, steps, '一起想')
-  return { mine, path: await linkTo(mine) }
-}
-
-const key = (page: Page, name: string) =>
-  page.getByRole('toolbar').getByRole('button', { name, exact: true })
-
 walk('what is marked private shows to its author only', async ({ phone }) => {
-  const { mine, path } = await shared(phone)
+  const mine = await phone(people.first)
+  await newDocument(mine, steps)
   const flow = row(mine, 'flows').first()
   await write(mine, flow, '我很好')
   await key(mine, '设为私密').tap()
@@ -222,7 +189,7 @@ walk('what is marked private shows to its author only', async ({ phone }) => {
   await key(mine, '完成').tap()
   expect(await flow.innerText()).toBe('我很好其实很累')
 
-  const theirs = await phone(people.second, path)
+  const theirs = await phone(people.second, await linkTo(mine))
   const seen = row(theirs, 'flows').first()
   await expect.poll(() => seen.innerText()).toBe('我很好*')
   await seen.tap()
@@ -234,9 +201,7 @@ walk('what is marked private shows to its author only', async ({ phone }) => {
 })
 
 walk('two texts for the same cell meet, and none is lost', async ({ phone }) => {
-  const { mine, path } = await shared(phone)
-  const theirs = await phone(people.second, path)
-  await row(theirs, 'flows').first().waitFor()
+  const { mine, theirs } = await sharedDocument(phone)
   await write(mine, row(mine, 'flows').first(), '她先开口的')
   await saved(mine, '她先开口的')
   await write(theirs, row(theirs, 'flows').first(), '我先道的歉')
@@ -266,9 +231,7 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
 walk(
   'who writes goes on writing while others move columns and write there too',
   async ({ phone }) => {
-    const { mine, path } = await shared(phone)
-    const theirs = await phone(people.second, path)
-    await row(theirs, 'flows').first().waitFor()
+    const { mine, theirs } = await sharedDocument(phone)
     for (const page of [mine, theirs])
       await page.getByRole('button', { name: /同步/ }).first().tap()
     await write(mine, row(mine, 'flows').nth(2), '')
@@ -287,9 +250,7 @@ walk(
 )
 
 walk('a member is mentioned from a cell, and the message leads there', async ({ phone }) => {
-  const { mine, path } = await shared(phone)
-  const theirs = await phone(people.second, path) // the link makes them a member
-  await row(theirs, 'flows').first().waitFor()
+  const { mine, theirs } = await sharedDocument(phone)
   const cell = row(mine, 'flows').nth(6)
   await write(mine, cell, '问问@周')
   await mine.getByRole('button', { name: '周一鸣' }).tap()

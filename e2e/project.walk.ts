@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, linkTo, newDocument, storedCells } from './parts/documents'
+import { documentId, newDocument, sharedDocument, storedCells } from './parts/documents'
 import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -60,15 +60,6 @@ walk('a first document opens with its sheets, and what is typed stays', async ({
   await page.getByText('早睡').waitFor()
   expect(await page.getByLabel('参与的人').locator('li').count()).toBe(1)
 })
-
-/** A document of the first person, open on the phones of both. */
-async function sharedDocument(phone: (mobile?: string, path?: string) => Promise<Page>) {
-  const mine = await phone(people.first)
-  await newDocument(mine, 300111, '一起想')
-  const theirs = await phone(people.second, await linkTo(mine))
-  await cell(theirs, '0_td1_1').waitFor()
-  return { mine, theirs }
-}
 
 const synchronise = (page: Page) =>
   page.getByRole('button', { name: '实时同步', pressed: false }).click()

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
+import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
 import { linkTo, newDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
@@ -16,29 +17,12 @@ const label = (page: Page, row: number) => sheet(page).locator('.row-heads .cell
 const head = (page: Page, text: string) =>
   sheet(page).locator('.heads .cell').getByText(text, { exact: true })
 
-async function write(page: Page, place: Locator, text: string) {
-  await place.tap()
-  await sheet(page).locator('.cell.open').waitFor()
-  await page.keyboard.type(text)
-}
-
-/** A long press, and then entries of the menu it opens. */
-async function choose(page: Page, place: Locator, ...entries: string[]) {
-  await place.click({ button: 'right' })
-  for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click()
-}
-
 /** The rows as one reads them, each after its label. */
 async function rows(page: Page): Promise<string[]> {
   const labels = await sheet(page).locator('.row-heads .cell').allInnerTexts()
   const lines = await sheet(page).locator('.cells > .cell-line').all()
   const texts = await Promise.all(lines.map((line) => line.locator('.cell').allInnerTexts()))
   return labels.map((name, at) => [name, ...texts[at]!].map((text) => text.trim()).join('|'))
-}
-
-async function saved(page: Page, text: string) {
-  const isStored = async () => (await storedCells(page)).some((one) => one.text.includes(text))
-  await expect.poll(isStored, { timeout: 10_000 }).toBe(true)
 }
 
 async function reload(page: Page) {
@@ -211,7 +195,7 @@ walk('the address of a page in a cell leads there', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)
   await write(page, cell(page, 0, 0), new URL('/pages/login/login', page.url()).href)
-  await page.getByRole('toolbar').getByRole('button', { name: '完成' }).tap()
+  await key(page, '完成').tap()
   await page.getByRole('link', { name: '打开关联的思考' }).tap()
   await page.waitForURL('**/pages/login/login')
 })
@@ -252,8 +236,7 @@ walk('what others write redraws one cell, and who types is not disturbed', async
 walk('formats are kept, and text from elsewhere comes in clean', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)
-  const tool = (name: string) =>
-    page.getByRole('toolbar').getByRole('button', { name, exact: true })
+  const tool = (name: string) => key(page, name)
   await write(page, cell(page, 0, 0), '平常')
   await tool('加粗').tap()
   await page.keyboard.type('要紧')
@@ -297,17 +280,11 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
 walk('words that are half composed stay when the cell closes', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)
-  const session = await page.context().newCDPSession(page)
-  const compose = (text: string) =>
-    session.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    })
+  const { compose } = await phoneKeyboard(page)
   await write(page, cell(page, 0, 0), '先')
   await compose('shui')
   await compose('shuijiao')
-  await page.getByRole('toolbar').getByRole('button', { name: '完成' }).tap()
+  await key(page, '完成').tap()
   await expect.poll(() => cell(page, 0, 0).innerText()).toBe('先shuijiao')
 
   await cell(page, 1, 0).tap()

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { sessionOf } from '../stand'
+import { people, sessionOf } from '../stand'
 
 /** One stored cell of a document. */
 export interface StoredCell {
@@ -39,4 +39,13 @@ export async function linkTo(page: Page): Promise<string> {
   const { groupKey } = await sessionOf(page)
   const { pathname, search } = new URL(page.url())
   return `${pathname}${search}&groupKey=${groupKey}`
+}
+
+/** A document of the first person, open on the phones of both. */
+export async function sharedDocument(phone: (mobile?: string, path?: string) => Promise<Page>) {
+  const mine = await phone(people.first)
+  await newDocument(mine, 300111, '一起想')
+  const theirs = await phone(people.second, await linkTo(mine))
+  await theirs.locator('[data-k]').first().waitFor()
+  return { mine, theirs }
 }

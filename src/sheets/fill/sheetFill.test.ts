@@ -1,39 +1,20 @@
 import { expect, it } from 'vitest'
 import { allCells } from '../core/cells'
-import { initSheet } from '../core/fieldLayout'
-import type { GridSheet } from '../core/model'
 import { addRows } from '../core/ops'
-import { fakeClock, fakeFields, fakeKeeper } from '../store/fakeFields.fixture'
-import { createFieldStore } from '../store/fieldStore'
+import { bodyKey, fakeDocument, grid } from '../store/fakeDocument.fixture'
 import { isWritten, outlineReader, sheetFill } from './sheetFill'
 
 const template = { type: 'dan', row: ['头', '一', '二'], col: ['甲', '乙', '丙', '总结'] }
 
 /** A table with an answer on its way into it. */
 async function stand() {
-  const clock = fakeClock()
-  const server = fakeFields(clock)
-  const creating = server.as('1').create(initSheet(0, template, 'quanjing', 100000, '题')![1])
-  await clock.pass(20)
-  await creating
-  const store = createFieldStore({
-    backend: server.as('1'),
-    uid: '1',
-    document: '9',
-    groupCount: 1,
-    lastWins: () => true,
-    clock,
-    keeper: fakeKeeper(),
-    random: Math.random,
-  })
-  const loading = store.load()
-  await clock.pass(100)
-  await loading
-  const sheet = () => store.groups[0]![0] as GridSheet
+  const { clock, server, open } = await fakeDocument(template)
+  const store = await open('1')
+  const sheet = () => grid(store)
   const begin = () => sheetFill(store, sheet(), outlineReader(sheet()))
   const text = (row: number, col: number) =>
     sheet().layers[0]!.rows[row]![col]!.html.replace(/<[^>]*>/g, '')
-  const key = (row: number, col: number) => sheet().layers[0]!.rows[row]![col]!.key
+  const key = (row: number, col: number) => bodyKey(store, row, col)
   return { clock, server, store, sheet, begin, text, key }
 }
 

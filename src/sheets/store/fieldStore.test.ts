@@ -1,58 +1,33 @@
 import { describe, expect, it } from 'vitest'
 import { allCells } from '../core/cells'
-import { initSheet } from '../core/fieldLayout'
-import type { GridSheet, Sheet } from '../core/model'
+import type { Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
-import { fakeClock, fakeFields, fakeKeeper, type Journey } from './fakeFields.fixture'
-import { createFieldStore, type FieldStore, type FieldStoreOptions } from './fieldStore'
-import type { SheetNews } from './sheetStore'
+import { bodyKey, fakeDocument, grid } from './fakeDocument.fixture'
+import { fakeKeeper, type Journey } from './fakeFields.fixture'
+import type { FieldStore } from './fieldStore'
 
 const template = { row: ['角', 'A', 'B', 'C'], col: ['1', '2', '3', '总结'], color: '#eee' }
 
-async function document() {
-  const clock = fakeClock()
-  const server = fakeFields(clock)
-  const creating = server.as('1').create(initSheet(0, template, 'quanjing', 100000, '题')![1])
-  await clock.pass(20)
-  await creating
-  const random = seededRandom(5)
-
-  async function open(
-    uid: string,
-    journey?: () => Journey,
-    more: Partial<FieldStoreOptions> = {},
-  ): Promise<FieldStore & { news: SheetNews[] }> {
-    const store = createFieldStore({
-      backend: server.as(uid, journey),
-      uid,
-      document: '9',
-      groupCount: 1,
-      lastWins: () => true,
-      clock,
-      keeper: fakeKeeper(),
-      random,
-      ...more,
-    })
-    const news: SheetNews[] = []
-    store.listen((one) => news.push(one))
-    const loading = store.load()
-    for (let turn = 0; turn < 50 && !store.groups[0].length; turn++) await clock.pass(100)
-    await loading
-    return Object.assign(store, { news })
-  }
-  const textOf = (k: string) =>
-    (JSON.parse(server.cells.get(k)?.content ?? '{}') as { data?: string }).data
-  return { clock, server, open, textOf, random }
+const document = () => fakeDocument(template)
+/** A phone that loses the line when told so, and what it keeps of unsent texts. */
+async function onTheRoad() {
+  const { open, ...rest } = await document()
+  const line = { isOpen: true }
+  const keeper = fakeKeeper()
+  const journey = (): Journey => ({
+    there: 10,
+    back: 10,
+    lost: line.isOpen ? undefined : 'request',
+  })
+  const first = await open('7', journey, { keeper })
+  return { ...rest, open, line, keeper, first, key: bodyKey(first, 2, 2) }
 }
 
-const grid = (store: FieldStore) => store.groups[0][0] as GridSheet
 const texts = (sheet: Sheet) => allCells(sheet).map((cell) => [cell.key, cell.html])
 const table = (store: FieldStore) =>
   grid(store).layers[0].rows.map((row) => row.map((cell) => cell.html))
-const bodyKey = (store: FieldStore, row: number, col: number) =>
-  grid(store).layers[0].rows[row][col].key
 
 describe('typing', () => {
   it('sends one write for each pause, from the version the last one gave', async () => {
@@ -143,22 +118,9 @@ describe('typing', () => {
 })
 
 describe('a page that closes before its texts arrive', () => {
-  const dead = (): Journey => ({ there: 10, back: 10, lost: 'request' })
-
-  const journeyWhile = (isOnline: () => boolean) => () =>
-    isOnline() ? { there: 10, back: 10 } : dead()
-
   it('sends them at the next visit, once', async () => {
-    const { clock, open, server, textOf } = await document()
-    const keeper = fakeKeeper()
-    let online = true
-    const first = await open(
-      '7',
-      journeyWhile(() => online),
-      { keeper },
-    )
-    const key = bodyKey(first, 2, 2)
-    online = false
+    const { clock, open, server, textOf, keeper, line, first, key } = await onTheRoad()
+    line.isOpen = false
     first.edit(key, { html: '没送到' })
     void first.flush()
     await clock.pass(60_000)
@@ -174,17 +136,9 @@ describe('a page that closes before its texts arrive', () => {
   })
 
   it('never puts them over newer text of others without asking', async () => {
-    const { clock, open, textOf } = await document()
-    const keeper = fakeKeeper()
-    let online = true
-    const first = await open(
-      '7',
-      journeyWhile(() => online),
-      { keeper },
-    )
+    const { clock, open, textOf, keeper, line, first, key } = await onTheRoad()
     const other = await open('8')
-    const key = bodyKey(first, 2, 2)
-    online = false
+    line.isOpen = false
     first.edit(key, { html: '旧' })
     other.edit(key, { html: '新' })
     await clock.pass(60_000)
@@ -201,22 +155,14 @@ describe('a page that closes before its texts arrive', () => {
   })
 
   it('never puts them over what the same person wrote after coming back', async () => {
-    const { clock, open, textOf } = await document()
-    const keeper = fakeKeeper()
-    let online = true
-    const first = await open(
-      '7',
-      journeyWhile(() => online),
-      { keeper },
-    )
-    const key = bodyKey(first, 2, 2)
-    online = false
+    const { clock, open, textOf, keeper, line, first, key } = await onTheRoad()
+    line.isOpen = false
     first.edit(key, { html: '第一句' })
     await clock.pass(3000)
     const second = await open('7', undefined, { keeper })
     second.edit(key, { html: '第一句，第二句' })
     await clock.pass(2000)
-    online = true
+    line.isOpen = true
     await clock.pass(60_000)
     void first.flush()
     await clock.pass(60_000)
@@ -226,26 +172,19 @@ describe('a page that closes before its texts arrive', () => {
 
 describe('a phone without network', () => {
   it('asks when others wrote on for longer than a minute', async () => {
-    const { clock, open, textOf } = await document()
-    let online = true
-    const store = await open('7', () => ({
-      there: 1,
-      back: 1,
-      lost: online ? undefined : 'request',
-    }))
+    const { clock, open, textOf, line, first: store, key } = await onTheRoad()
     const other = await open('8')
-    const key = bodyKey(store, 1, 1)
-    online = false
+    line.isOpen = false
     store.edit(key, { html: '地铁里写的' })
     other.edit(key, { html: '会上改的' })
     await clock.pass(100_000)
-    online = true
+    line.isOpen = true
     void store.flush()
     await clock.pass(100)
     expect(textOf(key)).toBe('会上改的')
     const news = { type: 'conflict', key, mine: '地铁里写的', theirs: '会上改的' }
     expect(store.news).toContainEqual(news)
-    expect(table(store)[1][1]).toBe('会上改的')
+    expect(table(store)[2][2]).toBe('会上改的')
   })
 })
 

@@ -1,0 +1,42 @@
+// What thumbs do with the cells of a sheet.
+import { expect } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { storedCells } from './documents'
+
+export async function write(page: Page, cell: Locator, text: string) {
+  await cell.tap()
+  await page.locator('.cell.open').waitFor()
+  await page.keyboard.type(text)
+}
+
+/** A long press, and then entries of the menu it opens. */
+export async function choose(page: Page, place: Locator, ...entries: string[]) {
+  await place.click({ button: 'right' })
+  for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click()
+}
+
+/** A key of the toolbar above the keyboard. */
+export const key = (page: Page, name: string) =>
+  page.getByRole('toolbar').getByRole('button', { name, exact: true })
+
+/** Waits until a text has reached the server. */
+export const saved = (page: Page, text: string) =>
+  expect
+    .poll(async () => (await storedCells(page)).some((cell) => cell.text.includes(text)), {
+      timeout: 10_000,
+    })
+    .toBe(true)
+
+/** A keyboard as phones have it: words stay open until one is chosen. */
+export async function phoneKeyboard(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  return {
+    compose: (text: string) =>
+      session.send('Input.imeSetComposition', {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      }),
+    accept: (text: string) => session.send('Input.insertText', { text }),
+  }
+}
