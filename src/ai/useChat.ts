@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, ref } from 'vue'
 import { copyText } from '@/platform/clipboard'
-import { $showModal, confirmed, toast } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { buildAddress, currentPath } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { purse, readPurse } from '@/session/purse'
@@ -43,7 +43,7 @@ const BUSY = 15_000
 const SAVE_PAUSE = 600
 
 const tell = (title: string, content: string) =>
-  void $showModal({ title, content, showCancel: false }).catch(() => {})
+  void confirmed({ title, content, showCancel: false })
 
 /**
  * A conversation with the AI. `save` stores it: with each question, shortly after the last piece of

@@ -20,9 +20,21 @@ export const isStale = (answer: Coded) => answer?.code === 30000
 /** The code of an answer that never came. */
 export const NO_ANSWER = -1
 
-/** Turns a call that nobody answered into a refusal that can be shown. */
+export const silence: ApiResponse<never> = {
+  code: NO_ANSWER,
+  msg: '网络不通，请稍后再试',
+  data: undefined as never,
+}
+
+/**
+ * Turns a call that nobody answered into a refusal that can be shown. What a hotel's network or a proxy
+ * says in place of the back end is no answer either.
+ */
 export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
-  call.catch(() => ({ code: NO_ANSWER, msg: '网络不通，请稍后再试', data: undefined as T }))
+  call.then(
+    (answer) => (typeof answer?.code === 'number' ? answer : silence),
+    () => silence,
+  )
 
 const bannedWords = '内容含有违法违规内容'
 

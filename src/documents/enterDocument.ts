@@ -1,6 +1,6 @@
-import { isStale } from '@/backend/answers'
+import { answered, isStale } from '@/backend/answers'
 import { joinGroup } from '@/backend/operations'
-import { $showModal } from '@/platform/dialogs'
+import { confirmed } from '@/platform/dialogs'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 
@@ -12,9 +12,9 @@ export async function enterDocument(address: string, joinKey = ''): Promise<bool
   if (!(await requireLogin(address))) return false
   if (!joinKey || joinKey === store.groupKey) return true
   // Only an expired key keeps a reader out; whatever else fails, the document itself decides.
-  const answer = await joinGroup({ joinKey, token: store.token }).catch(() => undefined)
+  const answer = await answered(joinGroup({ joinKey, token: store.token }))
   if (!isStale(answer)) return true
   const content = '链接已过期，请联系创建者重新分享'
-  await $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
+  await confirmed({ content, showCancel: false })
   return false
 }

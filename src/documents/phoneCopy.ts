@@ -1,4 +1,4 @@
-import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER, silence, type ApiResponse } from '@/backend/answers'
 import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '@/platform/cache'
 import type { FieldBackend } from '@/sheets/store/fieldBackend'
 
@@ -19,20 +19,11 @@ export async function heardOrKept<T>(
   call: Promise<ApiResponse<T>>,
   patience = PATIENCE,
 ): Promise<Heard<T>> {
-  const silence: ApiResponse<T> = {
-    code: NO_ANSWER,
-    msg: '网络不通，请稍后再试',
-    data: undefined as T,
-  }
-  const heard = call
-    .catch(() => silence)
-    // What a hotel's network or a proxy says in place of the back end is no answer.
-    .then((said) => (typeof said?.code === 'number' ? said : silence))
-    .then((answer) => {
-      if (isOk(answer)) saveTempStorageData(name, answer.data)
-      else if (answer.code !== NO_ANSWER) removeTempStorageData(name)
-      return answer
-    })
+  const heard = answered(call).then((answer) => {
+    if (isOk(answer)) saveTempStorageData(name, answer.data)
+    else if (answer.code !== NO_ANSWER) removeTempStorageData(name)
+    return answer
+  })
   const kept = getTempStorageData<T>(name)
   const wait = new Promise<ApiResponse<T>>((done) => setTimeout(() => done(silence), patience))
   const answer = await (kept ? Promise.race([heard, wait]) : heard)

@@ -1,4 +1,4 @@
-import { isOk } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { libraryContent, merchantArticle, tenantArticle, tenantArticles } from '@/backend/tenants'
 import { globalData } from '@/settings/globalData'
@@ -18,22 +18,20 @@ const schoolOnly = new Set([96057, 99388, 115898])
 
 /** An article of the library; undefined when it can't be read. */
 export async function readLibrary(id: Id, title?: string): Promise<Reading | undefined> {
-  const answer = await tenantArticle(libraryTenant, id).catch(() => undefined)
+  const answer = await answered(tenantArticle(libraryTenant, id))
   if (!isOk(answer)) return undefined
-  const { info } = answer!.data
+  const { info } = answer.data
   return { title: title || info.title, content: libraryContent(info) }
 }
 
 /** Any article of the library, drawn by chance. */
 export async function randomReading(random = Math.random): Promise<Reading | undefined> {
-  const answer = await tenantArticles(libraryTenant, {
-    categoryId: globalData.kaiweiCate,
-    dateAddEnd: '2024-07-08',
-    page: 1,
-    pageSize: 10000,
-  }).catch(() => undefined)
+  const query = { categoryId: globalData.kaiweiCate, dateAddEnd: '2024-07-08' }
+  const answer = await answered(
+    tenantArticles(libraryTenant, { ...query, page: 1, pageSize: 10000 }),
+  )
   if (!isOk(answer)) return undefined
-  const articles = answer!.data.result.filter(
+  const articles = answer.data.result.filter(
     ({ categoryId }) =>
       !left.has(categoryId) && (ownTenant !== educationEdition || schoolOnly.has(categoryId)),
   )
@@ -43,8 +41,8 @@ export async function randomReading(random = Math.random): Promise<Reading | und
 
 /** A help article as HTML, its title first; "" when it can't be read. */
 export async function readHelp(id: Id, merchant: Id = merchants[modeTenant]): Promise<string> {
-  const answer = await merchantArticle(merchant, id).catch(() => undefined)
+  const answer = await answered(merchantArticle(merchant, id))
   if (!isOk(answer)) return ''
-  const { title, content } = answer!.data.info
+  const { title, content } = answer.data.info
   return `<strong>${escapeHtml(title)}</strong><br /><br />${content}`
 }

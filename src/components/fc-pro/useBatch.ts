@@ -7,18 +7,17 @@ import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { placeOf } from '@/sheets/core/cells'
 import type { CellChange } from '@/sheets/core/model'
+import { withoutFormats } from '@/sheets/core/ops'
 import type { OpenCell } from '@/sheets/ui/useOpenCell'
 import { later } from '@/text/later'
 import type { useDragSort } from './useDragSort'
 import type { useGridClipboard } from './useGridClipboard'
-import type { useGridMenus } from './useGridMenus'
 import { useSelection } from './useSelection'
 
 interface Parts {
   editor: GridEditor
   edits: ReturnType<typeof useSheetEdits>
   clipboard: ReturnType<typeof useGridClipboard>
-  menus: ReturnType<typeof useGridMenus>
   cell: OpenCell
   root: Readonly<Ref<HTMLElement | null>>
   sorting: ReturnType<typeof useDragSort>
@@ -28,7 +27,7 @@ interface Parts {
 const STAYS = 10_000
 
 /** What is done with several cells at once, by the bar or by keys, and how to take it back. */
-export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting }: Parts) {
+export function useBatch({ editor, edits, clipboard, cell, root, sorting }: Parts) {
   const isShown = ref(false)
   const showcolor = ref(false)
   const hiding = later(STAYS)
@@ -94,7 +93,7 @@ export function useBatch({ editor, edits, clipboard, menus, cell, root, sorting 
     cut: () => clipboard.handleCutEvent(selectedCells.value),
     paste,
     colour: () => (showcolor.value = !showcolor.value),
-    clear: () => menus.clearFormat(selectedCells.value),
+    clear: () => edits.write(withoutFormats(editor.sheet(), selectedCells.value), '已清除'),
     delete: handleDeleteEvent,
     undo: edits.handleUndo,
     redo: edits.handleRedo,

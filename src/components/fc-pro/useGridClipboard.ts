@@ -1,5 +1,5 @@
 import { copyText, readClipboard, type ClipContent } from '@/platform/clipboard'
-import { $showModal, toast } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { findCell } from '@/sheets/core/cells'
 import { cellClipText, readClip } from '@/sheets/core/clipText'
@@ -74,7 +74,7 @@ export function useGridClipboard(
     if (last && !isBlankHtml(last.html)) {
       const content =
         '插入后本行最后一个单元格会被删除。检测到该单元格内容不为空，请先手动清除再插入'
-      return $showModal({ content, showCancel: false }).catch(() => {})
+      return confirmed({ content, showCancel: false })
     }
     const clip = readClip((await takeClip()).text)
     if (clip?.type !== 'cell') return toast('无可粘贴内容')

@@ -1,24 +1,21 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import {
+  linkItems,
   menuItem,
-  mayDelete,
   type Act,
   type GridEditor,
 } from '@/components/sheet-editing/sheetEditor'
 import { among, moveItems } from '@/components/sheet-editing/moveItems'
 import { useExchange } from '@/components/sheet-editing/useExchange'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
-import { askText, toast } from '@/platform/dialogs'
-import { cleanHtmlFormat } from '@/sheets/core/cellHtml'
-import { findCell, newCell, placeOf } from '@/sheets/core/cells'
+import { findCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
-import type { Cell, CellChange, SheetEdit } from '@/sheets/core/model'
+import type { Cell, SheetEdit } from '@/sheets/core/model'
 import {
   addColumn,
   addGroup,
   addLayer,
   addRows,
-  changeRow,
   columnHeads,
   movableRows,
   moveColumn,
@@ -30,16 +27,13 @@ import {
   removeGroup,
   removeLayer,
   removeRows,
-  setPetals,
+  withoutFormats,
 } from '@/sheets/core/ops'
-import { openLink } from '@/sheets/ui/useCellTaps'
-import { extractTextFromHTML, isEditedHtml } from '@/text/html'
+import { extractTextFromHTML } from '@/text/html'
+import { useCircleMenu } from './useCircleMenu'
 import type { useGridClipboard } from './useGridClipboard'
 
 type Item = MenuItem<Act>
-
-/** A circle has this many petals. */
-const PETALS = { least: 2, most: 9 }
 
 const group = (label: string, icon: string, children: Item[]): Item => ({
   ...menuItem(label, icon, () => {}),
@@ -47,22 +41,20 @@ const group = (label: string, icon: string, children: Item[]): Item => ({
   children,
 })
 
-/** What a long press on a part of a grid offers. */
+/** Gives the menu of the pressed cell or label; title and summaries have none. */
 export function useGridMenus(
   editor: GridEditor,
-  { change, write }: ReturnType<typeof useSheetEdits>,
+  { change, remove, write }: ReturnType<typeof useSheetEdits>,
   clipboard: ReturnType<typeof useGridClipboard>,
   color: () => string,
 ) {
   const exchangeItems = useExchange(editor, change)
+  const circleMenu = useCircleMenu(editor, { change, remove }, color)
 
   const edit =
     (how: SheetEdit, done = '') =>
     () =>
       change(how, done)
-  const remove = (how: SheetEdit) => async () => {
-    if (await mayDelete()) await change(how, '已删除')
-  }
   const rowClips = (cells: readonly Cell[]) => [
     menuItem('复制行', 'copy1', () => clipboard.copyOneRow(cells)),
     menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(cells)),
@@ -93,7 +85,7 @@ export function useGridMenus(
       )
       return [
         menuItem('增加小层', 'add1', edit(addRows(key, 1, color()), '已添加')),
-        menuItem('删除小层', 'del1', remove(removeRows(key))),
+        menuItem('删除小层', 'del1', () => remove(removeRows(key))),
         ...moves,
         group('移至', 'right1', targets),
         ...clips,
@@ -105,8 +97,8 @@ export function useGridMenus(
     return [
       group('增加行', 'add1', additions),
       group('删除行', 'del1', [
-        menuItem('删除当前行', '', remove(removeRows(key))),
-        menuItem('删除当前及之后所有行', '', remove(removeRows(key, true))),
+        menuItem('删除当前行', '', () => remove(removeRows(key))),
+        menuItem('删除当前及之后所有行', '', () => remove(removeRows(key, true))),
       ]),
       ...moves,
       ...clips,
@@ -117,7 +109,7 @@ export function useGridMenus(
     const heads = editor.sheet().layers.map((layer) => layer.head)
     return [
       menuItem('增加大层', 'add1', edit(addLayer(key, color()), '已添加')),
-      menuItem('删除大层', 'del1', remove(removeLayer(key))),
+      menuItem('删除大层', 'del1', () => remove(removeLayer(key))),
       ...moveItems(['上移', '下移'], among(heads, key), (step) => edit(moveLayer(key, step))),
     ]
   }
@@ -126,7 +118,7 @@ export function useGridMenus(
     const heads = editor.sheet().groups.map(({ head }) => head)
     return [
       menuItem('增加大列', 'add1', edit(addGroup(key, color()), '已添加')),
-      menuItem('删除大列', 'del1', remove(removeGroup(key))),
+      menuItem('删除大列', 'del1', () => remove(removeGroup(key))),
       ...moveItems(['前移', '后移'], among(heads, key), (step) => edit(moveGroup(key, step))),
     ]
   }
@@ -136,7 +128,7 @@ export function useGridMenus(
     const name = sheet.kind === 'dan2' ? '小列' : '列'
     return [
       menuItem(`增加${name}`, 'add1', edit(addColumn(key, color()), '已添加')),
-      menuItem(`删除${name}`, 'del1', remove(removeColumn(key))),
+      menuItem(`删除${name}`, 'del1', () => remove(removeColumn(key))),
       ...moveItems(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
         edit(moveColumn(key, step)),
       ),
@@ -144,32 +136,6 @@ export function useGridMenus(
   }
 
   // ---- cells ----
-
-  /** Gives all these cells the same look. */
-  const restyle = (keys: Iterable<string>, look: (cell: Cell) => CellChange) =>
-    new Map([...keys].map((key) => [key, look(findCell(editor.sheet(), key)!)]))
-  const clearFormat = (keys: Iterable<string>) =>
-    write(
-      restyle(keys, ({ html }) => {
-        const lines = html.replace(/<\/p>\s*<p(\s[^>]*)?>/gi, '<br>')
-        const text = cleanHtmlFormat(lines)
-        // Text without any tag would count as one of the template's.
-        return {
-          html: text && !isEditedHtml(text) ? `<p>${text}</p>` : text,
-          bg: '#FFF',
-          color: '#333',
-        }
-      }),
-      '已清除',
-    )
-  const clearLinks = (keys: Iterable<string>) =>
-    write(
-      restyle(keys, () => ({ link: '' })),
-      '已清除',
-    )
-
-  const linkItems = ({ link }: Cell): Item[] =>
-    link ? [menuItem('打开思考', 'think', () => openLink(link))] : []
 
   function cellMenu(key: string): Item[] {
     const sheet = editor.sheet()
@@ -184,58 +150,15 @@ export function useGridMenus(
     ]
     if (sheet.kind === 'dan') {
       const clearings = [
-        menuItem('清除格式', '', () => clearFormat([key])),
-        menuItem('清除关联思考', '', () => clearLinks([key])),
+        menuItem('清除格式', '', () => write(withoutFormats(sheet, [key]), '已清除')),
+        menuItem('清除关联思考', '', () => write(new Map([[key, { link: '' }]]), '已清除')),
       ]
       items.push(group('清除', 'clean1', clearings))
     }
     return items
   }
 
-  // ---- circles ----
-
-  async function setBanNum(key: string, count: number) {
-    const wanted = await askText({ title: '设置瓣数', value: String(count) }).catch(() => '')
-    if (!wanted) return
-    const petals = Math.round(Number(wanted))
-    if (petals > PETALS.most) toast('最多9个旋瓣')
-    else if (!(petals >= PETALS.least)) toast('最少两个旋瓣')
-    else if (petals !== count) await change(setPetals(key, petals))
-  }
-
-  function circleMenu(key: string): Item[] {
-    const sheet = editor.sheet()
-    const { row, col } = placeOf(sheet, key)!
-    const { rows } = sheet.layers[0]
-    const count = rows[row].length - 1
-    if (col > 0) {
-      const add = changeRow(key, (petals, at) =>
-        petals.toSpliced(at + 1, 0, newCell({ html: '内容' })),
-      )
-      const take = changeRow(key, (petals, at) => petals.toSpliced(at, 1))
-      return [
-        ...linkItems(rows[row][col]),
-        menuItem('增加旋瓣', 'add1', () =>
-          count < PETALS.most ? change(add) : toast('最多9个旋瓣'),
-        ),
-        menuItem('删除旋瓣', 'del1', () =>
-          count > PETALS.least ? change(take, '已删除') : toast('最少两个旋瓣'),
-        ),
-      ]
-    }
-    const { first, last } = movableRows(sheet, 0)
-    return [
-      menuItem('增加圈', 'add1', edit(addRows(key, 1, color()), '已添加')),
-      menuItem('删除圈', 'del1', remove(removeRows(key))),
-      ...moveItems(['前移', '后移'], { isFirst: row === first, isLast: row === last }, (step) =>
-        edit(moveRow(key, step)),
-      ),
-      menuItem('设置瓣数', 'rename1', () => setBanNum(key, count)),
-    ]
-  }
-
-  /** The menu of the pressed cell or label; title and summaries have none. */
-  function menuAt(key: string): Item[] {
+  return (key: string): Item[] => {
     const sheet = editor.sheet()
     const place = placeOf(sheet, key)
     if (place) {
@@ -257,6 +180,4 @@ export function useGridMenus(
     }
     return columnHeads(sheet, key).some(is) ? columnMenu(key) : []
   }
-
-  return { menuAt, clearFormat }
 }

@@ -1,11 +1,6 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { among, moveItems } from '@/components/sheet-editing/moveItems'
-import {
-  mayDelete,
-  menuItem,
-  type Act,
-  type FlowEditor,
-} from '@/components/sheet-editing/sheetEditor'
+import { menuItem, type Act, type FlowEditor } from '@/components/sheet-editing/sheetEditor'
 import { useExchange } from '@/components/sheet-editing/useExchange'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { lineOf, type Line } from '@/sheets/core/clipText'
@@ -23,7 +18,7 @@ const rowLines: Readonly<Record<string, Line>> = {
 /** Gives the menu of the pressed cell or row label; cells that span all columns have none. */
 export function useFlowMenus(
   editor: FlowEditor,
-  { change }: ReturnType<typeof useSheetEdits>,
+  { change, remove }: ReturnType<typeof useSheetEdits>,
   clipboard: ReturnType<typeof useFlowClipboard>,
 ) {
   const { sheet } = editor
@@ -31,12 +26,9 @@ export function useFlowMenus(
 
   function columnMenu(key: string): Item[] {
     const names = sheet().kind === 'lian' ? ['插入一环', '删除一环'] : ['增加列', '删除列']
-    const remove = async () => {
-      if (await mayDelete()) await change(removeColumn(key), '已删除')
-    }
     return [
       menuItem(names[0]!, 'add1', () => change(addColumn(key, ''))),
-      menuItem(names[1]!, 'del1', remove),
+      menuItem(names[1]!, 'del1', () => remove(removeColumn(key))),
       ...moveItems(
         ['前移', '后移'],
         among(columnHeads(sheet(), key), key),

@@ -1,5 +1,4 @@
-import { isOk } from '@/backend/answers'
-import { cmsPage } from '@/backend/operations'
+import { readPageText } from '@/backend/pageText'
 import { draw } from '@/text/draw'
 import { parseStored } from '@/text/storedText'
 
@@ -10,11 +9,8 @@ export interface WordGroup {
 
 /** The groups of words that a page of the back end holds; none when it can't be read. */
 export async function readWords(page: number): Promise<WordGroup[]> {
-  const answer = await cmsPage(page).catch(() => undefined)
-  if (!isOk(answer)) return []
-  const groups = parseStored<{ title?: string; name?: string; child?: string[] }[]>(
-    answer!.data.info.content,
-  )
+  const text = await readPageText(page).catch(() => '')
+  const groups = parseStored<{ title?: string; name?: string; child?: string[] }[]>(text)
   return Array.isArray(groups)
     ? groups.map(({ title, name, child }) => ({ title: title ?? name ?? '', words: child ?? [] }))
     : []

@@ -4,9 +4,10 @@ import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
-import type { ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
+import type { Cell, ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
 import type { Reader } from '@/sheets/ui/cellLook'
+import { openLink } from '@/sheets/ui/useCellTaps'
 
 export interface SheetEditor<S extends Sheet = Sheet> {
   sheet: () => S
@@ -25,6 +26,10 @@ export const menuItem = (label: string, icon: string, handler: Act): MenuItem<Ac
   enable: true,
   handler,
 })
+
+/** The way to what a cell is linked with. */
+export const linkItems = ({ link }: Cell): MenuItem<Act>[] =>
+  link ? [menuItem('打开思考', 'think', () => openLink(link))] : []
 
 /** Says that something is done, or why not. */
 export function tell({ ok, msg }: Outcome, text: string) {

@@ -4,7 +4,7 @@ import type { CellChanges, SheetEdit } from '@/sheets/core/model'
 import { setCells } from '@/sheets/core/ops'
 import { createHistory } from '@/sheets/core/history'
 import { fillingOf } from '@/sheets/fill/useFill'
-import { mayWrite, tell, type SheetEditor } from './sheetEditor'
+import { mayDelete, mayWrite, tell, type SheetEditor } from './sheetEditor'
 
 /** Changes of a sheet, and the way back from those that replace texts. */
 export function useSheetEdits(editor: SheetEditor) {
@@ -30,6 +30,11 @@ export function useSheetEdits(editor: SheetEditor) {
     const outcome = await editor.store().change(editor.sheet().title.key, edit)
     tell(outcome, done)
     return outcome.ok
+  }
+
+  /** Takes something out of the sheet, after asking. */
+  async function remove(edit: SheetEdit) {
+    if (await mayDelete()) await change(edit, '已删除')
   }
 
   /** Gives cells other colours; the selection stays for the next colour. */
@@ -60,6 +65,7 @@ export function useSheetEdits(editor: SheetEditor) {
 
   return {
     change,
+    remove,
     changes,
     write,
     restyle,

@@ -1,3 +1,5 @@
+import { isEditedHtml } from '@/text/html'
+import { cleanHtmlFormat } from './cellHtml'
 import { changeCells, findCell, isGrid, newCell, placeOf } from './cells'
 import { addColumn, columnHeads } from './columnOps'
 import { insert, onGrid, withLayer, without } from './listEdits'
@@ -7,6 +9,18 @@ export const setCells =
   (changes: CellChanges): SheetEdit =>
   (sheet) =>
     changeCells(sheet, changes)
+
+/** What to change so that these cells have no formats; their words, lists and line breaks stay. */
+export function withoutFormats(sheet: Sheet, keys: Iterable<string>): CellChanges {
+  const plain = (key: string): CellChange => {
+    const lines = findCell(sheet, key)?.html.replace(/<\/p>\s*<p(\s[^>]*)?>/gi, '<br>') ?? ''
+    const text = cleanHtmlFormat(lines)
+    // Text without any tag would count as one of the template's.
+    const html = text && !isEditedHtml(text) ? `<p>${text}</p>` : text
+    return { html, bg: '#FFF', color: '#333' }
+  }
+  return new Map([...keys].map((key) => [key, plain(key)]))
+}
 
 const looksOf = ({ html, link, bg, color, weight }: Look): Look => ({
   html,

@@ -1,7 +1,7 @@
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { thoughtFilter } from '@/ai/answerReader'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
-import { $showModal, toast } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
@@ -165,7 +165,7 @@ export function useFill() {
     if (ending !== 'done' || request.read || (text.includes('##') && hasWritten)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
-    void $showModal({ title: 'AI的回答', content: text, showCancel: false }).catch(() => {})
+    void confirmed({ title: 'AI的回答', content: text, showCancel: false })
     return 'unread'
   }
 

@@ -1,6 +1,6 @@
 import { chouBiaoChi } from '@/ai/promptLibrary'
 import { chainPrompts, flowPrompt, gridPrompts } from '@/ai/prompts/sheetPrompts'
-import { $showModal, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import { hasOthersPrivate, maskSheet, textCell } from '../core/cellHtml'
@@ -53,7 +53,7 @@ export function useSheetAi(editor: {
   function findTopic(): string | undefined {
     const found = sheetTopic(editor.sheet(), editor.about())
     if ('topic' in found) return found.topic
-    void $showModal({ title: '提示', content: found.missing, showCancel: false }).catch(() => {})
+    void confirmed({ content: found.missing, showCancel: false })
     return undefined
   }
 

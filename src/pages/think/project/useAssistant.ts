@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import type { AiChatMessage } from '@/ai/conversation'
 import { introGroup, isDoubleBrain, isReading } from '@/documents/aiSteps'
 import { useAiRun } from '@/documents/useAiRun'
@@ -90,7 +90,7 @@ export function useAssistant(
     return true
   }
 
-  return {
+  return proxyRefs({
     run,
     stepName,
     stepList: computed(() => (aiMode.value === 'auto' ? stepList.value : [])),
@@ -126,7 +126,7 @@ export function useAssistant(
     aiWriteData: computed(() => ext('aiWriteData')),
     saveAIWriteData: (aiWriteData: string) => record.saveExt(() => ({ aiWriteData })),
     saveMessages: (messages: AiChatMessage[]) => record.saveExt(() => ({ messages })),
-  }
+  })
 }
 
 export type Assistant = ReturnType<typeof useAssistant>

@@ -5,7 +5,7 @@ import { openDocument, type OpenedDocument } from '@/documents/openDocument'
 import { heardOrKept } from '@/documents/phoneCopy'
 import { participationCopy } from '@/documents/participationCopy'
 import { useRecord } from '@/documents/useRecord'
-import { $showModal } from '@/platform/dialogs'
+import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { splitKey } from '@/sheets/core/fields'
 import { repairColumns } from '@/sheets/core/repair'
@@ -87,7 +87,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
     if (state.value === 'unheard') return
     const content = answer.msg || '文档暂时打不开'
-    void $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
+    void confirmed({ content, showCancel: false })
   }
 
   /** The answer has come after all, when the phone's copy was shown already. */
