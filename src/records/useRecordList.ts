@@ -74,6 +74,7 @@ export function useRecordList(settings: RecordQueries) {
   const rows = computed(() => [...top.value, ...rest.value])
   const label = ref('')
   const month = ref(monthOf(new Date()))
+  const isPast = computed(() => !!months && compareMonths(month.value, monthOf(new Date())) < 0)
   /** What the list is doing, so that the screen can say it. */
   const state = ref<'waiting' | 'loading' | 'ready' | 'failed'>('waiting')
   const ticked = reactive(new Set<Id>())
@@ -84,8 +85,7 @@ export function useRecordList(settings: RecordQueries) {
 
   function filter(): ArticleQuery {
     if (label.value) return labels!.filter(label.value)
-    const isPast = compareMonths(month.value, monthOf(new Date())) < 0
-    return months === 'always' || (months && isPast) ? monthDays(month.value) : {}
+    return months === 'always' || isPast.value ? monthDays(month.value) : {}
   }
 
   const ask = (query: ArticleQuery, page: number, size: number) =>
@@ -237,6 +237,7 @@ export function useRecordList(settings: RecordQueries) {
     rows,
     label,
     month,
+    isPast,
     state,
     ticked,
     reload,
