@@ -1,4 +1,5 @@
 import { onBeforeUnmount, ref } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { later } from '@/text/later'
 
@@ -18,6 +19,7 @@ export function useHeadLock(thinkId: () => number | string, bname: () => string)
     fnSuo() {
       isPinned.value = !isPinned.value
       setStorage(suo(), isPinned.value ? 'suo' : 'nosuo')
+      toast(isPinned.value ? '表头已固定' : '表头跟随滚动') // a lock might mean many things
     },
     receiveFromRender: (offset: number) => saving(() => setStorage(left(), offset)),
     storedLeft() {
