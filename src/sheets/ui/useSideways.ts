@@ -27,15 +27,17 @@ export function useSideways({
 }: Sideways) {
   let offset = 0
 
+  // A sheet that closes while it moves still hears of its last moves.
   function follow() {
-    offset = body.value!.scrollLeft
+    if (!body.value) return
+    offset = body.value.scrollLeft
     for (const strip of strips) if (strip.value) strip.value.scrollLeft = offset
     moved?.(offset)
   }
   /** Typing in a head may push it sideways: then the body goes along. */
   function lead(event: Event) {
     const { scrollLeft } = event.target as HTMLElement
-    if (Math.abs(scrollLeft - offset) > 1) body.value!.scrollLeft = scrollLeft
+    if (body.value && Math.abs(scrollLeft - offset) > 1) body.value.scrollLeft = scrollLeft
   }
 
   async function show(key: string) {
@@ -46,13 +48,13 @@ export function useSideways({
       .map((part) => part?.querySelector('.cell.open'))
       .find((found) => !!found)
       ?.getBoundingClientRect()
-    if (!cell) return
-    const frame = body.value!.getBoundingClientRect()
+    if (!cell || !body.value) return
+    const frame = body.value.getBoundingClientRect()
     const start = frame.left + covered()
     if (cell.right <= start) return // it is one of those that stay
     const beyond = Math.min(cell.right + peek - frame.right, cell.left - start)
     const away = cell.left < start ? cell.left - start : Math.max(0, beyond)
-    if (away) body.value!.scrollBy({ left: away, behavior: 'smooth' })
+    if (away) body.value.scrollBy({ left: away, behavior: 'smooth' })
   }
 
   watch(open, show)
