@@ -3,7 +3,7 @@
 // has a part of its own that stays while the sheet moves sideways.
 import type { Cell, Layer, Row } from '../core/model'
 
-const SIZE = 16
+const SIZE = 32
 
 export interface BlockLayer {
   /** The cell that stands beside all rows of the layer. */
@@ -43,32 +43,43 @@ function keepBlock(block: Block, old: Block | undefined): Block {
   return same(layers, old.layers) && same(block.rows, old.rows) ? old : { ...block, layers }
 }
 
+interface Growing {
+  key: string
+  layers: { head: Cell | null; labels: Cell[]; span: number }[]
+  rows: (Row | null)[]
+}
+
 /** Cuts the rows into blocks. The cuts stay where they were, so that a new row changes one block. */
 export function blocksOf(layers: readonly Layer[], old: readonly Block[] = []): Block[] {
   const known = new Map(old.map((block) => [block.key, block]))
-  const blocks: { key: string; layers: BlockLayer[]; rows: (Row | null)[] }[] = []
+  const blocks: Growing[] = []
 
-  function add(head: Cell | null, rows: readonly Row[]) {
-    const key = (head ?? rows[0]?.[0])?.key ?? ''
+  /** The block that the next `count` rows go into. */
+  function blockFor(key: string, count: number): Growing {
     const last = blocks.at(-1)
     const size = last?.rows.length ?? 0
-    const isCut = known.size ? known.has(key) || size + rows.length > 2 * SIZE : size >= SIZE
-    const block = last && !isCut ? last : { key, layers: [], rows: [] }
-    if (block !== last) blocks.push(block)
-    const labels = rows.map((row) => row[0])
-    const previous = block.layers.at(-1)
-    if (head || !previous) {
-      block.layers.push({ head, labels, span: Math.max(1, rows.length) })
-    } else {
-      const joined = [...previous.labels, ...labels]
-      block.layers[block.layers.length - 1] = { head, labels: joined, span: joined.length }
-    }
-    block.rows.push(...(rows.length ? rows.map(bodyOf) : [null]))
+    const isCut = known.size ? known.has(key) || size + count > 2 * SIZE : size >= SIZE
+    if (last && !isCut) return last
+    const block = { key, layers: [], rows: [] }
+    blocks.push(block)
+    return block
   }
 
   for (const { head, rows } of layers) {
-    if (head) add(head, rows)
-    else for (const row of rows) add(null, [row])
+    if (head) {
+      const block = blockFor(head.key, rows.length)
+      const span = Math.max(1, rows.length)
+      block.layers.push({ head, labels: rows.map((row) => row[0]), span })
+      block.rows.push(...(rows.length ? rows.map(bodyOf) : [null]))
+      continue
+    }
+    // This runs at every letter: it leaves little behind for the browser to clear away.
+    for (const row of rows) {
+      const block = blockFor(row[0].key, 1)
+      const layer = (block.layers[0] ??= { head, labels: [], span: 0 })
+      layer.span = layer.labels.push(row[0])
+      block.rows.push(bodyOf(row))
+    }
   }
   return blocks.map((block) => keepBlock(block, known.get(block.key)))
 }
