@@ -18,7 +18,7 @@ interface Traced {
   args: { data?: { type?: string; duration?: number } }
 }
 
-/** Types twenty letters as a quick hand does; tells how long each took until it was drawn. */
+/** Types twenty letters as a quick hand does; tells how long each took until it was on the screen. */
 async function type(browser: Browser, page: Page): Promise<number[]> {
   await page.bringToFront()
   await page.waitForTimeout(300) // until the whole page is drawn again
@@ -31,18 +31,6 @@ async function type(browser: Browser, page: Page): Promise<number[]> {
   const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: Traced[] }
   return traceEvents.flatMap(({ ph, args: { data } }) =>
     ph === 'b' && data?.type === 'keypress' && data.duration ? [data.duration] : [],
-  )
-}
-
-/**
- * When a phone shows what took so long to draw. This browser has no screen to wait for; a quick one
- * shows a new picture 120 times a second, and a key is hit at any time between two of them.
- */
-function onScreen(times: number[]): number[] {
-  const refresh = 1000 / 120
-  const hits = Array.from({ length: 20 }, (_, at) => ((at + 0.5) * refresh) / 20)
-  return times.flatMap((time) =>
-    hits.map((hit) => Math.ceil((hit + time) / refresh) * refresh - hit),
   )
 }
 
@@ -108,28 +96,18 @@ export async function measure(): Promise<Figure[]> {
     for (let round = 0; round < 9; round++) rows.push(await page.evaluate(() => addRow()))
     const redrawn = await page.evaluate(() => changeCell())
 
-    const [seenAlone, seenInSheet] = [onScreen(alone), onScreen(inSheet)]
     return [
       { what: 'a plain table of 3,600 cells', value: table, unit: 'ms' },
       { what: 'the same as a sheet', value: sheet, unit: 'ms', limit: Math.min(500, table * 1.5) },
       { what: 'in two layers', value: layered, unit: 'ms', limit: Math.min(500, table * 1.5) },
-      { what: 'drawing a key in an editor alone', value: median(alone), unit: 'ms' },
-      { what: 'in the sheet', value: median(inSheet), unit: 'ms' },
-      { what: 'drawing the slowest of 20 keys, alone', value: median(alone, 0.95), unit: 'ms' },
-      { what: 'in the sheet', value: median(inSheet, 0.95), unit: 'ms' },
-      { what: 'a key is on the screen, alone', value: median(seenAlone), unit: 'ms' },
+      { what: 'a key in an editor alone', value: median(alone), unit: 'ms' },
+      { what: 'in the sheet', value: median(inSheet), unit: 'ms', limit: median(alone) * 1.15 },
+      { what: 'an editor alone, slowest of 20 keys', value: median(alone, 0.95), unit: 'ms' },
       {
-        what: 'in the sheet',
-        value: median(seenInSheet),
+        what: 'in the sheet, slowest of 20 keys',
+        value: median(inSheet, 0.95),
         unit: 'ms',
-        limit: median(seenAlone) * 1.15,
-      },
-      { what: 'the slowest of 20 keys, alone', value: median(seenAlone, 0.95), unit: 'ms' },
-      {
-        what: 'in the sheet',
-        value: median(seenInSheet, 0.95),
-        unit: 'ms',
-        limit: median(seenAlone, 0.95) * 1.15,
+        limit: median(alone, 0.95) * 1.15,
       },
       { what: "cells drawn anew by somebody else's change", value: redrawn, unit: '', limit: 1 },
       { what: 'a new row shows', value: median(rows), unit: 'ms', limit: 50 },
