@@ -161,7 +161,7 @@ walk(
     const text = (await first.locator('p').boundingBox())!
     // Three letters of 16 px from the start.
     await page.touchscreen.tap(text.x + 49, text.y + text.height / 2)
-    await first.locator('[contenteditable]').waitFor()
+    await page.locator('.cell.open').getByText('一二三四五六').waitFor()
     await page.keyboard.type('，')
     await expect.poll(() => first.innerText()).toBe('一二三，四五六')
     await saved(page, '一二三，四五六')

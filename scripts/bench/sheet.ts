@@ -29,9 +29,10 @@ async function type(browser: Browser, page: Page): Promise<number[]> {
   }
   const trace = await browser.stopTracing()
   const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: Traced[] }
-  return traceEvents.flatMap(({ ph, args: { data } }) =>
+  const times = traceEvents.flatMap(({ ph, args: { data } }) =>
     ph === 'b' && data?.type === 'keypress' && data.duration ? [data.duration] : [],
   )
+  return times.slice(1) // the first letter still pays for the page that came to the front
 }
 
 /** A sheet of 400 rows and nine columns, each figure beside the plain browser's. */
@@ -73,7 +74,7 @@ export async function measure(): Promise<Figure[]> {
     const alone: number[] = []
     const inSheet: number[] = []
     // Two pages that show the same differ a little in speed: several of them make the figures steady.
-    for (let sitting = 0; sitting < 5; sitting++) {
+    for (let sitting = 0; sitting < 6; sitting++) {
       const { page: empty } = await open('editor', 1)
       const { page } = await open('dan')
       await page.getByText('散步', { exact: false }).first().tap()
@@ -81,11 +82,11 @@ export async function measure(): Promise<Figure[]> {
         [empty, alone],
         [page, inSheet],
       ] as const
-      for (let round = 0; round < 5; round++) {
+      for (let round = 0; round < 6; round++) {
         // By turns, so that whatever else the machine does slows both.
         for (const [where, times] of round % 2 ? turn : turn.toReversed()) {
           const typed = await type(browser, where)
-          if (round) times.push(...typed) // the first round warms up
+          if (round > 1) times.push(...typed) // the first rounds warm up
         }
       }
       for (const [where] of turn) await where.context().close()

@@ -1,5 +1,5 @@
-// A sheet is laid out in blocks of some rows: while one types, the browser measures one block, and what
-// is far from the screen isn't drawn at all. Smaller blocks would cost more than they save, for each
+// A sheet is laid out in blocks of some rows: a change makes the browser measure one block, and what is
+// far from the screen isn't drawn at all. Smaller blocks would cost more than they save, for each
 // has a part of its own that stays while the sheet moves sideways.
 import type { Cell, Layer, Row } from '../core/model'
 
