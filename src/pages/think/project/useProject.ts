@@ -7,6 +7,7 @@ import { participationCopy } from '@/documents/participationCopy'
 import { useRecord } from '@/documents/useRecord'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
+import { maskPrivate } from '@/sheets/core/cellHtml'
 import { splitKey } from '@/sheets/core/fields'
 import { repairColumns } from '@/sheets/core/repair'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
@@ -70,10 +71,14 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     if (round && title?.key === key) {
       void saveThirdTitle(extractTextFromHTML(title.html), round)
     }
-    // The record carries the summaries of all flows, so that lists and searches know them.
+    // The record carries the summaries of all flows, so that lists and searches know them. Whoever may
+    // open it reads this as it stands, so nothing private goes along.
     if (splitKey(key).part !== 'onezong') return
     const flows = groups.flat().filter((sheet) => sheet.kind === 'liushui')
-    const content = flows.map(({ summary }) => `<br />${summary.html}`).join('')
+    const owner = param.value?.owner ?? ''
+    const content = flows
+      .map(({ summary }) => `<br />${maskPrivate(summary.html, '', owner)}`)
+      .join('')
     void record.save({ content: content || ' ' })
   }
 
