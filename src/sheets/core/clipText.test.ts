@@ -86,6 +86,13 @@ describe('copied texts', () => {
     expect(readCellClip(' \n')).toBeUndefined()
   })
 
+  it('make text of what a template says, which typing would replace', () => {
+    const heads = lineOf(sheetOf('liushui'), 'heads').map((cell) => ({ ...cell, html: '起因' }))
+    const row = readClip(rowClipText(heads, 'content'))
+    const [first] = pasteLine(heads, row?.type === 'row' ? row.cells : []).values()
+    expect(first.html).toBe('<p>起因</p>')
+  })
+
   it('fill a row as far as both reach', () => {
     const source = lineOf(sheetOf('liushui'), 'flows')
     const target = lineOf(sheetOf('shuang'), 'totals').map((cell, at) => ({

@@ -1,7 +1,7 @@
 // Sheets, rows and cells travel between documents through the phone's clipboard as texts of our own:
 // something in front, a marker that names the form, and JSON.
 import { parseStored } from '@/text/storedText'
-import { textCell } from './cellHtml'
+import { isPlaceholder, textCell } from './cellHtml'
 import { allCells, isGrid, mapCells, newCell } from './cells'
 import { readContentSheet, writeContentSheet } from './contentLayout'
 import { linkOf, storedLink } from './fieldLayout'
@@ -172,17 +172,21 @@ export const flowClipText = (cell: Cell): string => clip('复制', 'flowCell', c
 
 // ---- reading ----
 
+/** What a template says in a cell gives way to the first letter typed; what was pasted must not. */
+const kept = (html: string) => (isPlaceholder(html) ? `<p>${html}</p>` : html)
+
 const contentLook = (value: unknown): CellChange => {
   const { text, lsid, bgcolor, color } = (value ?? {}) as Record<string, string | undefined>
-  return { html: text ?? '', link: linkOf(lsid), bg: bgcolor ?? '', color: color ?? '' }
+  return { html: kept(text ?? ''), link: linkOf(lsid), bg: bgcolor ?? '', color: color ?? '' }
 }
 
 const fieldLook = (value: unknown): CellChange => {
   const { html, link, bg = '', color = '' } = lookOf(value)
-  return { html, link, bg, color }
+  return { html: kept(html ?? ''), link, bg, color }
 }
 
-const htmlOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const flowLook = (value: unknown): CellChange => ({ html: kept(textOf(value)) })
 
 const sheetClip = (form: ClipForm, sheet: Sheet | undefined): Clip | undefined =>
   sheet && { type: 'sheet', form, sheet: mapCells(sheet, (cell) => ({ ...cell, key: '' })) }
@@ -196,8 +200,8 @@ const readers: Record<Marker, (value: unknown) => Clip | undefined> = {
   fieldRow: (value) => ({ type: 'row', cells: listOf(value).map(fieldLook) }),
   fieldCell: (value) => ({ type: 'cell', cell: fieldLook({ content: value }) }),
   contentCell: (value) => ({ type: 'cell', cell: contentLook(value) }),
-  flowCell: (value) => ({ type: 'cell', cell: { html: htmlOf(value) } }),
-  flowCellTurned: (value) => ({ type: 'cell', cell: { html: htmlOf(value) } }),
+  flowCell: (value) => ({ type: 'cell', cell: flowLook(value) }),
+  flowCellTurned: (value) => ({ type: 'cell', cell: flowLook(value) }),
 }
 
 /**
@@ -205,7 +209,7 @@ const readers: Record<Marker, (value: unknown) => Clip | undefined> = {
  * hold others. Some editors stored the whole text as a JSON text: that is read too.
  */
 export function readClip(text: string): Clip | undefined {
-  const whole = text.startsWith('"') ? htmlOf(parseStored(text)) || text : text
+  const whole = text.startsWith('"') ? textOf(parseStored(text)) || text : text
   const found = (Object.keys(markers) as Marker[])
     .map((marker) => ({ marker, at: whole.indexOf(markers[marker]) }))
     .filter(({ at }) => at > 0)
