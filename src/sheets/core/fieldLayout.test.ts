@@ -21,6 +21,11 @@ describe('reading a document', () => {
     expect(fields.map((one) => one.content.data)).toEqual(['v5'])
   })
 
+  it('takes numbers for texts, as others may have stored them', () => {
+    const [{ content }] = parseFields([field('1_0_jinju', { data: 5, color: null })])
+    expect(content).toMatchObject({ data: '5', color: '' })
+  })
+
   it('keeps sheets apart whose ids end alike, in the order of their titles', () => {
     const sheets = [150000, 50000].flatMap((tabid) => [
       field(`${tabid}_0_biaoti_liushui`, { show: true, paixu: tabid, data: `t${tabid}` }),

@@ -35,6 +35,7 @@ const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 const numeric = ['paixu', 'x', 'y', 'pid', 'newpid'] as const
+const texts = ['data', 'bgcolor', 'color', 'weight'] as const
 
 function parseContent(value: unknown): FieldContent | undefined {
   let content = value
@@ -50,6 +51,7 @@ function parseContent(value: unknown): FieldContent | undefined {
   for (const name of numeric) {
     if (typeof record[name] === 'string') record[name] = Number(record[name])
   }
+  for (const name of texts) if (name in record) record[name] = textOf(record[name])
   return record
 }
 

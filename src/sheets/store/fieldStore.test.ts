@@ -247,6 +247,65 @@ describe('changes of shape', () => {
   })
 })
 
+describe('a row that somebody else takes away', () => {
+  const lostText = { type: 'conflict', mine: '写了一段' }
+
+  it.each([
+    ['before the text arrives there', false],
+    ['while an own change is being written', true],
+  ])('tells what was just written in it: %s', async (_, isAdding) => {
+    const { clock, open } = await document()
+    let calls = 0
+    const slow = { there: 2000, back: 2000 }
+    const store = await open('7', () =>
+      isAdding && ++calls === 3 ? slow : { there: 10, back: 10 },
+    )
+    const other = await open('8')
+    const key = bodyKey(store, 2, 2)
+    if (isAdding) {
+      void store.change(grid(store).title.key, ops.addRows(bodyKey(store, 1, 0), 1, '#eee'))
+      await clock.pass(100)
+    }
+    void other.change(grid(other).title.key, ops.removeRows(bodyKey(other, 2, 0)))
+    await clock.pass(1000)
+    store.edit(key, { html: '写了一段' })
+    await clock.pass(1500)
+    void store.refresh()
+    await clock.pass(5000)
+    expect(texts(grid(store)).some(([k]) => k === key)).toBe(false)
+    expect(store.news.filter(({ type }) => type === 'conflict')).toMatchObject([
+      { ...lostText, key },
+    ])
+  })
+
+  it('ends a paste into it', async () => {
+    const { clock, open } = await document()
+    const store = await open('7', () => ({ there: 300, back: 300 }))
+    const other = await open('8')
+    void other.change(grid(other).title.key, ops.removeRows(bodyKey(other, 2, 0)))
+    await clock.pass(1000)
+    const cells = new Map([[bodyKey(store, 2, 2), { html: '写了一段' }]])
+    const pasting = store.change(grid(store).title.key, ops.setCells(cells))
+    void store.refresh()
+    await clock.pass(5000)
+    expect(await pasting).toMatchObject({ ok: false })
+    expect(store.news).toContainEqual(expect.objectContaining(lostText))
+  })
+
+  it('is no news to the person who did it', async () => {
+    const { clock, open } = await document()
+    const [store, other] = [await open('7'), await open('8')]
+    store.edit(bodyKey(store, 2, 2), { html: '不要了' })
+    void store.change(grid(store).title.key, ops.removeRows(bodyKey(store, 2, 0)))
+    void other.change(grid(other).title.key, ops.removeRows(bodyKey(other, 1, 0)))
+    await clock.pass(500)
+    void store.refresh()
+    await clock.pass(5000)
+    expect(table(store)).toHaveLength(3)
+    expect(store.news.some(({ type }) => type === 'conflict')).toBe(false)
+  })
+})
+
 describe('two people writing for a minute on a bad line', () => {
   it.each([1, 2, 3, 4, 5, 6, 7, 8, 9])(
     'end with the same document, nothing lost (%i)',

@@ -14,7 +14,7 @@ import { keepSame } from '../core/keepSame'
 import type { Cell, CellChanges, Sheet } from '../core/model'
 import type { Random } from '../core/orderKeys'
 import { addPlan, movePlan, replacePlan, type Planner } from '../core/sheetPlans'
-import { createCellWriter, type Clock, type Keeper, type Written } from './cellWriter'
+import { createCellWriter, type Clock, type Keeper } from './cellWriter'
 import type { FieldBackend } from './fieldBackend'
 import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
 import type { Outcome, SheetNews, SheetStore } from './sheetStore'
@@ -40,7 +40,6 @@ export interface FieldStore extends SheetStore {
   load(): Promise<ApiResponse>
   /** Takes in records read elsewhere, such as those of the cache. */
   merge(fields: unknown): void
-  /** Asks for what others changed; false when nobody answered. */
   refresh(): Promise<boolean>
   /** Puts a new sheet into a group, at this place among its sheets. */
   add(group: number, at: number, sheet: Sheet): Promise<Outcome>
@@ -63,6 +62,8 @@ interface Change {
 
 /** A minute: people write into a new row at once, also where the line is gone for a while. */
 const PATIENT = 8
+
+const sentLater: Outcome = { ok: false, msg: '网络不通，恢复后会自动保存' }
 
 const placeNames = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
 const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight']
@@ -89,7 +90,11 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   const stored = new Map<string, FieldRecord>()
   const changes: Change[] = []
   const listeners = new Set<(news: SheetNews) => void>()
-  const waiting = new Map<string, ((result: Written) => void)[]>()
+  const waiting = new Map<string, ((outcome: Outcome) => void)[]>()
+  /** Texts accepted since others were last heard: their cells may have been gone by then. */
+  const arrived = new Map<string, string>()
+  /** Cells that this person took away, whatever was written in them. */
+  const dropped = new Set<string>()
   let groups: readonly (readonly Sheet[])[] = Array.from({ length: options.groupCount }, () => [])
   let last: Promise<unknown> = Promise.resolve()
   let writing = false
@@ -175,11 +180,24 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     tellGone()
   }
 
-  /** What is being typed doesn't vanish with a cell that somebody else takes away. */
+  /** Cells that don't show any more although this person has just written in them. */
+  function gone(): string[] {
+    const own = new Set([...writer.drafts.keys(), ...arrived.keys()])
+    if (!own.size) return []
+    for (const { key } of groups.flat().flatMap(allCells)) own.delete(key)
+    return [...own].filter((k) => !dropped.has(k))
+  }
+
+  /** What was just written doesn't vanish with a cell that somebody else takes away. */
   function tellGone() {
-    if (!writer.drafts.size) return
-    const shown = new Set(groups.flat().flatMap((sheet) => allCells(sheet).map(({ key }) => key)))
-    for (const k of writer.drafts.keys()) if (!shown.has(k)) tellConflict(k, writer.strand(k)!)
+    const lost = gone()
+    const unsent = lost.filter((k) => writer.drafts.has(k))
+    const sent = lost.filter((k) => !writer.drafts.has(k))
+    // With a whole sheet many may go: one question for all of them.
+    const mine = sent.map((k) => arrived.get(k)).join('')
+    for (const k of lost) arrived.delete(k)
+    unsent.forEach(giveUp)
+    if (sent.length) tell({ type: 'conflict', key: sent[0], mine, theirs: '' })
   }
 
   // ---- texts ----
@@ -192,14 +210,28 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     done(k, result, change) {
       if (result.state === 'merged') return showNow([k])
       if (result.state !== 'accepted' || !writer.drafts.has(k)) {
-        waiting.get(k)?.forEach((resolve) => resolve(result))
-        waiting.delete(k)
+        end(k, result.state === 'unheard' ? sentLater : outcomeOf(result))
       }
-      if (result.state === 'accepted') tell({ type: 'saved', key: k })
+      if (result.state === 'accepted') {
+        if (change.data) arrived.set(k, change.data)
+        tell({ type: 'saved', key: k })
+      }
       if (result.state === 'refused') tell({ type: 'refused', key: k, answer: result.answer })
       if (result.state === 'conflict') tellConflict(k, change)
     },
   })
+
+  function end(k: string, outcome: Outcome) {
+    waiting.get(k)?.forEach((resolve) => resolve(outcome))
+    waiting.delete(k)
+  }
+
+  /** A text that has lost its cell is no longer sent. */
+  function giveUp(k: string) {
+    const change = writer.strand(k)!
+    end(k, overtaken)
+    tellConflict(k, change)
+  }
 
   function tellConflict(k: string, change: FieldContent) {
     showNow([k])
@@ -210,14 +242,12 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   async function writeLooks(edits: FieldPlan['edits']): Promise<Outcome> {
     const results = edits.map(({ k, change: { data, ...look } }) => {
       writer.edit(k, data === undefined ? look : { ...look, data: signPrivate(data, uid) }, 0)
-      return new Promise<Written>((resolve) => {
+      return new Promise<Outcome>((resolve) => {
         waiting.set(k, [...(waiting.get(k) ?? []), resolve])
       })
     })
     showNow(edits.map(({ k }) => k))
-    const failed = (await Promise.all(results)).find((result) => result.state !== 'accepted')
-    if (failed?.state === 'unheard') return { ok: false, msg: '网络不通，恢复后会自动保存' }
-    return failed ? outcomeOf(failed) : done
+    return (await Promise.all(results)).find((outcome) => !outcome.ok) ?? done
   }
 
   // ---- shape ----
@@ -239,9 +269,11 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   }
 
   async function refresh(): Promise<boolean> {
+    const before = new Map(arrived)
     const answer = await writer.heard(backend.changed(listed || undefined))
     if (!isOk(answer) && !isNone(answer)) return false
     takeList(answer?.data)
+    if (!writing) for (const [k, text] of before) if (arrived.get(k) === text) arrived.delete(k)
     return true
   }
 
@@ -267,6 +299,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     const change: Change = { planner, plan, tries }
     changes.push(change)
     rebuild()
+    for (const k of gone()) dropped.add(k)
     const turn = last.then(() => run(change))
     last = turn.catch(() => {})
     try {
@@ -275,6 +308,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       changes.splice(changes.indexOf(change), 1)
       for (const later of changes) later.plan = undefined
       rebuild()
+      tellGone()
       sendIntoNewCells(new Set(change.plan?.created.map(({ k }) => k)))
     }
   }
@@ -283,7 +317,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   function sendIntoNewCells(created: ReadonlySet<string>) {
     const now = records()
     for (const k of writer.drafts.keys()) {
-      if (!now.has(k)) tellConflict(k, writer.strand(k)!)
+      if (!now.has(k)) giveUp(k)
       else if (created.has(k)) void writer.flush([k])
     }
   }

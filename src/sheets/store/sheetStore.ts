@@ -14,7 +14,7 @@ export type SheetNews =
   | { readonly type: 'saved'; readonly key: string }
   /** The text stays in the cell and is sent again with the next edit. */
   | { readonly type: 'refused'; readonly key: string; readonly answer: unknown }
-  /** Somebody else wrote here meanwhile: `theirs` shows, `mine` waits for `settle`. */
+  /** Somebody else wrote here meanwhile, or took the cell away: `mine` waits for `settle`. */
   | {
       readonly type: 'conflict'
       readonly key: string
@@ -35,5 +35,10 @@ export interface SheetStore {
   change(title: string, edit: SheetEdit): Promise<Outcome>
   /** Puts another sheet in the place of this one (paste, conversion, import), or none. */
   replace(title: string, sheet: Sheet | null): Promise<Outcome>
+  /**
+   * Asks for what others changed; false when nobody answered. Whoever copies texts from cell to cell
+   * does so first, or else puts old ones in the place of theirs.
+   */
+  refresh?(): Promise<boolean>
   listen(listener: (news: SheetNews) => void): () => void
 }
