@@ -1,11 +1,20 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { menuItem, tell, type Act, type GridEditor } from '@/components/sheet-editing/sheetEditor'
+import {
+  mayWrite,
+  menuItem,
+  tell,
+  type Act,
+  type GridEditor,
+} from '@/components/sheet-editing/sheetEditor'
 import type { useSheetMenu } from '@/components/sheet-editing/useSheetMenu'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
+import { allCells, isGrid } from '@/sheets/core/cells'
 import { convertSheet } from '@/sheets/core/convert'
 import type { GridKind } from '@/sheets/core/model'
 import { importSheet, type Worksheet } from '@/sheets/core/sheetImport'
+import { overtaken, unheard } from '@/sheets/store/planWriter'
+import type { Outcome } from '@/sheets/store/sheetStore'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { luoxuanSetCircleSize } from './circleSize'
 
@@ -35,14 +44,23 @@ export function useTableMenu(
   props: Surroundings,
   color: () => string,
 ) {
-  const replace = (sheet: Parameters<ReturnType<GridEditor['store']>['replace']>[1]) =>
-    editor.store().replace(editor.sheet().title.key, sheet)
+  /** The new sheet holds copies of all texts, so they must be the newest, and none may be hidden. */
+  async function convert(kind: GridKind): Promise<Outcome> {
+    const store = editor.store()
+    const { key } = editor.sheet().title
+    if ((await store.refresh?.()) === false) return unheard
+    const sheet = store.sheet(key)
+    if (!sheet || !isGrid(sheet)) return overtaken
+    const keys = allCells(sheet).map((cell) => cell.key)
+    if (!mayWrite({ ...editor, sheet: () => sheet }, keys)) return { ok: false, msg: '' }
+    return store.replace(key, convertSheet(sheet, kind, color()))
+  }
 
   async function switchTableType(kind: GridKind) {
     if (kind === editor.sheet().kind) return
     if (props.isShuangYun) return toast('双运线不支持切换')
     showLoading('')
-    const outcome = await replace(convertSheet(editor.sheet(), kind, color()))
+    const outcome = await convert(kind)
     hideLoading()
     tell(outcome, '')
   }
@@ -53,7 +71,10 @@ export function useTableMenu(
     showLoading('')
     const worksheet = await readWorksheet(file).catch(() => [])
     const sheet = importSheet(worksheet, color())
-    const outcome = sheet ? await replace(sheet) : { ok: false, msg: '导入失败' }
+    const { key } = editor.sheet().title
+    const outcome = sheet
+      ? await editor.store().replace(key, sheet)
+      : { ok: false, msg: '导入失败' }
     hideLoading()
     tell(outcome, '已导入')
   }

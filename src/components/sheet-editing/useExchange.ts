@@ -16,6 +16,7 @@ export function useExchange(editor: SheetEditor, change: (edit: SheetEdit) => Pr
     const other = chosen.value
     if (!mayWrite(editor, [key, other])) return
     chosen.value = ''
+    await editor.store().refresh?.()
     await change(swapCells(key, other))
   }
 

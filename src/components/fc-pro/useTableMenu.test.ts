@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import type { useSheetMenu } from '@/components/sheet-editing/useSheetMenu'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
+import { allCells } from '@/sheets/core/cells'
+import { bodyKey, fakeDocument, grid } from '@/sheets/store/fakeDocument.fixture'
+import { useTableMenu } from './useTableMenu'
+
+const template = { row: ['角', 'A', 'B'], col: ['1', '2', '总结'], color: '#eee' }
+
+it.each([
+  { theirs: '<p>刚补充的</p>', kind: 'shuang' },
+  // A copy would hold the "*" that stands for it.
+  { theirs: '<p><s data-author="8">*</s></p>', kind: 'dan' },
+])('another layout loses nothing of what others wrote ($kind)', async ({ theirs, kind }) => {
+  const { clock, open } = await fakeDocument(template)
+  const [store, other] = [await open('7'), await open('8')]
+  const shown = grid(store)
+  const menu = useTableMenu(
+    {
+      sheet: () => shown,
+      store: () => store,
+      reader: () => ({ uid: '7', owner: '7' }),
+    },
+    { reading: () => [], editing: () => [] } as unknown as ReturnType<typeof useSheetMenu>,
+    { param: { editEnable: true } as SheetParam },
+    () => '#eee',
+  )
+  other.edit(bodyKey(other, 1, 1), { html: theirs })
+  await clock.pass(2000)
+  const double = menu()[0]!.children!.find(({ label }) => label.includes('双层表'))!
+  const switching = double.handler!()
+  await clock.pass(3000)
+  await switching
+  expect(grid(store).kind).toBe(kind)
+  expect(allCells(grid(store)).map(({ html }) => html)).toContain(theirs)
+})
