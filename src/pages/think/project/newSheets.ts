@@ -47,8 +47,12 @@ const plain = {
   },
 } satisfies Record<string, SheetTemplate & { title?: string }>
 
-export const plainSheet = (kind: keyof typeof plain, title?: string): Sheet | undefined => {
-  const template: SheetTemplate & { title?: string } = plain[kind]
+export const plainSheet = (
+  kind: keyof typeof plain,
+  title?: string,
+  biaoti?: string,
+): Sheet | undefined => {
+  const template: SheetTemplate & { title?: string } = { ...plain[kind], ...(biaoti && { biaoti }) }
   return newSheet(template, template.sheettype!, title ? textCell(title) : template.title)
 }
 
