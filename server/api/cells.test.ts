@@ -47,6 +47,11 @@ test('a batch of cells is stored whole or not at all, and goes with its article'
   expect((await send(fields)).code).toBe(1300)
   expect((await send([{ k: 'lost', content: '1' }, { content: '2' }])).code).toBe(400)
   expect((await send(fields)).code).toBe(0)
+  const late = [
+    { k: 'old', content: '4', version: 2 },
+    { k: 'new', content: '5', version: 0 },
+  ]
+  expect((await send(late)).code).toBe(30000)
   const { data } = await call<{ extFields: object[] }>(cells, { token, newsId })
   expect(data.extFields).toMatchObject([
     { k: 'old', content: '2', version: 2 },

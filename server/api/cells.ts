@@ -50,18 +50,28 @@ function writeCell(db: Db, user: User, article: Article, k: string, written: str
   ).get(article.id, k, content, user.id, localTime())!
 }
 
+interface Written {
+  content: string
+  /** Left out by who wants to overwrite whatever is there. */
+  version?: number
+}
+
 /** The cells of a batch; a key given twice is stored once, as given last. */
-function batchOf(form: Form): Map<string, string> {
+function batchOf(form: Form): Map<string, Written> {
   const list = form.json('content')
   if (!Array.isArray(list)) throw new Refusal(400, '参数格式不正确：content')
   return new Map(
-    list.map((item: { k?: unknown; content?: unknown } | null) => {
+    list.map((item: { k?: unknown; content?: unknown; version?: unknown } | null) => {
       const k = item?.k
       if ((typeof k !== 'string' && typeof k !== 'number') || k === '') {
         throw new Refusal(400, '参数格式不正确：content')
       }
-      const content = item?.content ?? ''
-      return [String(k), typeof content === 'string' ? content : JSON.stringify(content)]
+      const { content = '', version } = item!
+      const text = typeof content === 'string' ? content : JSON.stringify(content)
+      return [
+        String(k),
+        { content: text, ...(version !== undefined && { version: Number(version) }) },
+      ]
     }),
   )
 }
@@ -103,7 +113,12 @@ export const cellOperations: Operations = {
     return db.transaction(() => {
       const article = needOwner(db, form.number('newsId'))
       needWriter(db, article, user)
-      for (const [k, content] of batch) writeCell(db, user, article, k, content)
+      const isStale = [...batch].some(([k, { version }]) => {
+        const stored = version === undefined ? undefined : storedCell(db, article.id, k)
+        return stored && stored.version !== version
+      })
+      if (isStale) return refuse(30000, '其他人已修改')
+      for (const [k, { content }] of batch) writeCell(db, user, article, k, content)
       return ok()
     })()
   },

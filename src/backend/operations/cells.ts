@@ -30,7 +30,10 @@ interface CellsForm {
 export const newsExtFieldSet = (
   form: CellsForm & Pick<CellField, 'k' | 'content'> & { version: number },
 ) => cmsTenant<CellField>('/newsExtField/setField', form)
-/** Creates or overwrites many cells at once; `content` is the JSON text of `k`, `content` pairs. */
+/**
+ * Creates or overwrites many cells at once; `content` is the JSON text of `k`, `content` pairs. A pair
+ * may name the `version` it was read with; 30000: one of them is stale, and nothing was written.
+ */
 export const initExtFields = (form: CellsForm & { content: string }) =>
   cmsTenant('/newsExtField/initFields', form)
 /**

@@ -103,17 +103,17 @@ export function createCellWriter(options: WriterOptions) {
   }
 
   /**
-   * Changes some fields of a record, whatever version it has by now. For texts, `theirsStay` decides
-   * whether the record in its newest form may still be changed.
+   * Changes some fields of a record, whatever version it has by now; `theirsStay` decides whether the
+   * record in its newest form may still be changed.
    */
   async function put(
     k: string,
     change: FieldContent,
-    theirsStay?: (record: FieldRecord) => boolean,
+    theirsStay: (record: FieldRecord) => boolean,
   ): Promise<Written> {
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       const known = stored.get(k)
-      if (known && theirsStay?.(known)) return { state: 'conflict', theirs: known }
+      if (known && theirsStay(known)) return { state: 'conflict', theirs: known }
       const content = JSON.stringify({ ...known?.content, ...change })
       const answer = await heard(backend.set(k, content, known?.version ?? 0))
       if (!answer) return { state: 'unheard' }
@@ -253,8 +253,6 @@ export function createCellWriter(options: WriterOptions) {
     edit: (k: string, change: FieldContent, pause = PAUSE) => edit(k, change, pause, clock.now()),
     restore,
     heard,
-    /** Changes the place or visibility of a cell, between two writes of its text. */
-    place: (k: string, change: FieldContent) => oneByOne(`cells-${id} ${k}`, () => put(k, change)),
     strand,
     /** Decides a conflict: sends the kept text after all, or drops it. */
     settle(k: string, mine: boolean) {

@@ -1,7 +1,6 @@
 import type { ApiResponse } from '@/backend/answers'
-import type { NewField } from '../core/fields'
 import type { Clock, Keeper } from './cellWriter'
-import type { FieldBackend } from './fieldBackend'
+import type { BatchField, FieldBackend } from './fieldBackend'
 
 /** Time that passes only when a test says so. */
 export function fakeClock() {
@@ -111,8 +110,11 @@ export function fakeFields(clock: FakeClock) {
           writes.push({ uid, k, text: (JSON.parse(content) as { data: string }).data })
           return ok(write(uid, k, content))
         }),
-      create: (fields: readonly NewField[]) =>
+      create: (fields: readonly BatchField[]) =>
         call(() => {
+          const isStale = ({ k, version = cells.get(k)?.version }: BatchField) =>
+            cells.has(k) && cells.get(k)!.version !== version
+          if (fields.some(isStale)) return { code: 30000, msg: '其他人已修改', data: null }
           for (const { k, content } of fields) write(uid, k, JSON.stringify(content))
           return ok(null)
         }),

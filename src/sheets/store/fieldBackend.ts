@@ -10,7 +10,12 @@ export interface FieldBackend {
   /** Writes one record from the version it was read with. */
   set(k: string, content: string, version: number): Promise<ApiResponse>
   /** Creates or overwrites records, all or none. */
-  create(fields: readonly NewField[]): Promise<ApiResponse>
+  create(fields: readonly BatchField[]): Promise<ApiResponse>
+}
+
+export interface BatchField extends NewField {
+  /** What the record was read with, 0 for a new one: when it has another by now, nothing is written. */
+  readonly version?: number
 }
 
 interface RetryOptions {
@@ -42,8 +47,8 @@ export interface DocumentId {
 }
 
 /** Stores many new records of a document; a busy back end is asked a second time. */
-export const initExtFields = (document: DocumentId, fields: readonly NewField[]) => {
-  const list = fields.map(({ k, content }) => ({ k, content: JSON.stringify(content) }))
+export const initExtFields = (document: DocumentId, fields: readonly BatchField[]) => {
+  const list = fields.map((field) => ({ ...field, content: JSON.stringify(field.content) }))
   const form = { ...document, content: JSON.stringify(list) }
   return retryExecuteFun(() => api.initExtFields(form), { retryCodes: [1300] })
 }

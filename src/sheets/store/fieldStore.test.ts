@@ -215,10 +215,41 @@ describe('changes of shape', () => {
     expect(table(await open('9'))).toEqual(table(one))
   })
 
-  it('are taken back when a part is refused', async () => {
+  it('are stored whole or not at all, wherever the line breaks', async () => {
+    for (let last = 1; last <= 6; last++) {
+      const { clock, open } = await document()
+      let calls = 0
+      const journey = (): Journey => ({
+        there: 10,
+        back: 10,
+        lost: ++calls > last ? 'request' : undefined,
+      })
+      const store = await open('7', journey)
+      const shown = table(store)
+      void store.change(grid(store).title.key, ops.removeColumn(bodyKey(store, 0, 1)))
+      const wanted = table(store)
+      await clock.pass(300_000)
+      expect([shown, wanted]).toContainEqual(table(await open('8')))
+    }
+  })
+
+  it('leave what others type into the cells that are on their way', async () => {
+    const { clock, open } = await document()
+    const [one, other] = [await open('7', () => ({ there: 300, back: 300 })), await open('8')]
+    const moving = one.change(grid(one).title.key, ops.moveColumn(bodyKey(one, 0, 1), 1))
+    await clock.pass(650)
+    other.edit(bodyKey(other, 1, 1), { html: '刚写的' })
+    other.edit(bodyKey(other, 1, 2), { html: '也是' })
+    void other.flush()
+    await clock.pass(5000)
+    expect((await moving).ok).toBe(true)
+    expect(table(await open('9'))[1]).toEqual(['1', '也是', '刚写的', ''])
+  })
+
+  it('are taken back when they are refused', async () => {
     const { clock, open } = await document()
     let calls = 0
-    const store = await open('7', () => ({ there: 10, back: 10, refused: ++calls === 5 }))
+    const store = await open('7', () => ({ there: 10, back: 10, refused: ++calls === 3 }))
     const shown = table(store)
     const moving = store.change(grid(store).title.key, ops.moveColumn(bodyKey(store, 0, 1), 1))
     expect(table(store)).not.toEqual(shown)

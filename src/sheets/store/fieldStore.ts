@@ -258,7 +258,6 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     uid,
     stored,
     heard: writer.heard,
-    place: writer.place,
     refresh,
   })
 

@@ -1,6 +1,6 @@
-import { isOk } from '@/backend/answers'
+import { isOk, isStale } from '@/backend/answers'
 import type { FieldPlan } from '../core/fieldChanges'
-import type { FieldContent, FieldRecord, NewField } from '../core/fields'
+import type { FieldContent, FieldRecord } from '../core/fields'
 import type { Clock, Written } from './cellWriter'
 import type { FieldBackend } from './fieldBackend'
 import type { Outcome } from './sheetStore'
@@ -21,14 +21,14 @@ interface Tools {
   readonly uid: string
   readonly stored: Map<string, FieldRecord>
   readonly heard: <T>(call: Promise<T>) => Promise<T | undefined>
-  readonly place: (k: string, change: FieldContent) => Promise<Written>
   /** Brings `stored` up to date; false when nobody answered. */
   readonly refresh: () => Promise<boolean>
 }
 
-const AT_ONCE = 6
 const TRIES = 3
 const REST = 2000
+/** How often others may type into the cells that move before we give way. */
+const TURNS = 12
 
 /** Tries again after a rest while no answer comes. */
 export async function insist<T>(
@@ -45,66 +45,51 @@ export async function insist<T>(
 }
 
 /**
- * Writes a change of shape: new records together, then place and visibility of the others one by one
- * with their versions. When a part is refused, what was accepted before is taken back, so that no
- * row ends up under the wrong heads.
+ * Writes a change of shape as a whole: a column that left only some of its rows would put the texts of
+ * the others under wrong heads. It goes out with the versions it was made from, so that no text that
+ * somebody types meanwhile is written over.
  */
 export function createPlanWriter(tools: Tools) {
-  const { backend, clock, uid, stored, heard, place, refresh } = tools
+  const { backend, clock, uid, stored, heard, refresh } = tools
 
-  const repeat = (call: () => Promise<Written>) =>
-    insist(clock, call, (result) => result.state !== 'unheard')
+  const fieldsOf = ({ created, edits }: FieldPlan) => [
+    ...created.map((field) => ({ ...field, version: 0 })),
+    ...edits.map(({ k, change }) => {
+      const { version = 0, content } = stored.get(k) ?? {}
+      return { k, version, content: { ...content, ...change } }
+    }),
+  ]
 
-  async function create(fields: readonly NewField[]): Promise<Written> {
-    const answer = await heard(backend.create(fields))
-    if (!answer) return { state: 'unheard' }
-    return isOk(answer) ? { state: 'accepted' } : { state: 'refused', answer }
-  }
+  const isStored = ({ created, edits }: FieldPlan) =>
+    created.every(({ k }) => stored.has(k)) &&
+    edits.every(({ k, change }) =>
+      (Object.keys(change) as (keyof FieldContent)[]).every(
+        (name) => stored.get(k)?.content[name] === change[name],
+      ),
+    )
 
-  // Creating overwrites. When the first answer got lost, somebody may be writing into the new cells
-  // already: look before doing it again.
-  function createAll(fields: readonly NewField[]): Promise<Written> {
-    let tried = false
-    return repeat(async () => {
-      if (tried && !(await refresh())) return { state: 'unheard' }
-      if (tried && fields.every(({ k }) => stored.has(k))) return { state: 'accepted' }
-      tried = true
-      return create(fields)
-    })
-  }
-
-  async function takeBack(created: readonly NewField[], edits: FieldPlan['edits']) {
-    await Promise.all(edits.map(({ k, change }) => place(k, change)))
-    if (!created.length) return
-    const hidden = created.map(({ k, content }) => ({ k, content: { ...content, isuse: false } }))
-    if ((await create(hidden)).state === 'accepted') created.forEach(({ k }) => stored.delete(k))
-  }
-
-  return async ({ created, edits }: FieldPlan): Promise<Outcome> => {
-    if (created.length) {
-      const result = await createAll(created)
-      if (result.state !== 'accepted') return outcomeOf(result)
-      for (const { k, content } of created) {
-        if (!stored.has(k)) stored.set(k, { k, version: 1, uidLast: uid, content })
-      }
-    }
-    const back: FieldPlan['edits'][number][] = []
-    const open = [...edits]
-    let failure: Outcome | undefined
-    const work = async () => {
-      for (let edit = open.shift(); edit && !failure; edit = open.shift()) {
-        const { k, change } = edit
-        const before = stored.get(k)?.content ?? {}
-        const result = await repeat(() => place(k, change))
-        if (result.state !== 'accepted') failure = outcomeOf(result)
-        else {
-          const names = Object.keys(change) as (keyof FieldContent)[]
-          back.push({ k, change: Object.fromEntries(names.map((name) => [name, before[name]])) })
+  return async (plan: FieldPlan): Promise<Outcome> => {
+    let isSent = false
+    async function write(): Promise<Outcome | undefined> {
+      for (let turn = 0; turn < TURNS; turn++) {
+        // It may have arrived although its answer got lost.
+        if (isSent && !(await refresh())) return undefined
+        if (isStored(plan)) return done
+        isSent = true
+        const fields = fieldsOf(plan)
+        const answer = await heard(backend.create(fields))
+        if (!answer) return undefined
+        if (isOk(answer)) {
+          for (const { k, version, content } of fields) {
+            if ((stored.get(k)?.version ?? 0) > version) continue
+            stored.set(k, { k, version: version + 1, uidLast: uid, content })
+          }
+          return done
         }
+        if (!isStale(answer)) return { ok: false, msg: answer.msg }
       }
+      return overtaken
     }
-    await Promise.all(Array.from({ length: AT_ONCE }, work))
-    if (failure) await takeBack(created, back)
-    return failure ?? done
+    return (await insist(clock, write, Boolean)) ?? unheard
   }
 }
