@@ -397,3 +397,28 @@ walk('a piece of a spreadsheet is pasted, taken back and pasted again', async ({
   await page.getByText('恢复成功').waitFor()
   await expect.poll(shown).toEqual(filled)
 })
+
+walk('cells are chosen in one sheet at a time, and labels keep their colour', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, twoLevels)
+  const other = page.locator('.fc-pro').nth(1)
+  const cells = other.locator('.cells > .cell-line').first().locator('.cell')
+  const name = other.locator('.row-heads .cell').first()
+  const ground = () => name.evaluate((label) => getComputedStyle(label).backgroundColor)
+  const before = { name: await name.innerText(), ground: await ground() }
+  await write(page, cells.first(), '急')
+  await key(page, '完成').tap()
+  await write(page, cell(page, 2, 0), '还开着')
+
+  // The open cell closes, and its tools leave room for those of the selection.
+  await choose(page, cells.first(), '多选')
+  await name.tap()
+  await page.getByText('2格').waitFor()
+  await key(page, '剪切').tap()
+  await expect.poll(() => name.innerText()).toBe('')
+  expect(await ground()).toBe(before.ground)
+  await key(page, '撤消').tap()
+  await expect.poll(() => name.innerText()).toBe(before.name)
+  expect(await cells.first().innerText()).toBe('急')
+  expect(await cell(page, 2, 0).innerText()).toBe('还开着')
+})

@@ -1,14 +1,14 @@
-import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { menuItem, type Act, type GridEditor } from '@/components/sheet-editing/sheetEditor'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { pastedContent, readClipboard } from '@/platform/clipboard'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
-import { placeOf } from '@/sheets/core/cells'
+import { allCells, placeOf } from '@/sheets/core/cells'
 import type { CellChange } from '@/sheets/core/model'
 import { withoutFormats } from '@/sheets/core/ops'
-import type { OpenCell } from '@/sheets/ui/useOpenCell'
+import { closeOpenCell, isCellOpen, type OpenCell } from '@/sheets/ui/useOpenCell'
 import { later } from '@/text/later'
 import type { useDragSort } from './useDragSort'
 import type { useGridClipboard } from './useGridClipboard'
@@ -21,47 +21,68 @@ interface Parts {
   cell: OpenCell
   root: Readonly<Ref<HTMLElement | null>>
   sorting: ReturnType<typeof useDragSort>
+  /** The colour of the sheet's labels. */
+  color: () => string
 }
 
 /** After a change the way back stays at hand this long. */
 const STAYS = 10_000
 
+/** Whose bar is shown: one sheet at a time has it, and keys mean its cells. */
+const shownOwner = shallowRef<symbol>()
+
 /** What is done with several cells at once, by the bar or by keys, and how to take it back. */
-export function useBatch({ editor, edits, clipboard, cell, root, sorting }: Parts) {
-  const isShown = ref(false)
+export function useBatch({ editor, edits, clipboard, cell, root, sorting, color }: Parts) {
+  const owner = Symbol('bar')
+  const isShown = computed(() => shownOwner.value === owner)
   const showcolor = ref(false)
   const hiding = later(STAYS)
   const { selectedCells, begin, updateSelection, clear } = useSelection(editor, root, {
     started() {
-      cell.close()
-      isShown.value = true
+      closeOpenCell()
+      shownOwner.value = owner
       hiding.cancel()
     },
     isBusy: sorting.isDragging,
   })
 
   function close() {
+    if (isShown.value) shownOwner.value = undefined
+  }
+  function hidden() {
     clear()
     hiding.cancel()
-    isShown.value = false
     showcolor.value = false
   }
+  watch(isShown, (shown) => shown || hidden(), { flush: 'sync' })
   /** Nothing is selected any more; what was done can be taken back for a while. */
   function offerUndo() {
     clear()
     showcolor.value = false
-    isShown.value = true
+    shownOwner.value = owner
     hiding(() => selectedCells.value.size || close())
   }
   watch(edits.changes, offerUndo)
-  watch(cell.key, (key) => key && close())
+  watch(isCellOpen, (isOpen) => isOpen && close())
+
+  /** After a step back there is as much time for the next one, or for coming back. */
+  function turn(way: () => Promise<unknown>) {
+    offerUndo()
+    return way()
+  }
 
   async function handleDeleteEvent() {
-    const keys = [...selectedCells.value]
+    const keys = selectedCells.value
     const question = { title: '确认删除', content: '确定要删除选中内容吗？' }
-    if (keys.length > 1 && !(await confirmed(question))) return
-    const empty: CellChange = { html: '', link: '' }
-    await edits.write(new Map(keys.map((key) => [key, empty])), '删除成功')
+    if (keys.size > 1 && !(await confirmed(question))) return
+    // Colours go with the text, except that of labels.
+    const emptied = allCells(editor.sheet())
+      .filter(({ key }) => keys.has(key))
+      .map(({ key, bg }): [string, CellChange] => [
+        key,
+        { html: '', link: '', bg: bg === color() ? bg : '#fff' },
+      ])
+    await edits.write(new Map(emptied), '删除成功')
   }
 
   async function paste() {
@@ -69,15 +90,14 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting }: Part
     if (first) await clipboard.pasteCell(first, await readClipboard())
   }
 
-  /** Title, summaries and heads outside the rows have no ground of their own. */
+  /** Title, summaries, heads outside the rows and the middle of circles have no ground of their own. */
   function hasGround(key: string): boolean {
+    if (!key) return false
     const sheet = editor.sheet()
+    const place = placeOf(sheet, key)
+    if (place) return sheet.kind !== 'luoxuan' || place.col > 0
     const is = (one: { key: string } | null) => one?.key === key
-    return (
-      key !== '' &&
-      sheet.kind !== 'luoxuan' &&
-      (!!placeOf(sheet, key) || sheet.totals.some(is) || sheet.layers.some(({ head }) => is(head)))
-    )
+    return sheet.totals.some(is) || sheet.layers.some(({ head }) => is(head))
   }
 
   async function setcolor(bg: string) {
@@ -93,10 +113,13 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting }: Part
     cut: () => clipboard.handleCutEvent(selectedCells.value),
     paste,
     colour: () => (showcolor.value = !showcolor.value),
-    clear: () => edits.write(withoutFormats(editor.sheet(), selectedCells.value), '已清除'),
+    clear: () =>
+      clipboard.clearCustomContent('清除格式', () =>
+        withoutFormats(editor.sheet(), selectedCells.value),
+      ),
     delete: handleDeleteEvent,
-    undo: edits.handleUndo,
-    redo: edits.handleRedo,
+    undo: () => turn(edits.handleUndo),
+    redo: () => turn(edits.handleRedo),
     close,
   }
 
@@ -141,7 +164,7 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting }: Part
   onBeforeUnmount(() => {
     document.removeEventListener('keydown', handleKeydown)
     document.removeEventListener('paste', handlePasteText)
-    hiding.cancel()
+    close()
   })
 
   return {

@@ -4,7 +4,7 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { findCell } from '@/sheets/core/cells'
 import { cellClipText, readClip } from '@/sheets/core/clipText'
 import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
-import type { CellChange } from '@/sheets/core/model'
+import type { CellChange, CellChanges } from '@/sheets/core/model'
 import { insertCell, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
 import { pastedCells } from '@/components/sheet-editing/pastedCells'
@@ -18,7 +18,7 @@ import {
 import { useSheetClipboard } from '@/components/sheet-editing/useSheetClipboard'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 
-const empty: CellChange = { html: '', link: '', bg: '#fff' }
+const empty: CellChange = { html: '', link: '' }
 
 /** Copying and pasting of sheets, rows and cells, also from and to spreadsheet programs. */
 export function useGridClipboard(
@@ -55,7 +55,7 @@ export function useGridClipboard(
   async function cutCell(key: string) {
     if (!mayWrite(editor, [key])) return
     await copyText(remember(key, 1))
-    await write(new Map([[key, empty]]), '')
+    await write(new Map([[key, { ...empty, bg: '#fff' }]]), '')
   }
 
   async function pasteCell(key: string, clip?: ClipContent) {
@@ -101,6 +101,12 @@ export function useGridClipboard(
     return write(new Map([...keys].map((key) => [key, empty])), '剪切成功')
   }
 
+  /** Takes formats or links out of cells, after asking; `name` says what goes. */
+  async function clearCustomContent(name: string, cells: () => CellChanges) {
+    const question = { title: '确认清除', content: `确定要${name}吗？` }
+    if (await confirmed(question)) await write(cells(), '已清除')
+  }
+
   return {
     ...whole,
     copyCell,
@@ -110,6 +116,7 @@ export function useGridClipboard(
     insert,
     handleCopyEvent,
     handleCutEvent,
+    clearCustomContent,
     /** True after a cell was copied or cut, until it is pasted. */
     holdsCell: () => getStorage('flowclip') !== '',
   }

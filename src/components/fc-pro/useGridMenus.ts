@@ -10,7 +10,7 @@ import { useExchange } from '@/components/sheet-editing/useExchange'
 import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
-import type { Cell, SheetEdit } from '@/sheets/core/model'
+import type { Cell, CellChanges, SheetEdit } from '@/sheets/core/model'
 import {
   addColumn,
   addGroup,
@@ -44,7 +44,7 @@ const group = (label: string, icon: string, children: Item[]): Item => ({
 /** Gives the menu of the pressed cell or label; title and summaries have none. */
 export function useGridMenus(
   editor: GridEditor,
-  { change, remove, write }: ReturnType<typeof useSheetEdits>,
+  { change, remove }: ReturnType<typeof useSheetEdits>,
   clipboard: ReturnType<typeof useGridClipboard>,
   color: () => string,
 ) {
@@ -137,6 +137,9 @@ export function useGridMenus(
 
   // ---- cells ----
 
+  const clearing = (name: string, cells: () => CellChanges) =>
+    menuItem(name, '', () => clipboard.clearCustomContent(name, cells))
+
   function cellMenu(key: string): Item[] {
     const sheet = editor.sheet()
     const items = [
@@ -150,8 +153,8 @@ export function useGridMenus(
     ]
     if (sheet.kind === 'dan') {
       const clearings = [
-        menuItem('清除格式', '', () => write(withoutFormats(sheet, [key]), '已清除')),
-        menuItem('清除关联思考', '', () => write(new Map([[key, { link: '' }]]), '已清除')),
+        clearing('清除格式', () => withoutFormats(editor.sheet(), [key])),
+        clearing('清除关联思考', () => new Map([[key, { link: '' }]])),
       ]
       items.push(group('清除', 'clean1', clearings))
     }

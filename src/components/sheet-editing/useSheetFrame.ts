@@ -2,7 +2,7 @@ import { nextTick, shallowRef, watch } from 'vue'
 import type { MenuItem } from '@/components/contextmenu/menuItem'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { useMentions } from '@/sheets/ui/useMentions'
-import type { OpenCell } from '@/sheets/ui/useOpenCell'
+import { closeOpenCell, type OpenCell } from '@/sheets/ui/useOpenCell'
 import { useSheetPicture } from '@/sheets/ui/useSheetPicture'
 import type { Act, SheetEditor } from './sheetEditor'
 import type { useSheetEdits } from './useSheetEdits'
@@ -49,7 +49,7 @@ export function useSheetFrame(around: Surroundings) {
 
   function showCustomMenu({ x, y }: { x: number; y: number }, items: MenuItem<Act>[]) {
     if (!items.length) return
-    cell.close()
+    closeOpenCell() // also one of another sheet
     menuItems.value = items
     const hasChildren = items.some(({ children }) => !!children?.length)
     void contextMenu.value!.showCustomMenu({
