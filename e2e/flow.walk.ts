@@ -311,3 +311,16 @@ walk('a slip of the thumb is undone', async ({ phone }) => {
   await key(page, '撤消').tap()
   await expect.poll(() => flow.innerText()).toBe('留下多余')
 })
+
+walk('a picture shows the whole sheet until it is tapped', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, steps)
+  await page.getByRole('button', { name: '表格操作' }).first().click()
+  await page.getByRole('menuitem', { name: '导出为图片' }).click()
+  const picture = page.getByRole('dialog').locator('img')
+  await expect
+    .poll(() => picture.evaluate((one: HTMLImageElement) => one.naturalWidth))
+    .toBeGreaterThan(9 * 180)
+  await picture.tap()
+  await picture.waitFor({ state: 'detached' })
+})
