@@ -3,7 +3,7 @@ import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
-import { findCell } from '@/sheets/core/cells'
+import { allCells } from '@/sheets/core/cells'
 import type { Cell, ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
 import type { Reader } from '@/sheets/ui/cellLook'
@@ -53,8 +53,9 @@ export const readable = <S extends Sheet>({ sheet, reader }: SheetEditor<S>): S 
 /** False, with a word on it, when one of the cells holds private text of somebody else. */
 export function mayWrite({ sheet, reader }: SheetEditor, keys: Iterable<string>): boolean {
   const { uid, owner } = reader()
-  const isLocked = (key: string) => hasOthersPrivate(findCell(sheet(), key)?.html ?? '', uid, owner)
-  if (![...keys].some(isLocked)) return true
+  const wanted = new Set(keys)
+  const isLocked = ({ key, html }: Cell) => wanted.has(key) && hasOthersPrivate(html, uid, owner)
+  if (!allCells(sheet()).some(isLocked)) return true
   toast('不能修改其他人的内容')
   return false
 }
