@@ -25,12 +25,14 @@ export function useGridClipboard(
   editor: GridEditor,
   { change, write }: ReturnType<typeof useSheetEdits>,
   document: () => string,
+  color: () => string,
 ) {
   const cellOf = (key: string) => findCell(readable(editor), key)!
 
   const whole = useSheetClipboard(editor, {
     rowForm: 'field',
     rowQuestion: '确认要粘贴行吗？',
+    color,
     fill: (cells) => write(cells, '已粘贴', true),
   })
 

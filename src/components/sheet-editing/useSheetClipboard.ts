@@ -11,6 +11,7 @@ import {
   withoutLinks,
   type ClipForm,
 } from '@/sheets/core/clipText'
+import { inColor } from '@/sheets/core/convert'
 import type { Cell, CellChanges } from '@/sheets/core/model'
 import { copy, mayPaste, readable, tell, type SheetEditor } from './sheetEditor'
 
@@ -27,6 +28,8 @@ interface Differences {
   /** How copied rows are written. */
   rowForm: ClipForm
   rowQuestion?: string
+  /** Colours pasted grids like the sheets around them. */
+  color?: () => string
   /** Puts texts from the clipboard into cells. */
   fill: (cells: CellChanges) => Promise<unknown>
 }
@@ -34,7 +37,7 @@ interface Differences {
 /** Copies and pastes whole sheets, and rows: their cells without the titles at the start. */
 export function useSheetClipboard(
   editor: SheetEditor,
-  { rowForm, rowQuestion, fill }: Differences,
+  { rowForm, rowQuestion, color, fill }: Differences,
 ) {
   async function copyBiao() {
     const sheet = readable(editor)
@@ -52,7 +55,8 @@ export function useSheetClipboard(
     if (isGrid(clip.sheet) !== isGrid(sheet)) {
       return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')
     }
-    tell(await editor.store().replace(sheet.title.key, clip.sheet), '已粘贴')
+    const pasted = color && isGrid(clip.sheet) ? inColor(clip.sheet, color()) : clip.sheet
+    tell(await editor.store().replace(sheet.title.key, pasted), '已粘贴')
   }
 
   async function copyOneRow(cells: readonly Cell[]) {

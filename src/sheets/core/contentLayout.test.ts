@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { allCells, cellId, mapCells } from './cells'
 import { readContentSheet, writeContentSheet } from './contentLayout'
-import { convertSheet } from './convert'
+import { convertSheet, inColor } from './convert'
 import { readDocContent, writeDocContent } from './docContent'
 import type { GridSheet, Sheet } from './model'
 import { newSheet } from './newSheet'
@@ -139,5 +139,15 @@ describe('changing the kind of a grid', () => {
     ])
     expect(grouped.layers[0].rows).toHaveLength(6)
     expect(grouped.layers[0].rows.every((row) => row.length === 5)).toBe(true)
+  })
+
+  it('takes the colour of the sheets it comes to', () => {
+    const template = { row: ['角', 'A'], col: ['1', '总结'], color: '#eee' }
+    const sheet = inColor(newSheet(template, 'quanjing') as GridSheet, '#abc')
+    expect(sheet.layers[0].rows.map((row) => row.map(({ bg }) => bg))).toEqual([
+      ['#abc', '#abc'],
+      ['#abc', '#fff'],
+      ['#abc', '#abc'],
+    ])
   })
 })
