@@ -2,6 +2,7 @@ import { headCell, isGrid, newCell } from './cells'
 import { indexOfKey, insert, mapRows, move, onGrid, without } from './listEdits'
 import type { Cell, Column, ColumnGroup, GridSheet, Layer, Sheet, SheetEdit } from './model'
 import { newColumn } from './newSheet'
+import { widthOf } from './repair'
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, one) => total + one, 0)
 
@@ -35,7 +36,8 @@ function newBodyCell(sheet: GridSheet, color: string, row: number, layer: Layer)
   const closing = row === layer.rows.length - 1
   const header = row === 0 && sheet.kind !== 'dan2'
   if (header) return headCell('', color)
-  return newCell({ bg: closing ? color : '#fff', weight: closing ? 'bold' : 'normal' })
+  const weight = closing && sheet.kind !== 'dan2' ? 'bold' : 'normal'
+  return newCell({ bg: closing ? color : '#fff', weight })
 }
 
 function changeGroup(sheet: GridSheet, at: number, columns: readonly Cell[]): ColumnGroup[] {
@@ -70,6 +72,7 @@ export const addColumn =
 export const appendColumn: SheetEdit = (sheet) =>
   isGrid(sheet) ? sheet : { ...sheet, columns: [...sheet.columns, newColumn()] }
 
+/** Deletes a column; in a grid an empty one takes the place of the last. */
 export const removeColumn =
   (key: string): SheetEdit =>
   (sheet) => {
@@ -79,6 +82,10 @@ export const removeColumn =
     }
     const place = columnPlace(sheet, key)
     if (!place) return sheet
+    if (widthOf(sheet) === 2) {
+      const { bg } = columnHeads(sheet, key)[0]
+      return removeColumn(key)(addColumn(key, bg)(sheet))
+    }
     const layers = mapRows(sheet, (row) => without(row, place.cell))
     if (sheet.kind === 'shuang') {
       const heads = without(sheet.heads, place.at)
@@ -178,10 +185,14 @@ export const addGroup = (key: string, color: string): SheetEdit =>
     return { ...sheet, layers, groups }
   })
 
+/** Deletes a big column; an empty one takes the place of the last. */
 export const removeGroup = (key: string): SheetEdit =>
   onGrid((sheet) => {
     const at = groupIndex(sheet, key)
     if (at < 0) return sheet
+    if (sheet.groups.length === 1) {
+      return removeGroup(key)(addGroup(key, sheet.groups[at].head.bg)(sheet))
+    }
     const first = firstCellOf(sheet.groups, at)
     const end = firstCellOf(sheet.groups, at + 1)
     const layers = mapRows(sheet, (row) => row.filter((_, index) => index < first || index >= end))

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
-import { isGrid, mapCells } from './cells'
+import { allCells, isGrid, mapCells } from './cells'
 import { applyPlan, fieldChanges } from './fieldChanges'
 import { getProBiaodata, initSheet } from './fieldLayout'
 import type { FieldRecord } from './fields'
-import type { Sheet, SheetEdit, SheetTemplate } from './model'
+import type { GridSheet, Sheet, SheetEdit, SheetTemplate } from './model'
 import * as ops from './ops'
 import { randomEdit } from './randomEdit.fixture'
 import { seededRandom } from './seededRandom.fixture'
@@ -107,3 +107,22 @@ describe('moving', () => {
     expect(rowsNow()[2]).toHaveLength(4)
   })
 })
+
+it.each(['dan', 'dan2', 'shuang'])(
+  'deleting always leaves a %s sheet a row and a column',
+  (kind) => {
+    let sheet = read(open(kind))
+    const { removeRows, removeColumn, removeLayer, removeGroup } = ops
+    for (let round = 0; round < 3; round++) {
+      for (const { key } of allCells(sheet)) {
+        for (const remove of [removeRows, removeColumn, removeLayer, removeGroup]) {
+          sheet = remove(key)(sheet)
+          const grid = sheet as GridSheet
+          const { first, last } = ops.movableRows(grid, 0)
+          expect(last).toBeGreaterThanOrEqual(first)
+          expect(grid.layers[0].rows[first].length).toBeGreaterThanOrEqual(2)
+        }
+      }
+    }
+  },
+)

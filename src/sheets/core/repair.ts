@@ -19,7 +19,7 @@ function fitRows(layer: Layer, width: number, last = '#fff'): Layer {
 }
 
 /** How many cells the heads of a grid ask of each row; 0 when there are no heads to go by. */
-function widthOf({ kind, groups, heads, layers }: GridSheet): number {
+export function widthOf({ kind, groups, heads, layers }: GridSheet): number {
   if (kind === 'shuang') return Math.max(0, heads.length - 1)
   if (kind !== 'dan2') return layers[0]?.rows[0]?.length ?? 0
   const columns = groups.reduce((sum, group) => sum + group.columns.length, 0)

@@ -29,7 +29,10 @@ export const addRows = (key: string, count: number, color: string): SheetEdit =>
     return withLayer(sheet, place.layer, { rows: insert(rows, place.row + 1, ...added) })
   })
 
-/** Deletes the row of the cell `key`; with `following` also all after it, up to the closing row. */
+/**
+ * Deletes the row of the cell `key`; with `following` also all after it, up to the closing row. Where no
+ * row would be left to add others from, an empty one stays.
+ */
 export const removeRows = (key: string, following = false): SheetEdit =>
   onGrid((sheet) => {
     const place = placeOf(sheet, key)
@@ -39,11 +42,14 @@ export const removeRows = (key: string, following = false): SheetEdit =>
     const end = following ? last : place.row
     const { rows } = sheet.layers[place.layer]
     const left = rows.filter((_, at) => at < place.row || at > end)
-    // A big layer doesn't stay behind without rows.
-    if (sheet.kind === 'shuang' && left.length === 0) {
-      return { ...sheet, layers: without(sheet.layers, place.layer) }
+    if (place.row > first || end < last || sheet.kind === 'luoxuan') {
+      return withLayer(sheet, place.layer, { rows: left })
     }
-    return withLayer(sheet, place.layer, { rows: left })
+    // A big layer doesn't stay behind without rows.
+    if (sheet.layers.length > 1) return { ...sheet, layers: without(sheet.layers, place.layer) }
+    const [head] = rows[first]
+    const empty = newRow(sheet, rows[first].length, head.bg)
+    return withLayer(sheet, place.layer, { rows: insert(left, first, empty) })
   })
 
 /** Puts the row of the cell `key` at another place of its layer. */
@@ -84,10 +90,13 @@ export const addLayer = (key: string, color: string): SheetEdit =>
     return { ...sheet, layers: insert(sheet.layers, at + 1, { head: headCell('', color), rows }) }
   })
 
+/** Deletes a big layer; an empty one takes the place of the last. */
 export const removeLayer = (key: string): SheetEdit =>
   onGrid((sheet) => {
     const at = layerIndex(sheet, key)
-    return at < 0 ? sheet : { ...sheet, layers: without(sheet.layers, at) }
+    if (at < 0) return sheet
+    if (sheet.layers.length > 1) return { ...sheet, layers: without(sheet.layers, at) }
+    return removeLayer(key)(addLayer(key, sheet.layers[at].head!.bg)(sheet))
   })
 
 export const moveLayerTo = (key: string, to: number): SheetEdit =>
