@@ -99,6 +99,11 @@ walk('a run through a whole method begins at the chosen step', async ({ phone })
   const before = await points(page)
   await tap(page, 'AI全自动生成')
   await page.getByLabel('描述').fill('现在的工作稳定，可是没有成长。')
+  // A finger beside the dialog closes it; what was typed is there again.
+  await page.touchscreen.tap(200, 30)
+  await page.getByLabel('描述').waitFor({ state: 'hidden' })
+  await tap(page, 'AI全自动生成')
+  expect(await page.getByLabel('描述').inputValue()).toBe('现在的工作稳定，可是没有成长。')
   await page
     .getByRole('button', { name: /开始步骤/ })
     .first()
