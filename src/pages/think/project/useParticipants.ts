@@ -19,18 +19,18 @@ export function useParticipants({
   extJson,
   saveExt,
 }: Pick<ReturnType<typeof useRecord>, 'saveExt'> & { extJson: Readonly<ShallowRef<ExtJson>> }) {
-  let joining = ''
+  let isJoining = false
 
   async function join() {
     const { nick: name, avatarUrl: pic } = store.user.username.base
     const id = store.uid
-    if (joining === id || isIn(peopleOf(extJson.value), id)) return
-    joining = id
-    const isSaved = await saveExt((stored) => {
+    if (isJoining || isIn(peopleOf(extJson.value), id)) return
+    isJoining = true
+    await saveExt((stored) => {
       const people = peopleOf(stored)
       return isIn(people, id) ? undefined : { userList: [...people, { id, name, pic }] }
     })
-    if (!isSaved) joining = ''
+    isJoining = false
   }
 
   return { people: computed(() => peopleOf(extJson.value)), join }
