@@ -136,9 +136,10 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
     return ({ x: 'cut', c: 'copy' } as const)[key]
   }
 
-  /** Something happens to the selection and not inside a text. */
+  /** Something happens to the selection, and neither inside a text nor on another page. */
   const isForCells = ({ target }: Event) =>
     isShown.value &&
+    !root.value?.closest('[inert]') &&
     !(target instanceof Element && target.closest('input, textarea, [contenteditable="true"]'))
 
   /** Keys for the selection. Those pressed in a text belong to it. */
