@@ -11,6 +11,8 @@ export function useSheetEdits(editor: SheetEditor) {
   const history = shallowRef(createHistory())
   /** Counts what can be taken back. */
   const changes = ref(0)
+  /** The sheet with the very last change, also before it shows. */
+  const current = () => editor.store().sheet(editor.sheet().title.key) ?? editor.sheet()
 
   // An answer of the AI is one step back, also when its own sign is gone.
   watch(
@@ -20,7 +22,7 @@ export function useSheetEdits(editor: SheetEditor) {
     },
     (fill) => {
       if (!fill) return
-      history.value.note(fill.before, fill.changed)
+      history.value.note(fill.before, current(), fill.changed)
       triggerRef(history)
     },
   )
@@ -40,9 +42,11 @@ export function useSheetEdits(editor: SheetEditor) {
   /** Gives cells other colours; the selection stays for the next colour. */
   async function restyle(looks: CellChanges, done = '', isPaste = false): Promise<boolean> {
     if (!looks.size || !mayWrite(editor, looks.keys())) return false
-    history.value.note(editor.sheet(), looks.keys(), isPaste)
+    const before = current()
+    const changing = change(setCells(looks), done)
+    history.value.note(before, current(), looks.keys(), isPaste)
     triggerRef(history)
-    return change(setCells(looks), done)
+    return changing
   }
 
   /** Gives cells other texts. */
@@ -54,7 +58,7 @@ export function useSheetEdits(editor: SheetEditor) {
 
   async function turn(way: 'undo' | 'redo') {
     const name = way === 'undo' ? '撤销' : '恢复'
-    const looks = history.value[way](editor.sheet())
+    const looks = history.value[way](current())
     triggerRef(history)
     if (!looks) return toast(`没有可${name}的`)
     const { ok, msg } = await editor.store().change(editor.sheet().title.key, setCells(looks))

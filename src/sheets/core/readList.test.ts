@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { createHistory } from './history'
-import { changeCells, mapCells } from './cells'
+import { allCells, changeCells, mapCells } from './cells'
 import { newSheet } from './newSheet'
 import { readList } from './readList'
-import type { Sheet } from './model'
+import type { CellChange, Sheet } from './model'
 
 function sheetOf(sheettype: string, type?: string): Sheet {
   const template = { type, row: ['大,a,', '小,b', '列'], col: ['甲,1', '乙,2'], biaoti: '一,,三' }
@@ -47,17 +47,26 @@ it.each([
 it('undoing and redoing bring texts back, twenty steps at most', () => {
   let sheet = sheetOf('quanjing')
   const history = createHistory()
-  const write = (html: string) => {
-    history.note(sheet, ['k5'])
-    sheet = changeCells(sheet, new Map([['k5', { html }]]))
+  const text = () => allCells(sheet).find(({ key }) => key === 'k5')!.html
+  const write = (look: CellChange) => {
+    const before = sheet
+    sheet = changeCells(sheet, new Map([['k5', look]]))
+    return before
   }
-  const text = () => [...(history.undo(sheet) ?? [])].map(([, look]) => look.html)
-  for (let step = 0; step <= 21; step++) write(String(step))
-  const undone = history.undo(sheet)!
-  sheet = changeCells(sheet, undone)
-  expect(undone.get('k5')?.html).toBe('20')
-  expect(history.redo(sheet)?.get('k5')?.html).toBe('21')
-  for (let step = 0; step < 20; step++) expect(text()).toHaveLength(1)
+  const turn = (way: 'undo' | 'redo') => {
+    sheet = changeCells(sheet, history[way](sheet) ?? new Map())
+    return text()
+  }
+  for (let step = 0; step <= 21; step++) history.note(write({ html: String(step) }), sheet, ['k5'])
+  expect([turn('undo'), turn('redo'), turn('undo')]).toEqual(['20', '21', '20'])
+  for (let step = 19; step > 0; step--) expect(turn('undo')).toBe(String(step))
   expect(history.canUndo).toBe(false)
+
+  // What was written since is nobody's step: colours go back, the text stays.
+  history.note(write({ html: '贴来的' }), sheet, ['k5'])
+  history.note(write({ bg: 'red' }), sheet, ['k5'])
+  write({ html: '贴来的，又写了很多' })
+  expect(turn('undo')).toBe('贴来的，又写了很多')
+  expect(allCells(sheet).some(({ bg }) => bg === 'red')).toBe(false)
   expect(history.undo(sheet)).toBeUndefined()
 })
