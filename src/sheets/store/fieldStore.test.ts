@@ -246,6 +246,33 @@ describe('changes of shape', () => {
     expect(table(await open('9'))[1]).toEqual(['1', '也是', '刚写的', ''])
   })
 
+  it('fit together when a row and a column come at once', async () => {
+    const { clock, open } = await document()
+    const [one, other] = [await open('7'), await open('8')]
+    void one.change(grid(one).title.key, ops.addColumn(bodyKey(one, 0, 1), '#eee'))
+    void other.change(grid(other).title.key, ops.addRows(bodyKey(other, 1, 0), 1, '#eee'))
+    await clock.pass(5000)
+    expect(table(await open('9')).map((row) => row.length)).toEqual([5, 5, 5, 5, 5, 5])
+  })
+
+  it('bring back no older text while another one is on its way', async () => {
+    const { clock, open, textOf } = await document()
+    let calls = 0
+    const one = await open('7', () => ({ there: ++calls === 3 ? 3000 : 10, back: 10 }))
+    const other = await open('8')
+    const keys = [bodyKey(one, 1, 1), bodyKey(one, 1, 2)]
+    void one.change(grid(one).title.key, ops.addRows(bodyKey(one, 2, 0), 1, '#eee'))
+    await clock.pass(100)
+    for (const key of keys) other.edit(key, { html: '别人的' })
+    void other.change(grid(other).title.key, ops.moveColumn(bodyKey(other, 0, 1), 1))
+    await clock.pass(1500)
+    void one.refresh()
+    await clock.pass(100)
+    void one.change(grid(one).title.key, ops.moveRow(bodyKey(one, 2, 0), -1))
+    await clock.pass(20_000)
+    expect(keys.map(textOf)).toEqual(['别人的', '别人的'])
+  })
+
   it('are taken back when they are refused', async () => {
     const { clock, open } = await document()
     let calls = 0

@@ -65,6 +65,9 @@ const PATIENT = 8
 
 const sentLater: Outcome = { ok: false, msg: '网络不通，恢复后会自动保存' }
 
+/** How often others may be faster before a change gives way. */
+const TURNS = 12
+
 const placeNames = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
 const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight']
 
@@ -175,6 +178,11 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     }
     // While a change is being written, its own records come back one by one: it shows already.
     if (!moved || writing) return showNow(keys)
+    replan()
+  }
+
+  /** What is on its way is made anew for the document as it is now. */
+  function replan() {
     for (const change of changes) change.plan = undefined
     rebuild()
     tellGone()
@@ -277,15 +285,16 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   }
 
   async function run(change: Change): Promise<Outcome> {
-    if (!(await insist(clock, refresh, Boolean, change.tries))) return unheard
-    records(1)
-    if (!change.plan) return overtaken
-    writing = true
-    try {
-      return await writePlan(change.plan)
-    } finally {
-      writing = false
+    for (let turn = 0; turn < TURNS; turn++) {
+      if (!(await insist(clock, refresh, Boolean, change.tries))) return unheard
+      records(1)
+      if (!change.plan) return overtaken
+      writing = true
+      const outcome = await writePlan(change.plan).finally(() => (writing = false))
+      if (outcome !== 'stale') return outcome
+      replan()
     }
+    return overtaken
   }
 
   /** Shows a change at once, and writes it after those before it to the document as it is then. */
@@ -305,9 +314,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       return await turn
     } finally {
       changes.splice(changes.indexOf(change), 1)
-      for (const later of changes) later.plan = undefined
-      rebuild()
-      tellGone()
+      replan()
       sendIntoNewCells(new Set(change.plan?.created.map(({ k }) => k)))
     }
   }
@@ -347,26 +354,31 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     },
 
     async change(title, edit) {
-      const stamp = `${clock.now()}-${++stamps}`
-      const now = records()
-      const sheet = find(title)
-      const next = sheet && edit(sheet)
-      if (!sheet || !next || next === sheet) return { ok: false, msg: '' }
-      const plan = fieldChanges(now, sheet, next, { random, stamp })
+      const stamp = `${clock.now()}-${uid}-${++stamps}`
+      // What shows may be older than the records while another change is on its way: its texts must not
+      // come back.
+      const planOf = (now: FieldRecords) => {
+        const sheet = find(title, getProBiaodata(now.values(), options.groupCount))
+        const next = sheet && edit(sheet)
+        if (!sheet || !next || next === sheet) return undefined
+        return fieldChanges(now, sheet, next, { random, stamp })
+      }
+      const plan = planOf(records())
+      if (!plan) return { ok: false, msg: '' }
       // Looks are written like typed text; only place and visibility follow what others do meanwhile.
       const looks = writeLooks(partOf(plan.edits, true))
       if (!plan.created.length && !partOf(plan.edits, false).length) return looks
-      const shapeOf = ({ created, edits }: FieldPlan) => ({ created, edits: partOf(edits, false) })
-      const shape = submit(
-        (now) => {
-          const sheet = find(title, getProBiaodata(now.values(), options.groupCount))
-          const next = sheet && edit(sheet)
-          if (!sheet || !next || next === sheet) return undefined
-          return shapeOf(fieldChanges(now, sheet, next, { random, stamp }))
-        },
-        shapeOf(plan),
-        PATIENT,
-      )
+      // Every change of shape counts the title up. So a row that comes while a column does is made anew,
+      // as wide as the others.
+      const shapeOf = ({ created, edits }: FieldPlan) => ({
+        created,
+        edits: [...partOf(edits, false), { k: title, change: {} }],
+      })
+      const planner = (now: FieldRecords) => {
+        const plan = planOf(now)
+        return plan && shapeOf(plan)
+      }
+      const shape = submit(planner, shapeOf(plan), PATIENT)
       const outcomes = await Promise.all([looks, shape])
       return outcomes.find((outcome) => !outcome.ok) ?? done
     },

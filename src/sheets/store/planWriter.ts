@@ -27,8 +27,6 @@ interface Tools {
 
 const TRIES = 3
 const REST = 2000
-/** How often others may type into the cells that move before we give way. */
-const TURNS = 12
 
 /** Tries again after a rest while no answer comes. */
 export async function insist<T>(
@@ -68,27 +66,27 @@ export function createPlanWriter(tools: Tools) {
       ),
     )
 
-  return async (plan: FieldPlan): Promise<Outcome> => {
+  /** "stale": somebody was faster, and the plan has to be made anew. */
+  return async (plan: FieldPlan): Promise<Outcome | 'stale'> => {
+    const fields = fieldsOf(plan)
     let isSent = false
-    async function write(): Promise<Outcome | undefined> {
-      for (let turn = 0; turn < TURNS; turn++) {
-        // It may have arrived although its answer got lost.
-        if (isSent && !(await refresh())) return undefined
-        if (isStored(plan)) return done
-        isSent = true
-        const fields = fieldsOf(plan)
-        const answer = await heard(backend.create(fields))
-        if (!answer) return undefined
-        if (isOk(answer)) {
-          for (const { k, version, content } of fields) {
-            if ((stored.get(k)?.version ?? 0) > version) continue
-            stored.set(k, { k, version: version + 1, uidLast: uid, content })
-          }
-          return done
-        }
-        if (!isStale(answer)) return { ok: false, msg: answer.msg }
+    async function write(): Promise<Outcome | 'stale' | undefined> {
+      // It may have arrived although its answer got lost.
+      if (isSent && !(await refresh())) return undefined
+      if (isStored(plan)) return done
+      isSent = true
+      const answer = await heard(backend.create(fields))
+      if (!answer) return undefined
+      if (isStale(answer)) {
+        if (!(await refresh())) return undefined
+        return isStored(plan) ? done : 'stale'
       }
-      return overtaken
+      if (!isOk(answer)) return { ok: false, msg: answer.msg }
+      for (const { k, version, content } of fields) {
+        if ((stored.get(k)?.version ?? 0) > version) continue
+        stored.set(k, { k, version: version + 1, uidLast: uid, content })
+      }
+      return done
     }
     return (await insist(clock, write, Boolean)) ?? unheard
   }
