@@ -44,7 +44,8 @@ export function useSheetFrame(around: Surroundings) {
     const open = document.activeElement?.closest('.cell.open')
     if (!open || !root.value?.contains(open)) return
     await nextTick()
-    if (!open.contains(document.activeElement)) cell.editor.value?.focus()
+    if (!cell.editor.value) cell.close() // somebody deleted it
+    else if (!open.contains(document.activeElement)) cell.editor.value.focus()
   })
 
   function showCustomMenu({ x, y }: { x: number; y: number }, items: MenuItem<Act>[]) {
