@@ -169,6 +169,57 @@ walk(
   },
 )
 
+walk('the caret comes down where the finger did, and is seen', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  const line = '一二三四五六七八九'
+  await write(page, cell(page, 1, 0), line.repeat(3))
+  await write(page, cell(page, 0, 0), '先')
+  const { compose } = await phoneKeyboard(page)
+  await compose('yi ge hen chang hen chang de ci')
+  // The word is done with this tap: its row grows and pushes the next one down.
+  const text = (await cell(page, 1, 0).locator('p').boundingBox())!
+  await page.touchscreen.tap(text.x + 49, text.y + text.height - 8)
+  await page.locator('.cell.open').getByText(line).waitFor()
+  await page.keyboard.type('，')
+  await expect
+    .poll(() => cell(page, 1, 0).innerText())
+    .toBe(`${line.repeat(2)}一二三，四五六七八九`)
+
+  const lines = Array.from({ length: 40 }, (_, at) => `第${at}行`).join('\n')
+  await page.evaluate((pasted) => navigator.clipboard.writeText(pasted), lines)
+  await cell(page, 2, 0).tap()
+  await page.keyboard.press('ControlOrMeta+v')
+  const end = page.locator('.cell.open').getByText('第39行')
+  const bar = (await page.getByRole('toolbar').boundingBox())!
+  await expect
+    .poll(async () => {
+      const box = (await end.boundingBox())!
+      return box.y > 0 && box.y + box.height <= bar.y
+    })
+    .toBe(true)
+})
+
+walk('who types goes on in the same place while others delete rows', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await newDocument(mine, single, '一起想')
+  const theirs = await phone(people.second, await linkTo(mine))
+  await cell(theirs, 0, 0).waitFor()
+  await mine.getByRole('button', { name: '实时同步' }).click()
+  await write(mine, cell(mine, 1, 0), '早上先去跑步，')
+  const remove = async () => {
+    await choose(theirs, label(theirs, 0), '删除行', '删除当前行')
+    await theirs.getByRole('button', { name: '确定' }).click()
+  }
+  const labels = sheet(mine).locator('.row-heads .cell')
+  await remove()
+  await expect.poll(() => labels.count()).toBe(5)
+  await mine.keyboard.type('再吃早饭')
+  await saved(mine, '早上先去跑步，再吃早饭')
+  await remove()
+  await mine.getByRole('toolbar').waitFor({ state: 'detached' })
+})
+
 walk('circles grow, and petals keep what was written', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, spiral)

@@ -1,6 +1,8 @@
 export interface TapPoint {
   x: number
   y: number
+  /** Where the cell began then: the one that closes above it may still push it down. */
+  top?: number
 }
 
 /** A finger on a cell. The cell is named by its key: others may move it before somebody answers. */

@@ -36,7 +36,8 @@ export function useCellTaps(sheet: Readonly<Ref<HTMLElement | null | undefined>>
     const target = event.target as Element
     const key = cellKeyAt(target)
     if (!key || target.closest('[contenteditable]')) return
-    const place = { key, x: event.clientX, y: event.clientY }
+    const { top } = target.closest('[data-k]')!.getBoundingClientRect()
+    const place = { key, x: event.clientX, y: event.clientY, top }
     const anchor = target.closest('a')
     if (target.closest('.cell-menu')) tell('press', place)
     else if (anchor) {

@@ -12,13 +12,13 @@ import { toast } from '@/platform/dialogs'
 import { holdKeyboard } from './keyboard'
 import type RichCell from './RichCell.vue'
 import type { Formats, Typed } from './RichCell.vue'
-import type { CellTap } from './tap'
+import type { CellTap, TapPoint } from './tap'
 
 export interface OpenCell {
   /** The key of the open cell; "" while none is. */
   readonly key: ComputedRef<string>
-  /** Where it was tapped. */
-  readonly at: ComputedRef<CellTap | undefined>
+  /** Where the caret goes: where the finger came down, later the place in the text that it had. */
+  caret: TapPoint | number | undefined
   /** The formats at the caret. */
   readonly formats: ShallowRef<Formats>
   /** The editor of the open cell, for formats and insertions. */
@@ -71,7 +71,7 @@ export function useOpenCell({
   const at = computed(() => (current.value?.owner === owner ? current.value.tap : undefined))
   const cell: OpenCell = {
     key: computed(() => at.value?.key ?? ''),
-    at,
+    caret: undefined,
     formats: shallowRef({}),
     editor: shallowRef(null),
     begin,
@@ -82,6 +82,7 @@ export function useOpenCell({
       if (tap.key === at.value?.key) return cell.editor.value?.focus()
       document.addEventListener('focusin', leave) // once, however often it is added
       holdKeyboard(tap)
+      cell.caret = tap
       current.value = { owner, tap }
     },
     close() {

@@ -2,6 +2,8 @@ import { onBeforeUnmount, watch, type Ref } from 'vue'
 import { keyboardHeight } from '@/platform/system'
 
 const ROOM = 8
+/** By then the rows below a text that was pasted made room for it, and the page is as long as it gets. */
+const SETTLED = 500
 
 /** The box of the line that the caret stands in. */
 function caretBox(): DOMRect | undefined {
@@ -35,8 +37,10 @@ function coveredAbove(line: DOMRect, cell: Element): number {
 export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
   let frame = 0
   let seen = 0
-  function reveal(isSecond = false) {
+  let later: ReturnType<typeof setTimeout> | undefined
+  function reveal(looks = 1) {
     cancelAnimationFrame(frame)
+    clearTimeout(later)
     frame = requestAnimationFrame(() => {
       const cell = document.activeElement?.closest('.cell.open')
       const box = cell && caretBox()
@@ -48,12 +52,14 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
       const way = below > 0 ? below : above > 0 ? -above - ROOM : 0
       if (!way) return
       scrollerOf(cell)?.scrollBy(0, way)
-      if (!isSecond) reveal(true) // from far away it may come to stand below the heads
+      if (looks === 1) reveal(2) // from far away it may come to stand below the heads
+      else if (looks === 2 && below > 0) later = setTimeout(reveal, SETTLED, 3)
     })
   }
   const look = () => reveal()
   const stop = () => {
     cancelAnimationFrame(frame)
+    clearTimeout(later)
     document.removeEventListener('selectionchange', look)
   }
   watch(bar, (shown) => {
