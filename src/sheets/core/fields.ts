@@ -15,6 +15,8 @@ export interface FieldContent {
   readonly weight?: string
   readonly lsid?: number | string
   readonly data?: string
+  /** Traces of the texts that stood here before, the newest first; see `core/mergeTexts`. */
+  readonly earlier?: string
 }
 
 export interface FieldRecord {

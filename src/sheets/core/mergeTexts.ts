@@ -5,6 +5,30 @@ export const holdsText = (html: string, part: string) =>
   !/<(img|video|audio)\b/i.test(part) &&
   extractTextFromHTML(html).includes(extractTextFromHTML(part))
 
+/** So many texts of a cell leave a trace: others may write on for long before a lost line is back. */
+const TRACES = 20
+/** Private texts leave none that could tell them. */
+const HIDDEN = '-'
+
+function traceOf(html: string): string {
+  if (/<s[\s>]/i.test(html)) return HIDDEN
+  let sum = 0
+  for (let at = 0; at < html.length; at++) sum = (Math.imul(31, sum) + html.charCodeAt(at)) | 0
+  return (sum >>> 0).toString(36)
+}
+
+/** The traces in a cell after another text took the place of `html`. */
+export const leaveTrace = (html: string, earlier = '') =>
+  [traceOf(html), ...earlier.split(' ')].slice(0, TRACES).join(' ').trim()
+
+/** Which of these texts stood in a cell last, as far as its traces tell. */
+export function lastOf(texts: readonly string[], earlier = ''): string | undefined {
+  const known = new Map(texts.map((text) => [traceOf(text), text]))
+  if (known.has(HIDDEN)) return undefined
+  const trace = earlier.split(' ').find((one) => known.has(one))
+  return trace === undefined ? undefined : known.get(trace)
+}
+
 /** One stretch of a text that became another. */
 interface Splice {
   readonly from: number

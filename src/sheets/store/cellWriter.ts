@@ -3,7 +3,7 @@ import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { hasOthersPrivate } from '../core/cellHtml'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
-import { holdsText, mergeTexts } from '../core/mergeTexts'
+import { holdsText, lastOf, leaveTrace, mergeTexts } from '../core/mergeTexts'
 import type { FieldBackend } from './fieldBackend'
 
 export interface Clock {
@@ -59,7 +59,7 @@ const PAUSE = 1000
 const PATIENCE = 20_000
 const LONGEST_RETRY = 30_000
 const ATTEMPTS = 5
-const REMEMBERED = 5
+const REMEMBERED = 10
 /** A text that took longer than this no longer replaces what others wrote since. */
 const FRESH = 60_000
 
@@ -72,7 +72,7 @@ const holds = ({ content }: FieldRecord, change: FieldContent) =>
   (Object.keys(change) as (keyof FieldContent)[]).every((name) => content[name] === change[name])
 
 let writers = 0
-/** The writer that a document was opened with last: earlier ones leave newer texts to it. */
+/** The writer that a document was opened or written with last: others leave newer texts to it. */
 const newest = new Map<string, number>()
 
 /**
@@ -87,8 +87,10 @@ export function createCellWriter(options: WriterOptions) {
   const unsettled = new Set<string>()
   const id = ++writers
   const keptKey = (k: string) => unsentKey(uid, options.name, k)
-  newest.set(keptKey(''), id)
+  /** Whoever writes on an earlier page again goes on from there. */
+  const lead = () => newest.set(keptKey(''), id)
   const isNewest = () => newest.get(keptKey('')) === id
+  lead()
 
   /** The answer, or nothing when none came in time. */
   function heard<T>(call: Promise<T>): Promise<T | undefined> {
@@ -100,6 +102,13 @@ export function createCellWriter(options: WriterOptions) {
       }
       call.then(end, () => end())
     })
+  }
+
+  /** Texts that are joined tell from which one they grew, so that no part is joined twice. */
+  function traces(k: string, { data }: FieldContent, known?: FieldRecord): FieldContent {
+    const { data: before = '', earlier } = known?.content ?? {}
+    if (data === undefined || data === before || options.lastWins(k)) return {}
+    return { earlier: leaveTrace(before, earlier) }
   }
 
   /**
@@ -114,20 +123,21 @@ export function createCellWriter(options: WriterOptions) {
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       const known = stored.get(k)
       if (known && theirsStay(known)) return { state: 'conflict', theirs: known }
-      const content = JSON.stringify({ ...known?.content, ...change })
-      const answer = await heard(backend.set(k, content, known?.version ?? 0))
+      const content = { ...known?.content, ...change, ...traces(k, change, known) }
+      const answer = await heard(backend.set(k, JSON.stringify(content), known?.version ?? 0))
       if (!answer) return { state: 'unheard' }
       const record = parseField(answer.data)
       if (record) options.learn(record)
       if (isOk(answer)) return { state: 'accepted' }
       if (!isStale(answer) || !record) return { state: 'refused', answer }
       // An earlier attempt arrived although its answer was lost.
-      if (holds(record, { ...known?.content, ...change })) return { state: 'accepted' }
+      if (holds(record, content)) return { state: 'accepted' }
     }
     return { state: 'unheard' }
   }
 
   function keep(k: string, { change, version, text, sent }: Draft) {
+    if (!isNewest()) return
     try {
       keeper.set(keptKey(k), { change, version, text, sent })
     } catch (error) {
@@ -138,6 +148,8 @@ export function createCellWriter(options: WriterOptions) {
   function forget(k: string, change: FieldContent) {
     drafts.get(k)?.cancel?.()
     drafts.delete(k)
+    // A page opened since may have read the document before this text arrived there: it needs it.
+    if (!isNewest()) return
     // Another window may have kept something newer.
     const kept = keeper.get(keptKey(k)) as Draft | '' | undefined
     if (kept && kept.change.data === change.data) keeper.remove(keptKey(k))
@@ -167,10 +179,10 @@ export function createCellWriter(options: WriterOptions) {
       keep(k, draft)
       let result = await put(k, change, theirsStay)
       if (drafts.get(k) !== draft) return
-      const both = result.state === 'conflict' && merged(k, draft, result.theirs)
+      const both = result.state === 'conflict' && isNewest() && merged(k, draft, result.theirs)
       if (both) {
         strand(k)
-        edit(k, both, 0, draft.typed)
+        edit(k, both, 0, draft)
         result = { state: 'merged' }
       }
       if (result.state === 'unheard') {
@@ -181,6 +193,7 @@ export function createCellWriter(options: WriterOptions) {
       } else if (result.state === 'accepted') {
         draft.failures = 0
         draft.text = change.data ?? draft.text
+        draft.sent = []
         draft.version = stored.get(k)?.version ?? draft.version
         if (draft.change === change) forget(k, change)
       }
@@ -190,9 +203,12 @@ export function createCellWriter(options: WriterOptions) {
   /** A long text joined with what others wrote meanwhile; nothing when the person has to decide. */
   function merged(k: string, { change, text, sent }: Draft, theirs: FieldRecord) {
     if (change.data === undefined || options.lastWins(k)) return undefined
-    const { data: other = '' } = theirs.content
-    const arrived = [change.data, ...sent].filter((one) => holdsText(other, one))
-    const data = mergeTexts([text, ...arrived], other, change.data)
+    const { data: other = '', earlier } = theirs.content
+    const own = [change.data, ...sent]
+    const last = lastOf([text, ...own], earlier)
+    const sources =
+      last === undefined ? [text, ...own.filter((one) => holdsText(other, one))] : [last]
+    const data = mergeTexts(sources, other, change.data)
     return data === undefined ? undefined : { ...change, data }
   }
 
@@ -205,12 +221,18 @@ export function createCellWriter(options: WriterOptions) {
     return draft?.change
   }
 
-  function edit(k: string, change: FieldContent, pause: number, typed?: number) {
+  /** The last argument says when it was typed, and which texts were sent on the way to it. */
+  function edit(
+    k: string,
+    change: FieldContent,
+    pause: number,
+    { typed, sent = [] }: Partial<Draft>,
+  ) {
     let draft = drafts.get(k)
     if (!draft) {
       const known = stored.get(k)
       const text = known?.content.data ?? ''
-      draft = { change, version: known?.version ?? 0, text, sent: [], failures: 0 }
+      draft = { change, version: known?.version ?? 0, text, sent, failures: 0 }
       drafts.set(k, draft)
     }
     draft.change = { ...draft.change, ...change }
@@ -223,7 +245,7 @@ export function createCellWriter(options: WriterOptions) {
 
   /** True when nobody else's text stands where the draft shall go. */
   const isUntouched = ({ version, uidLast, content }: FieldRecord, { change, ...draft }: Draft) =>
-    version === draft.version ||
+    version <= draft.version ||
     (uidLast === uid && draft.sent.includes(content.data ?? '')) ||
     holdsAll(change, content)
 
@@ -237,9 +259,10 @@ export function createCellWriter(options: WriterOptions) {
       const draft = keeper.get(key) as Draft
       const record = stored.get(k)
       const both = record && merged(k, draft, record)
+      const sent = [draft.text, ...draft.sent]
       if (record && holds(record, draft.change)) keeper.remove(key)
-      else if (record && isUntouched(record, draft)) edit(k, draft.change, 0)
-      else if (both) edit(k, both, 0)
+      else if (record && isUntouched(record, draft)) edit(k, draft.change, 0, { sent })
+      else if (both) edit(k, both, 0, { sent })
       else {
         unsettled.add(k)
         conflicts.push({ k, change: draft.change })
@@ -250,7 +273,10 @@ export function createCellWriter(options: WriterOptions) {
 
   return {
     drafts: drafts as ReadonlyMap<string, { readonly change: FieldContent }>,
-    edit: (k: string, change: FieldContent, pause = PAUSE) => edit(k, change, pause, clock.now()),
+    edit(k: string, change: FieldContent, pause = PAUSE) {
+      lead()
+      edit(k, change, pause, { typed: clock.now() })
+    },
     restore,
     heard,
     strand,
@@ -258,8 +284,9 @@ export function createCellWriter(options: WriterOptions) {
     settle(k: string, mine: boolean) {
       const draft = keeper.get(keptKey(k)) as Draft | '' | undefined
       if (!draft) return
+      lead()
       unsettled.delete(k)
-      if (mine) edit(k, draft.change, 0, clock.now())
+      if (mine) edit(k, draft.change, 0, { typed: clock.now() })
       else forget(k, draft.change)
     },
     /** Sends everything now: the page hides, or the network is back. */

@@ -81,7 +81,8 @@ describe('typing', () => {
   it('joins what two people, or one on two phones, write into a long text', async () => {
     const { clock, open, textOf } = await document()
     const flow = { lastWins: () => false }
-    const writers = [await open('7', undefined, flow), await open('7', undefined, flow)]
+    const elsewhere = { ...flow, document: 'on the other phone' }
+    const writers = [await open('7', undefined, flow), await open('7', undefined, elsewhere)]
     writers.push(await open('8', undefined, flow))
     const key = bodyKey(writers[0], 1, 1)
     const own = ['甲', '乙', '丙']
@@ -424,6 +425,66 @@ describe('two people writing for a minute on a bad line', () => {
         const accepted = server.writes.filter((write) => write.k === key)
         if (accepted.length) expect(textOf(key)).toBe(accepted.at(-1)!.text)
       }
+    },
+  )
+})
+
+describe('two people writing on in one long text', () => {
+  it.each([1, 2, 3, 4, 5, 6, 7, 8, 9])(
+    'find every word once, on a bad line and when pages close (%i)',
+    async (seed) => {
+      const { clock, open, textOf } = await document()
+      const random = seededRandom(seed)
+      let bad = false
+      const journey = (): Journey => {
+        const luck = bad ? random() : 1
+        const lost = luck < 0.15 ? 'answer' : luck < 0.25 ? 'request' : undefined
+        return { there: random() * 900, back: random() * 900, lost, twice: luck > 0.9 && bad }
+      }
+      const keepers = [fakeKeeper(), fakeKeeper()]
+      const enter = async (who: number) => {
+        bad = false
+        const more = { keeper: keepers[who], lastWins: () => false }
+        const store = await open(`${7 + who}`, journey, more)
+        bad = true
+        return store
+      }
+      const writers = [await enter(0), await enter(1)]
+      const key = bodyKey(writers[0], 1, 1)
+      const shown = (store: FieldStore) =>
+        allCells(grid(store)).find((cell) => cell.key === key)!.html
+      const words: string[] = []
+      for (let second = 0; second < 50; second++) {
+        for (const who of [0, 1]) {
+          if (random() < 0.35) {
+            const word = `${who}-${second};`
+            words.push(word)
+            const before = shown(writers[who])
+            const isSameLine = before && random() < 0.3
+            const html = isSameLine
+              ? before.replace(/<\/p>$/, `${word}</p>`)
+              : `${before}<p>${word}</p>`
+            writers[who].edit(key, { html })
+          }
+          if (random() < 0.03) {
+            void writers[who].flush()
+            writers[who] = await enter(who)
+          }
+          if (random() < 0.3) void writers[who].refresh()
+        }
+        await clock.pass(1000)
+      }
+      bad = false
+      await clock.pass(120_000)
+      const found = textOf(key)!.match(/\d-\d+;/g)!
+      expect(found.toSorted()).toEqual(words.toSorted())
+      for (const store of writers) {
+        void store.refresh()
+        await clock.pass(3000)
+        expect(shown(store)).toBe(textOf(key))
+        expect(store.news.some(({ type }) => type === 'conflict')).toBe(false)
+      }
+      expect(keepers.flatMap((keeper) => keeper.keys())).toEqual([])
     },
   )
 })

@@ -222,6 +222,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       }
       if (result.state === 'accepted') {
         if (change.data) arrived.set(k, change.data)
+        showNow([k]) // others may have written on before the answer came
         tell({ type: 'saved', key: k })
       }
       if (result.state === 'refused') tell({ type: 'refused', key: k, answer: result.answer })
