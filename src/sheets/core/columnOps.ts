@@ -72,13 +72,14 @@ export const addColumn =
 export const appendColumn: SheetEdit = (sheet) =>
   isGrid(sheet) ? sheet : { ...sheet, columns: [...sheet.columns, newColumn()] }
 
-/** Deletes a column; in a grid an empty one takes the place of the last. */
+/** Deletes a column; an empty one takes the place of the last. */
 export const removeColumn =
   (key: string): SheetEdit =>
   (sheet) => {
     if (!isGrid(sheet)) {
       const columns = sheet.columns.filter((column) => column.head.key !== key)
-      return columns.length === sheet.columns.length ? sheet : { ...sheet, columns }
+      if (columns.length === sheet.columns.length) return sheet
+      return columns.length ? { ...sheet, columns } : appendColumn({ ...sheet, columns })
     }
     const place = columnPlace(sheet, key)
     if (!place) return sheet

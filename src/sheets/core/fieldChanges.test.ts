@@ -126,3 +126,9 @@ it.each(['dan', 'dan2', 'shuang'])(
     }
   },
 )
+
+it('deleting all columns of a flow sheet leaves an empty one', () => {
+  let sheet = read(open('liushui'))
+  for (const { key } of allCells(sheet)) sheet = ops.removeColumn(key)(sheet)
+  expect(ops.columnHeads(sheet, '').map(({ html }) => html)).toEqual([''])
+})
