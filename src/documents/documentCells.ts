@@ -1,4 +1,4 @@
-import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, isStale, type ApiResponse } from '@/backend/answers'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store as session } from '@/session/store'
 import { isGrid } from '@/sheets/core/cells'
@@ -44,8 +44,10 @@ export function documentCells({ article, organizeId }: OpenedDocument, groupCoun
       const answer = await store.load()
       const fields = isNone(answer) ? first() : []
       if (!fields.length) return answer
-      const made = await copy.backend.create(fields)
-      return isOk(made) ? store.load() : made
+      // Somebody who opened it a moment earlier may be writing in them already.
+      const fresh = fields.map((field) => ({ ...field, version: 0 }))
+      const made = await answered(copy.backend.create(fresh))
+      return isOk(made) || isStale(made) ? store.load() : made
     },
     /** What shows is the phone's copy: nobody answered in time. */
     get isKept() {
