@@ -261,8 +261,9 @@ export function createCellWriter(options: WriterOptions) {
       const both = record && merged(k, draft, record)
       const sent = [draft.text, ...draft.sent]
       if (record && holds(record, draft.change)) keeper.remove(key)
-      else if (record && isUntouched(record, draft)) edit(k, draft.change, 0, { sent })
-      else if (both) edit(k, both, 0, { sent })
+      else if (record ? isUntouched(record, draft) : draft.change.isuse) {
+        edit(k, draft.change, 0, { sent })
+      } else if (both) edit(k, both, 0, { sent })
       else {
         unsettled.add(k)
         conflicts.push({ k, change: draft.change })

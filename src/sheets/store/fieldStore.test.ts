@@ -136,6 +136,20 @@ describe('a page that closes before its texts arrive', () => {
     expect(keeper.values.size).toBe(0)
   })
 
+  it('sends the first text of a cell that older documents lack', async () => {
+    const { clock, open, server, textOf, keeper, first } = await onTheRoad()
+    void first.add(0, 1, newSheet({ biaoti: '起因' }, 'liushui', '新')!)
+    await clock.pass(1000)
+    const key = '200000_0_td1_1'
+    server.cells.delete(key)
+    const closing = await open('7', undefined, { keeper })
+    closing.edit(key, { html: '没送到' })
+    const second = await open('7', undefined, { keeper })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('没送到')
+    expect(second.news.some(({ type }) => type === 'conflict')).toBe(false)
+  })
+
   it('never puts them over newer text of others without asking', async () => {
     const { clock, open, textOf, keeper, line, first, key } = await onTheRoad()
     const other = await open('8')
@@ -172,6 +186,18 @@ describe('a page that closes before its texts arrive', () => {
 })
 
 describe('a phone without network', () => {
+  it('sends the text later, also from a page that one came back to', async () => {
+    const { clock, open, textOf, line, keeper, first, key } = await onTheRoad()
+    await open('7', undefined, { keeper })
+    await clock.pass(1000)
+    line.isOpen = false
+    first.edit(key, { html: '回来写的' })
+    await clock.pass(5000)
+    line.isOpen = true
+    await clock.pass(60_000)
+    expect(textOf(key)).toBe('回来写的')
+  })
+
   it('asks when others wrote on for longer than a minute', async () => {
     const { clock, open, textOf, line, first: store, key } = await onTheRoad()
     const other = await open('8')

@@ -38,8 +38,6 @@ export interface FieldStore extends SheetStore {
   readonly groups: readonly (readonly Sheet[])[]
   /** Reads the document. The answer says whether it has cells (700: none yet). */
   load(): Promise<ApiResponse>
-  /** Takes in records read elsewhere, such as those of the cache. */
-  merge(fields: unknown): void
   refresh(): Promise<boolean>
   /** Puts a new sheet into a group, at this place among its sheets. */
   add(group: number, at: number, sheet: Sheet): Promise<Outcome>
@@ -397,7 +395,6 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       for (const { k, change } of conflicts) tellConflict(k, change)
       return answer
     },
-    merge: (fields) => take(parseFields(fields)),
     refresh,
     settle(key, mine) {
       writer.settle(key, mine)
