@@ -1,4 +1,5 @@
-const references: Record<string, string> = {
+/** Signs that articles write by name. Those that guard markup are not among them. */
+export const articleSigns: Readonly<Record<string, string>> = {
   mdash: '—',
   ndash: '–',
   deg: '°',
@@ -6,11 +7,14 @@ const references: Record<string, string> = {
   yen: '¥',
   ldquo: '“',
   rdquo: '”',
+  nbsp: ' ',
+  hellip: '…',
+}
+const references: Readonly<Record<string, string>> = {
+  ...articleSigns,
   gt: '>',
   lt: '<',
   quot: '"',
-  nbsp: ' ',
-  hellip: '…',
 }
 
 const literal = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')

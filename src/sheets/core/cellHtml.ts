@@ -1,3 +1,4 @@
+import { articleSigns } from '@/text/articleHtml'
 import { extractTextFromHTML, isEditedHtml, textToHtml } from '@/text/html'
 import { othersRuns, replaceRuns } from '@/text/privateText'
 import { changeCells, allCells } from './cells'
@@ -8,18 +9,6 @@ export const textCell = (text: string) => (text ? `<p>${textToHtml(text)}</p>` :
 
 /** Text of a template that shows until somebody writes something: its editor opens empty. */
 export const isPlaceholder = (html: string) => html !== '' && !isEditedHtml(html)
-
-const articleSigns: Record<string, string> = {
-  mdash: '—',
-  ndash: '–',
-  deg: '°',
-  reg: '®',
-  yen: '¥',
-  ldquo: '“',
-  rdquo: '”',
-  hellip: '…',
-  nbsp: ' ',
-}
 
 /**
  * What an editor gives, as it is stored: without font sizes (the reader chooses those) and without
