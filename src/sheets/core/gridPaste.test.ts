@@ -46,6 +46,17 @@ describe('tables from other programs', () => {
     ])
   })
 
+  it('keep each text in its column beside merged cells', () => {
+    const html =
+      '<table><tr><td rowspan="2">a</td><td colspan="2">b</td><td>c</td></tr>' +
+      '<tr><td>d</td><td>e</td><td>f</td></tr></table>'
+    const texts = convertTextHtmlToArray(html, parse).map((row) => row.map((cell) => cell.html))
+    expect(texts).toEqual([
+      ['<p>a</p>', '<p>b</p>', '', '<p>c</p>'],
+      ['', '<p>d</p>', '<p>e</p>', '<p>f</p>'],
+    ])
+  })
+
   const rows = convertTextPlainToArray('a\nb\nc\nd\ne\nf\ng\nh')
 
   it('go on in the next big layer, and end with the sheet', () => {

@@ -100,28 +100,46 @@ const isMailAddress = (link: string) => /^[^@]+@[^@]+$/.test(link) && !link.incl
 /** Turns HTML into a document; in a browser that is `DOMParser`. */
 export type ParseHtml = (html: string) => Document
 
-/** The rows of the tables in pasted HTML; none when it holds no table. */
+function pastedCell(cell: HTMLTableCellElement): CellChange {
+  let link = ''
+  for (const anchor of cell.querySelectorAll('a[href]')) {
+    const address = anchor.getAttribute('href') ?? ''
+    if (isMailAddress(address)) continue
+    link = address
+    anchor.removeAttribute('href')
+  }
+  const text = cell.innerHTML.trim()
+  const { backgroundColor, color, fontWeight } = cell.style
+  return {
+    html: text && !text.includes('</') ? `<p>${text}</p>` : text,
+    link,
+    ...(backgroundColor && { bg: backgroundColor }),
+    ...(color && { color }),
+    ...(fontWeight && { weight: fontWeight }),
+  }
+}
+
+const covered: CellChange = { html: '', link: '' }
+
+/**
+ * The rows of the tables in pasted HTML; none when it holds no table. A merged cell keeps its first place
+ * and leaves the others empty, so that its neighbours stay in their columns.
+ */
 export function convertTextHtmlToArray(html: string, parse: ParseHtml): CellChange[][] {
-  return [...parse(html).querySelectorAll('tr')].map((row) =>
-    [...row.querySelectorAll('td')].map((cell) => {
-      let link = ''
-      for (const anchor of cell.querySelectorAll('a[href]')) {
-        const address = anchor.getAttribute('href') ?? ''
-        if (isMailAddress(address)) continue
-        link = address
-        anchor.removeAttribute('href')
+  const rows = [...parse(html).querySelectorAll('tr')]
+  const grid = rows.map((): CellChange[] => [])
+  for (const [at, row] of rows.entries()) {
+    let col = 0
+    for (const cell of row.querySelectorAll('td')) {
+      const span = (name: string) => Math.min(1000, Number(cell.getAttribute(name)) || 1)
+      while (grid[at][col]) col++
+      for (const line of grid.slice(at, at + span('rowspan'))) {
+        for (let next = 0; next < span('colspan'); next++) line[col + next] = covered
       }
-      const text = cell.innerHTML.trim()
-      const { backgroundColor, color, fontWeight } = cell.style
-      return {
-        html: text && !text.includes('</') ? `<p>${text}</p>` : text,
-        link,
-        ...(backgroundColor && { bg: backgroundColor }),
-        ...(color && { color }),
-        ...(fontWeight && { weight: fontWeight }),
-      }
-    }),
-  )
+      grid[at][col] = pastedCell(cell)
+    }
+  }
+  return grid.map((line) => Array.from(line, (cell) => cell ?? covered))
 }
 
 /** The rows of tab-separated text; lines without any text are left out. */
