@@ -147,15 +147,24 @@ walk('typing side by side ends with the same document on both phones', async ({ 
   expect((await texts(mine)).join('|')).toBe(shown)
 })
 
-walk('nothing typed is lost when the line breaks and the page closes', async ({ phone }) => {
+walk('nothing typed is lost when the line breaks and the page closes', async ({ phone, stand }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)
   const url = page.url()
+  const { token = '' } = await sessionOf(page)
+  const postJsonString = JSON.stringify({ aiWriteData: 'AI写的长文' })
+  const fields = { token, id: documentId(page), postJsonString }
+  await callServer(stand.url, '/10001/cms/news/put', fields)
+  await page.reload()
   await write(page, '0_td1_1', '断线前')
   await expect.poll(() => isKept(page)).toBe(true)
   await page.context().setOffline(true)
   await write(page, '0_td1_2', '断线时写的')
   await page.getByText('文字先存在手机里').waitFor()
+  await page.getByText('AI写的长文').click()
+  await page.getByLabel('创作结果').fill('断线时改的长文')
+  const isWritingKept = () => Object.keys(localStorage).some((key) => key.includes('-writing-'))
+  await page.waitForFunction(isWritingKept)
   await page.getByLabel('标题').fill('断线时改的名')
   const context = page.context()
   await page.close()
@@ -168,6 +177,7 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   await saved(later, '断线时写的')
   await later.reload()
   await later.getByText('断线时写的').waitFor()
+  await later.getByText('断线时改的长文').waitFor()
   expect(await later.getByLabel('标题').inputValue()).toBe('断线时改的名')
 })
 

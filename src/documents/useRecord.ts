@@ -1,6 +1,6 @@
 import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue'
-import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
-import type { ExtJson } from '@/backend/operations'
+import { isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import type { ArticleDetail, ExtJson } from '@/backend/operations'
 import { onPageHide } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { network } from '@/platform/system'
@@ -11,6 +11,7 @@ import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
 
 const unsentTitle = ({ article }: OpenedDocument) => unsentKey(store.uid, 'title', article.id)
+const unsentWriting = ({ article }: OpenedDocument) => unsentKey(store.uid, 'writing', article.id)
 
 /** The title and the free record of an open document. Only what its page changes is written. */
 export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {
@@ -28,19 +29,42 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     return isOk(answer)
   }
 
-  /** Shows a document that was read; a title that never left this phone goes on its way again. */
+  /** Shows a document that was read, with what was typed here and never left this phone. */
   function show(found: OpenedDocument) {
-    const unsent = getStorage<string>(unsentTitle(found))
-    title.value = given = unsent || found.article.title
-    extJson.value = found.extJson
-    if (unsent) void saveTitle(unsent, found)
+    title.value = given = getStorage<string>(unsentTitle(found)) || found.article.title
+    const aiWriteData = getStorage<string>(unsentWriting(found))
+    extJson.value = { ...found.extJson, ...(aiWriteData && { aiWriteData }) }
+    resend(found)
   }
 
-  async function saveTitle(text: string, opened: OpenedDocument) {
-    const answer = await rewrite(opened.article.id, { title: text })
+  function resend(opened: OpenedDocument) {
+    const text = getStorage<string>(unsentTitle(opened))
+    if (text) void saveTitle(text, opened)
+    const writing = getStorage<string>(unsentWriting(opened))
+    if (writing) void saveWriting(writing, opened)
+  }
+
+  /** Writes a text, which stays on this phone until somebody answers. */
+  async function send(key: string, text: string, write: () => Promise<ApiResponse>) {
+    try {
+      setStorage(key, text)
+    } catch (error) {
+      console.error('an unsent text was not kept', error) // the store is full: it is still sent
+    }
+    const answer = await write()
     if (answer.code === NO_ANSWER) return
-    if (getStorage(unsentTitle(opened)) === text) removeStorage(unsentTitle(opened))
+    if (getStorage(key) === text) removeStorage(key)
     if (!isOk(answer)) showRefusal(answer)
+  }
+
+  const saveTitle = (text: string, opened: OpenedDocument) =>
+    send(unsentTitle(opened), text, () => rewrite(opened.article.id, { title: text }))
+
+  /** The longer text that the AI and the person write for the document. */
+  async function saveWriting(aiWriteData: string, opened = document.value) {
+    if (!opened) return
+    const change = extChange(() => ({ aiWriteData }))
+    await send(unsentWriting(opened), aiWriteData, () => rewrite(opened.article.id, change))
   }
 
   function rename(typed: string) {
@@ -63,9 +87,9 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     else title.value = given
   }
 
-  /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
-  const saveExt = (change: (stored: ExtJson) => ExtJson | undefined, more: Change = {}) =>
-    save((stored) => {
+  const extChange =
+    (change: (stored: ExtJson) => ExtJson | undefined, more: Change = {}) =>
+    (stored: ArticleDetail): Change | undefined => {
       const changed = change(stored.extJson ?? {})
       extJson.value = stored.extJson ?? {}
       if (!changed) return undefined
@@ -74,15 +98,16 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
       const next = { modeData, ...stored.extJson, ...changed }
       extJson.value = next
       return { ...more, postJsonString: JSON.stringify(next) }
-    })
+    }
+
+  /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
+  const saveExt = (...change: Parameters<typeof extChange>) => save(extChange(...change))
 
   watch(network, (isOnline) => {
-    const opened = document.value
-    const unsent = isOnline && opened && getStorage<string>(unsentTitle(opened))
-    if (unsent) void saveTitle(unsent, opened)
+    if (isOnline && document.value) resend(document.value)
   })
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
 
-  return { title, extJson, show, rename, endRename, save, saveExt }
+  return { title, extJson, show, rename, endRename, save, saveExt, saveWriting }
 }

@@ -124,7 +124,7 @@ export function useAssistant(
     inputConfirm,
     saveStudy,
     aiWriteData: computed(() => ext('aiWriteData')),
-    saveAIWriteData: (aiWriteData: string) => record.saveExt(() => ({ aiWriteData })),
+    saveAIWriteData: (text: string) => record.saveWriting(text),
     saveMessages: (messages: AiChatMessage[]) => record.saveExt(() => ({ messages })),
   })
 }

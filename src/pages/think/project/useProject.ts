@@ -122,8 +122,8 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     if (isLate()) return
     if (!isOk(read) && !(isEmpty && isNone(read))) return fail(read)
 
-    record.show(found)
     opened.value = found
+    record.show(found)
     state.value = 'shown'
     if (isKept) void heard.then((late) => !isLate() && update(late))
     if (!page.isEmbedded) document.title = article.title
