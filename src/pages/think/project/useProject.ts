@@ -62,6 +62,9 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   })
   let asked = 0
 
+  /** A text for records that others read as they stand: nothing private goes along. */
+  const forAll = (html: string) => maskPrivate(html, '', param.value?.owner ?? '')
+
   /** What follows from a text that was accepted, beside the text itself. */
   function saved(key: string) {
     void participants.join()
@@ -69,16 +72,12 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     const round = roundOf(opened.value?.article.keywords ?? '')
     const title = groups[0]?.[0]?.title
     if (round && title?.key === key) {
-      void saveThirdTitle(extractTextFromHTML(title.html), round)
+      void saveThirdTitle(extractTextFromHTML(forAll(title.html)), round)
     }
-    // The record carries the summaries of all flows, so that lists and searches know them. Whoever may
-    // open it reads this as it stands, so nothing private goes along.
+    // The record carries the summaries of all flows, so that lists and searches know them.
     if (splitKey(key).part !== 'onezong') return
     const flows = groups.flat().filter((sheet) => sheet.kind === 'liushui')
-    const owner = param.value?.owner ?? ''
-    const content = flows
-      .map(({ summary }) => `<br />${maskPrivate(summary.html, '', owner)}`)
-      .join('')
+    const content = flows.map(({ summary }) => `<br />${forAll(summary.html)}`).join('')
     void record.save({ content: content || ' ' })
   }
 
