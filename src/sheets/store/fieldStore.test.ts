@@ -391,6 +391,24 @@ describe('a row that somebody else takes away', () => {
   })
 })
 
+it('a text that was refused goes with the row that its author deletes', async () => {
+  const { clock, open } = await document()
+  const keeper = fakeKeeper()
+  let refused = false
+  const store = await open('7', () => ({ there: 10, back: 10, refused }), { keeper })
+  const key = bodyKey(store, 2, 2)
+  refused = true
+  store.edit(key, { html: '违禁' })
+  await clock.pass(2000)
+  expect(store.news.at(-1)).toMatchObject({ type: 'refused', key })
+  refused = false
+  void store.change(grid(store).title.key, ops.removeRows(bodyKey(store, 2, 0)))
+  await clock.pass(2000)
+  expect(store.unsaved).toBe(false)
+  expect(keeper.values.size).toBe(0)
+  expect(store.news.some(({ type }) => type === 'conflict')).toBe(false)
+})
+
 describe('two people writing for a minute on a bad line', () => {
   it.each([1, 2, 3, 4, 5, 6, 7, 8, 9])(
     'end with the same document, nothing lost (%i)',

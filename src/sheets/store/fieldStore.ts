@@ -240,6 +240,12 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     tellConflict(k, change)
   }
 
+  /** Nobody misses a text whose cell its author took away, such as one that was refused. */
+  function forget(k: string) {
+    writer.settle(k, false)
+    end(k, { ok: false, msg: '' })
+  }
+
   function tellConflict(k: string, change: FieldContent) {
     showNow([k])
     const theirs = stored.get(k)?.content.data ?? ''
@@ -306,13 +312,21 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     const change: Change = { planner, plan, tries }
     changes.push(change)
     rebuild()
-    for (const k of gone()) dropped.add(k)
+    const left = gone()
+    for (const k of left) dropped.add(k)
     const turn = last.then(() => run(change))
     last = turn.catch(() => {})
+    let isDone = false
     try {
-      return await turn
+      const outcome = await turn
+      isDone = outcome.ok
+      return outcome
     } finally {
       changes.splice(changes.indexOf(change), 1)
+      for (const k of left) {
+        if (isDone) forget(k)
+        else dropped.delete(k)
+      }
       replan()
       sendIntoNewCells(new Set(change.plan?.created.map(({ k }) => k)))
     }

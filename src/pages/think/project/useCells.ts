@@ -40,6 +40,7 @@ export function useCells(saved: (key: string) => void) {
     }
     if (news.type === 'conflict') void settleConflict(from.store, news)
     if (news.type === 'conflict' || news.type === 'saved') refused.delete(news.key)
+    if (!from.store.unsaved) refused.clear() // its author may have deleted the cell
     if (news.type === 'cells' || news.type === 'shape') groups.value = from.store.groups
     if (news.type === 'saved') {
       saved(news.key)
