@@ -39,6 +39,14 @@ it.each([
     '<p>a &lt; b!</p>',
     '<p>a &gt; b!</p>',
   ],
+  [
+    'each changes other lines',
+    '<p>一</p><p>二</p><p>三</p>',
+    '<p>一甲</p><p>二</p><p>甲</p><p>三甲</p>',
+    '<p>乙</p><p>一</p><p>二乙</p><p>三</p>',
+    '<p>乙</p><p>一甲</p><p>二乙</p><p>甲</p><p>三甲</p>',
+  ],
+  ['words stay whole', '<p>tea</p>', '<p>two tea</p>', '<p>ten tea</p>', '<p>two ten tea</p>'],
   ['both change the same word', '<p>早睡</p>', '<p>晚睡</p>', '<p>不睡</p>', undefined],
 ])('%s', (_, before, theirs, mine, merged) => {
   expect(mergeTexts([before], theirs, mine)).toBe(merged)

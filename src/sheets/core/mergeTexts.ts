@@ -36,12 +36,15 @@ interface Splice {
   readonly put: string
 }
 
-/** How far two texts are the same, counted in whole tags and signs. */
+const isLetter = (sign = '') => /\w/.test(sign)
+
+/** How far two texts are the same, counted in whole tags, words and signs. */
 function sameStart(one: string, other: string): number {
   let at = 0
   while (at < one.length && one[at] === other[at]) at++
-  const whole = /(<[^>]*|&\w*)$/.exec(one.slice(0, at))
-  return whole ? whole.index : at
+  const isInWord = isLetter(one[at]) || isLetter(other[at])
+  const open = isInWord ? /(<[^>]*|&\w*|\w+)$/ : /(<[^>]*|&\w*)$/
+  return open.exec(one.slice(0, at))?.index ?? at
 }
 
 function spliceOf(before: string, after: string): Splice {
@@ -52,7 +55,9 @@ function spliceOf(before: string, after: string): Splice {
     to--
     end--
   }
-  const cut = /^[^<>]*>|^\w*;/.exec(before.slice(to))?.[0].length ?? 0
+  const isInWord = isLetter(before[to - 1]) || isLetter(after[end - 1])
+  const open = isInWord ? /^[^<>]*>|^\w+;?/ : /^[^<>]*>|^\w*;/
+  const cut = open.exec(before.slice(to))?.[0].length ?? 0
   return { from, to: to + cut, put: after.slice(from, end + cut) }
 }
 
@@ -79,6 +84,51 @@ export function bothTexts(theirs: string, mine: string): string {
   )
 }
 
+/** Finds where a line of one text begins in what became of it, when that is clear. */
+function placesIn(before: readonly string[], after: readonly string[]) {
+  // How many lines two ends have in common, from each pair of places on.
+  const common = Array.from({ length: before.length + 1 }, () =>
+    Array.from({ length: after.length + 1 }, () => 0),
+  )
+  for (let one = before.length - 1; one >= 0; one--) {
+    for (let other = after.length - 1; other >= 0; other--) {
+      common[one][other] =
+        before[one] === after[other]
+          ? common[one + 1][other + 1] + 1
+          : Math.max(common[one + 1][other], common[one][other + 1])
+    }
+  }
+  const same = new Map<number, number>()
+  for (let one = 0, other = 0; one < before.length && other < after.length;) {
+    if (before[one] === after[other]) same.set(one++, other++)
+    else if (common[one + 1][other] >= common[one][other + 1]) one++
+    else other++
+  }
+  return (at: number): number | undefined => {
+    if (at === before.length) return after.length
+    const previous = same.get(at - 1)
+    return same.get(at) ?? (previous === undefined ? undefined : previous + 1)
+  }
+}
+
+/** The changes of both to a few lines, unless they changed the same words. */
+function mergeLines(before: string, theirs: string, mine: string): string | undefined {
+  if (theirs === before || theirs === mine) return mine
+  if (mine === before) return theirs
+  const [one, other] = [spliceOf(before, theirs), spliceOf(before, mine)]
+  const isApart = one.to <= other.from || other.to <= one.from
+  if (!isApart) return undefined
+  const isFirst = one.from < other.from || (one.from === other.from && one.to <= other.to)
+  const [first, second] = isFirst ? [one, other] : [other, one]
+  return (
+    before.slice(0, first.from) +
+    first.put +
+    before.slice(first.to, second.from) +
+    second.put +
+    before.slice(second.to)
+  )
+}
+
 const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
 
 /**
@@ -93,16 +143,19 @@ export function mergeTexts(
   const changed = (source: string) => lengthOf(spliceOf(source, theirs))
   const before = sources.reduce((best, one) => (changed(one) < changed(best) ? one : best))
   if (isBlankHtml(before)) return bothTexts(theirs, mine)
-  const [one, other] = [spliceOf(before, theirs), spliceOf(before, mine)]
-  const isApart = one.to <= other.from || other.to <= one.from
-  if (!isApart) return undefined
-  const isFirst = one.from < other.from || (one.from === other.from && one.to <= other.to)
-  const [first, second] = isFirst ? [one, other] : [other, one]
-  return (
-    before.slice(0, first.from) +
-    first.put +
-    before.slice(first.to, second.from) +
-    second.put +
-    before.slice(second.to)
-  )
+  const lines = [before, theirs, mine].map(linesOf)
+  const places = lines.map((list) => placesIn(lines[0], list))
+  // Line by line, as far as it is clear which belong together.
+  let merged = ''
+  let start = [0, 0, 0]
+  for (let at = 1; at <= lines[0].length; at++) {
+    const end = places.map((place) => place(at))
+    if (end.includes(undefined)) continue
+    const [old, one, other] = lines.map((list, text) => list.slice(start[text], end[text]).join(''))
+    const piece = mergeLines(old, one, other)
+    if (piece === undefined) return undefined
+    merged += piece
+    start = end as number[]
+  }
+  return merged
 }
