@@ -284,7 +284,7 @@ export function createCellWriter(options: WriterOptions) {
     /** Decides a conflict: sends the kept text after all, or drops it. */
     settle(k: string, mine: boolean) {
       const draft = keeper.get(keptKey(k)) as Draft | '' | undefined
-      if (!draft) return
+      if (!draft || drafts.has(k)) return // who has written on has decided
       lead()
       unsettled.delete(k)
       if (mine) edit(k, draft.change, 0, { typed: clock.now() })

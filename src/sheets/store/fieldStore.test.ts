@@ -167,6 +167,10 @@ describe('a page that closes before its texts arrive', () => {
     expect(second.news).toHaveLength(told)
     second.settle(key, false)
     expect(keeper.values.size).toBe(0)
+    second.edit(key, { html: '更新' })
+    second.settle(key, false)
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('更新')
   })
 
   it('never puts them over what the same person wrote after coming back', async () => {

@@ -242,6 +242,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
 
   /** Nobody misses a text whose cell its author took away, such as one that was refused. */
   function forget(k: string) {
+    writer.strand(k)
     writer.settle(k, false)
     end(k, { ok: false, msg: '' })
   }

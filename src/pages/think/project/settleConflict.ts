@@ -66,7 +66,8 @@ export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<v
     // Nobody replaces what others keep private.
     if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')
     const choice = await choose(choices, question)
-    if (choice === 1) store.settle(key, false)
-    else if (choice === 2) store.edit(key, { html: mine })
-    else store.edit(key, { html: bothTexts(cellNow(store, key)?.html ?? theirs, mine) })
+    const now = cellNow(store, key)?.html ?? theirs
+    const html = choice === 1 ? now : choice === 2 ? mine : bothTexts(now, mine)
+    if (html === now) store.settle(key, false)
+    else store.edit(key, { html })
   })

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { dialogState } from '@/platform/dialogs'
+import { bodyKey, fakeDocument } from '@/sheets/store/fakeDocument.fixture'
+import { fakeKeeper } from '@/sheets/store/fakeFields.fixture'
+import { settleConflict } from './settleConflict'
+
+it('a conflict that is decided is not asked about again', async () => {
+  const { clock, open, textOf } = await fakeDocument({ row: ['角', 'A'], col: ['1', '总结'] })
+  const keeper = fakeKeeper()
+  const flow = { keeper, lastWins: () => false }
+  const [store, other] = [await open('7', undefined, flow), await open('8')]
+  const key = bodyKey(store, 1, 1)
+  store.edit(key, { html: '<p>早</p><p>午</p><p>晚</p>' })
+  await clock.pass(2000)
+  void other.refresh()
+  await clock.pass(100)
+  other.edit(key, { html: '<p>早</p><p>餐</p><p>晚</p>' })
+  await clock.pass(500)
+  store.edit(key, { html: '<p>早</p><p>晚</p>' })
+  await clock.pass(3000)
+  const conflict = store.news.find((news) => news.type === 'conflict')!
+  const settled = settleConflict(store, conflict)
+  await clock.pass(100)
+  dialogState.asked!.answer(0)
+  await settled
+  await clock.pass(3000)
+  expect(textOf(key)).toBe('<p>早</p><p>餐</p><p>晚</p>')
+  expect(keeper.values.size).toBe(0)
+})
