@@ -194,6 +194,22 @@ walk('the last word arrives when the page closes right after it', async ({ phone
   await expect.poll(arrived).toBe(true)
 })
 
+walk('the last words are there when one comes back on a slow line', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111)
+  const [id, address] = [documentId(page), page.url()]
+  await write(page, '0_td1_1', '刚写的话')
+  await page.goBack()
+  const fields = () => storedCells(page, id)
+  await expect
+    .poll(async () => (await fields()).some(({ text }) => text.includes('刚写的话')))
+    .toBe(true)
+  await page.route(/extFields/, () => {}) // no answer comes
+  await page.waitForTimeout(500) // the phone keeps its copy a moment later
+  await page.goto(address)
+  await cell(page, '0_td1_1').getByText('刚写的话').waitFor()
+})
+
 walk(
   'what was typed into a document that was closed meanwhile can be taken along',
   async ({ phone, stand }) => {

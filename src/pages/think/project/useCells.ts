@@ -57,13 +57,19 @@ export function useCells(saved: (key: string) => void) {
     }
   }
 
+  /** The last words go out, and then into the copy, which a slow line shows at the next visit. */
+  function saveAll() {
+    copy.flush()
+    const { value: written } = cells
+    if (written?.store.unsaved) void written.store.flush().then(written.keep)
+  }
+
   function close() {
     clearTimeout(timer)
     release()
     waitingSign.cancel()
     look.cancel()
-    copy.flush()
-    void cells.value?.store.flush()
+    saveAll()
     cells.value = undefined
     groups.value = []
     refused.clear()
@@ -115,8 +121,7 @@ export function useCells(saved: (key: string) => void) {
   })
   onPageHide(() => {
     isShown = false
-    copy.flush()
-    void cells.value?.store.flush()
+    saveAll()
   })
   watch(network, (isOnline) => {
     if (!isOnline) return
