@@ -57,6 +57,13 @@ it('counts what had arrived already once', () => {
   expect(mergeTexts(sources, '<p>甲，乙</p>', '<p>甲丙</p>')).toBe('<p>甲，乙丙</p>')
 })
 
+it('joins changes at both ends of a whole book', () => {
+  const book = '<p>一行</p>'.repeat(30_000)
+  expect(mergeTexts([book], `<p>甲</p>${book}`, `${book}<p>乙</p>`)).toBe(
+    `<p>甲</p>${book}<p>乙</p>`,
+  )
+})
+
 it.each([
   ['<p>甲</p>', '<p>乙</p>', '<p>甲</p><p>乙</p>'],
   [

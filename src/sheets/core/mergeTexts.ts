@@ -84,8 +84,15 @@ export function bothTexts(theirs: string, mine: string): string {
   )
 }
 
+/** Pairs of lines that are compared at most. */
+const LONGEST = 1_000_000
+
 /** Finds where a line of one text begins in what became of it, when that is clear. */
 function placesIn(before: readonly string[], after: readonly string[]) {
+  // A whole book would take minutes: it counts as one line.
+  if (before.length * after.length > LONGEST) {
+    return (at: number) => (at === before.length ? after.length : undefined)
+  }
   // How many lines two ends have in common, from each pair of places on.
   const common = Array.from({ length: before.length + 1 }, () =>
     Array.from({ length: after.length + 1 }, () => 0),
