@@ -16,7 +16,7 @@ beforeAll(async () => {
       if (path === '/broken') return request.socket.destroy()
       if (path === '/slow') {
         response.write('a')
-        return setTimeout(() => response.end('b'), 80)
+        return setTimeout(() => response.end('b'), 400)
       }
       if (path === '/text') return response.writeHead(500).end('not {json')
       const type = request.headers['content-type'] ?? ''
@@ -70,7 +70,7 @@ describe('http', () => {
   })
 
   it('lets a stream take longer than the time-out', async () => {
-    const response = await fetchAnswer(`${url}/slow`, { timeout: 40 })
+    const response = await fetchAnswer(`${url}/slow`, { timeout: 200 })
     expect(await response.text()).toBe('ab')
   })
 })
