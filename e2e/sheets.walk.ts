@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
-import { linkTo, newDocument, storedCells } from './parts/documents'
+import { newDocument, sharedDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -201,10 +201,7 @@ walk('the caret comes down where the finger did, and is seen', async ({ phone })
 })
 
 walk('who types goes on in the same place while others delete rows', async ({ phone }) => {
-  const mine = await phone(people.first)
-  await newDocument(mine, single, '一起想')
-  const theirs = await phone(people.second, await linkTo(mine))
-  await cell(theirs, 0, 0).waitFor()
+  const { mine, theirs } = await sharedDocument(phone, single)
   await mine.getByRole('button', { name: '实时同步' }).click()
   await write(mine, cell(mine, 1, 0), '早上先去跑步，')
   const remove = async () => {
@@ -258,10 +255,7 @@ walk('the address of a page in a cell leads there', async ({ phone }) => {
 })
 
 walk('what others write redraws one cell, and who types is not disturbed', async ({ phone }) => {
-  const mine = await phone(people.first)
-  await newDocument(mine, single, '一起想')
-  const theirs = await phone(people.second, await linkTo(mine))
-  await cell(theirs, 0, 0).waitFor()
+  const { mine, theirs } = await sharedDocument(phone, single)
   await mine.getByRole('button', { name: '实时同步' }).click()
   await write(mine, cell(mine, 0, 0), '我在写')
   await saved(mine, '我在写')

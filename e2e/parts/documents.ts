@@ -42,9 +42,12 @@ export async function linkTo(page: Page): Promise<string> {
 }
 
 /** A document of the first person, open on the phones of both. */
-export async function sharedDocument(phone: (mobile?: string, path?: string) => Promise<Page>) {
+export async function sharedDocument(
+  phone: (mobile?: string, path?: string) => Promise<Page>,
+  mode = 300111,
+) {
   const mine = await phone(people.first)
-  await newDocument(mine, 300111, '一起想')
+  await newDocument(mine, mode, '一起想')
   const theirs = await phone(people.second, await linkTo(mine))
   await theirs.locator('[data-k]').first().waitFor()
   return { mine, theirs }

@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
+import { later } from '@/text/later'
 import type { Cell } from '../core/model'
 import type { Block } from './gridBlocks'
 
@@ -19,14 +20,14 @@ export function useLiftedCell(props: { readonly block: Block }, open: Readonly<R
     return undefined
   })
 
+  const atRest = later(REST)
   const left = shallowRef<Cell>()
   const leave = (cell?: Cell) => (left.value = cell && { ...cell, key: '' })
   watch(
     () => lifted.value?.cell,
-    (cell, before, beforeNext) => {
-      if (cell?.key !== before?.key) return void leave(cell)
-      const rest = setTimeout(leave, REST, cell)
-      beforeNext(() => clearTimeout(rest))
+    (cell, before) => {
+      atRest(() => leave(cell))
+      if (cell?.key !== before?.key) atRest.flush()
     },
     { immediate: true },
   )

@@ -1,5 +1,6 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
 import { keyboardHeight } from '@/platform/system'
+import { later } from '@/text/later'
 
 const ROOM = 8
 /** By then the rows below a text that was pasted made room for it, and the page is as long as it gets. */
@@ -37,10 +38,10 @@ function coveredAbove(line: DOMRect, cell: Element): number {
 export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
   let frame = 0
   let seen = 0
-  let later: ReturnType<typeof setTimeout> | undefined
+  const settled = later(SETTLED)
   function reveal(looks = 1) {
     cancelAnimationFrame(frame)
-    clearTimeout(later)
+    settled.cancel()
     frame = requestAnimationFrame(() => {
       const cell = document.activeElement?.closest('.cell.open')
       const box = cell && caretBox()
@@ -53,13 +54,13 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
       if (!way) return
       scrollerOf(cell)?.scrollBy(0, way)
       if (looks === 1) reveal(2) // from far away it may come to stand below the heads
-      else if (looks === 2 && below > 0) later = setTimeout(reveal, SETTLED, 3)
+      else if (looks === 2 && below > 0) settled(() => reveal(3))
     })
   }
   const look = () => reveal()
   const stop = () => {
     cancelAnimationFrame(frame)
-    clearTimeout(later)
+    settled.cancel()
     document.removeEventListener('selectionchange', look)
   }
   watch(bar, (shown) => {
