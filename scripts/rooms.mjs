@@ -1,4 +1,5 @@
-// Refuses imports that run upwards between the rooms of src/, and cycles between files there and in server/.
+// Refuses imports that run upwards between the rooms of src/, cycles between files there and in server/,
+// and what the server may not use of the app.
 import { readdirSync, readFileSync, existsSync, statSync } from 'node:fs'
 import { dirname, join, relative, resolve } from 'node:path'
 
@@ -7,6 +8,11 @@ const rooms = [
   'pages',
   'components',
   'documents',
+  'games',
+  'creation',
+  'library',
+  'shop',
+  'social',
   'sheets',
   'records',
   'ai',
@@ -17,6 +23,8 @@ const rooms = [
   'settings',
   'text',
 ]
+/** What runs without a phone: the server builds on it too. */
+const serverUses = ['settings', 'sheets/core', 'text']
 const root = resolve(import.meta.dirname, '../src')
 const files = [root, resolve(root, '../server')]
   .flatMap((dir) => readdirSync(dir, { recursive: true }).map((name) => join(dir, name)))
@@ -41,11 +49,18 @@ function importsOf(file, pattern) {
 }
 
 const roomOf = (file) => rooms.indexOf(relative(root, file).split('/')[0])
-const faults = []
+const isInApp = (file) => !relative(root, file).startsWith('..')
+const serverMayUse = (file) =>
+  serverUses.some((room) => relative(root, file).startsWith(`${room}/`))
+const faults = readdirSync(root)
+  .filter((name) => !rooms.includes(name))
+  .map((name) => `unknown room: ${name} (enter it in scripts/rooms.mjs)`)
 const graph = new Map()
 for (const file of files) {
   graph.set(file, importsOf(file, staticImport))
   for (const target of importsOf(file, anyImport)) {
+    if (!isInApp(file) && isInApp(target) && !serverMayUse(target))
+      faults.push(`not for the server: ${relative(root, file)} imports ${relative(root, target)}`)
     if (roomOf(target) >= 0 && roomOf(target) < roomOf(file))
       faults.push(`upwards: ${relative(root, file)} imports ${relative(root, target)}`)
   }
