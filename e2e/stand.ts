@@ -1,6 +1,5 @@
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, rmSync } from 'node:fs'
-import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
@@ -10,15 +9,6 @@ export const demoPassword = 'walk-through-1'
 export const people = { first: '13800138001', second: '13800138002', admin: '13800138000' }
 
 const root = resolve(import.meta.dirname, '..')
-
-function freePort(): Promise<number> {
-  return new Promise((done) => {
-    const probe = createServer().listen(0, '127.0.0.1', () => {
-      const { port } = probe.address() as { port: number }
-      probe.close(() => done(port))
-    })
-  })
-}
 
 export interface Stand {
   url: string
@@ -31,7 +21,8 @@ export interface Stand {
 
 /** A server of its own on fresh data, as a newcomer would start it. */
 export async function openStand(env: Record<string, string> = {}): Promise<Stand> {
-  const port = await freePort()
+  // Any free port at first; a server that comes back keeps its address.
+  let port = '0'
   const dataDir = mkdtempSync(join(tmpdir(), 'moravel-'))
   let child: ReturnType<typeof spawn> | undefined
 
@@ -41,7 +32,7 @@ export async function openStand(env: Record<string, string> = {}): Promise<Stand
         cwd: root,
         env: {
           ...process.env,
-          PORT: String(port),
+          PORT: port,
           DATA_DIR: dataDir,
           DEMO_PASSWORD: demoPassword,
           ...env,
@@ -50,7 +41,10 @@ export async function openStand(env: Record<string, string> = {}): Promise<Stand
       let output = ''
       const read = (text: Buffer) => {
         output += text
-        if (output.includes(`http://localhost:${port}`)) done()
+        const printed = /http:\/\/localhost:(\d+)\s/.exec(output)
+        if (!printed) return
+        port = printed[1]!
+        done()
       }
       child.stdout!.on('data', read)
       child.stderr!.on('data', read)

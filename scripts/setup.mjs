@@ -72,15 +72,33 @@ function browserOnPath() {
   }
 }
 
-/** The Chromium to drive; installed from the system's packages where that is possible. */
+/** Without a Chinese font, letters are boxes of another width, and taps miss them. */
+function hasFont() {
+  if (process.platform !== 'linux') return true
+  return Boolean(spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout?.trim())
+}
+
+/** Installs packages of the system where that is possible; waits while another installation is under way. */
+function installFromSystem(names) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return
+  console.log(`Installing ${names.join(', ')} ...`)
+  const apt = (...args) =>
+    run('apt-get', ['-qq', '-o', 'DPkg::Lock::Timeout=600', ...args], {
+      DEBIAN_FRONTEND: 'noninteractive',
+    })
+  apt('update')
+  apt('install', '-y', '--no-install-recommends', ...names)
+}
+
+/** The Chromium to drive, with a Chinese font; both are installed where that is possible. */
 export function findBrowser() {
-  const found = browserOnPath()
-  if (found) return found
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium ...')
-    const env = { DEBIAN_FRONTEND: 'noninteractive' }
-    run('apt-get', ['update', '-qq'], env)
-    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], env)
+  const missing = [
+    ...(browserOnPath() ? [] : ['chromium']),
+    ...(hasFont() ? [] : ['fontconfig', 'fonts-noto-cjk']),
+  ]
+  if (missing.length) installFromSystem(missing)
+  if (!hasFont()) {
+    console.warn('No Chinese font found: install one (Debian: apt-get install fonts-noto-cjk).')
   }
   return (
     browserOnPath() ??

@@ -11,9 +11,10 @@ const dataDir = resolve(process.env.DATA_DIR ?? './data')
 const db = openDatabase(join(dataDir, 'moravel.db'))
 await seed(db)
 
-const http = serve({ fetch: createApp({ db, dataDir }).fetch, port }, () => {
-  console.log(`Moravel: http://localhost:${port}`)
-  console.log(`Codes sent by SMS and mail: http://localhost:${port}/outbox`)
+const http = serve({ fetch: createApp({ db, dataDir }).fetch, port }, (address) => {
+  // Port 0 means any free one: what is printed is the one it got.
+  console.log(`Moravel: http://localhost:${address.port}`)
+  console.log(`Codes sent by SMS and mail: http://localhost:${address.port}/outbox`)
 })
 http.on('error', (error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE'
