@@ -1,12 +1,6 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import {
-  mayWrite,
-  menuItem,
-  tell,
-  type Act,
-  type GridEditor,
-} from '@/components/sheet-editing/sheetEditor'
-import type { useSheetMenu } from '@/components/sheet-editing/useSheetMenu'
+import { mayWrite, menuItem, tell, type Act, type GridEditor } from './sheetEditor'
+import type { useSheetMenu } from './useSheetMenu'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { allCells, isGrid } from '@/sheets/core/cells'

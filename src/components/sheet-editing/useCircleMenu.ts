@@ -1,12 +1,7 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { moveItems } from '@/components/sheet-editing/moveItems'
-import {
-  linkItems,
-  menuItem,
-  type Act,
-  type GridEditor,
-} from '@/components/sheet-editing/sheetEditor'
-import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
+import { moveItems } from './moveItems'
+import { linkItems, menuItem, type Act, type GridEditor } from './sheetEditor'
+import type { useSheetEdits } from './useSheetEdits'
 import { askText, toast } from '@/platform/dialogs'
 import { newCell, placeOf } from '@/sheets/core/cells'
 import type { Cell } from '@/sheets/core/model'

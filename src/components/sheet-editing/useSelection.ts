@@ -1,4 +1,4 @@
-import type { GridEditor } from '@/components/sheet-editing/sheetEditor'
+import type { GridEditor } from './sheetEditor'
 import { onMounted, shallowRef, type Ref } from 'vue'
 import { globalData } from '@/settings/globalData'
 import { cellsBetween, placeOf } from '@/sheets/core/cells'

@@ -7,16 +7,10 @@ import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
 import type { CellChange, CellChanges } from '@/sheets/core/model'
 import { insertCell, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
-import { pastedCells } from '@/components/sheet-editing/pastedCells'
-import {
-  copy,
-  mayDelete,
-  mayWrite,
-  readable,
-  type GridEditor,
-} from '@/components/sheet-editing/sheetEditor'
-import { useSheetClipboard } from '@/components/sheet-editing/useSheetClipboard'
-import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
+import { pastedCells } from './pastedCells'
+import { copy, mayDelete, mayWrite, readable, type GridEditor } from './sheetEditor'
+import { useSheetClipboard } from './useSheetClipboard'
+import type { useSheetEdits } from './useSheetEdits'
 
 const empty: CellChange = { html: '', link: '' }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { useSheetMenu } from '@/components/sheet-editing/useSheetMenu'
+import type { useSheetMenu } from './useSheetMenu'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { allCells } from '@/sheets/core/cells'
 import { bodyKey, fakeDocument, grid } from '@/sheets/store/fakeDocument.fixture'

@@ -1,13 +1,8 @@
 import type { MenuItem } from '@/components/contextmenu/menuItem'
-import {
-  linkItems,
-  menuItem,
-  type Act,
-  type GridEditor,
-} from '@/components/sheet-editing/sheetEditor'
-import { among, moveItems } from '@/components/sheet-editing/moveItems'
-import { useExchange } from '@/components/sheet-editing/useExchange'
-import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
+import { linkItems, menuItem, type Act, type GridEditor } from './sheetEditor'
+import { among, moveItems } from './moveItems'
+import { useExchange } from './useExchange'
+import type { useSheetEdits } from './useSheetEdits'
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
 import type { Cell, CellChanges, SheetEdit } from '@/sheets/core/model'

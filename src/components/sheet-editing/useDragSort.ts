@@ -1,9 +1,9 @@
-import type { GridEditor } from '@/components/sheet-editing/sheetEditor'
+import type { GridEditor } from './sheetEditor'
 import { onBeforeUnmount, onMounted, shallowRef, type Ref } from 'vue'
 import { windowSize } from '@/platform/system'
 import { cellKeyAt } from '@/sheets/ui/tap'
 import { canDrag, dropEdit } from './sortable'
-import type { useSheetEdits } from '@/components/sheet-editing/useSheetEdits'
+import type { useSheetEdits } from './useSheetEdits'
 
 const WIDE = 1050
 
