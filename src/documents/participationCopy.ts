@@ -1,6 +1,8 @@
 import { isNone, isOk } from '@/backend/answers'
-import { cmsArticleCreateV2, cmsArticlesV3, type Id } from '@/backend/operations'
+import { cmsArticlesV3, type Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
+import type { KindName } from '@/records/documentKinds'
+import { newRecord } from '@/records/newRecord'
 import { store } from '@/session/store'
 import { sharedPath } from './shareLink'
 
@@ -8,7 +10,7 @@ export interface VisitedDocument {
   id: Id
   title: string
   keywords: string
-  kind: 'project' | 'tuopu' | 'luoxuan'
+  kind: KindName
   modeId: Id
   /** Third field of the copy's `audio`. */
   parentId: Id
@@ -38,14 +40,11 @@ export async function participationCopy(document: VisitedDocument): Promise<void
   // The search also finds longer ids that contain this one.
   const isCopy = (record: { keywords: string }) => record.keywords.split(',').at(-1) === String(id)
   if (!isNone(found) && !(isOk(found) && !found.data.result.some(isCopy))) return
-  await cmsArticleCreateV2({
-    token,
+  await newRecord('author', {
     categoryId,
     title: `${title}【参与】`,
     keywords: `${keywords},${id}`,
-    content: ' ',
     audio: writeAudio(document, sharedPath(address)),
-    isDraft: true,
     descript,
   })
 }

@@ -1,12 +1,13 @@
 import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
-import { cmsArticleCreateV2, cmsPage, joinGroup, type Id } from '@/backend/operations'
+import { cmsPage, joinGroup, type Id } from '@/backend/operations'
 import { hideLoading } from '@/platform/dialogs'
-import { settleOrganisation } from '@/session/organisation'
 import { globalData } from '@/settings/globalData'
-import { pageKind, writeAudio } from './audioLink'
+import { writeAudio } from './audioLink'
 import { myDay, newTitle } from './createDocument'
+import { documentRoute } from './documentKinds'
 import { getMappingModeComponent } from './modes'
-import { linkId, openRoute } from './openRecord'
+import { newRecord, type NewRecord, type Readers } from './newRecord'
+import { openRoute } from './openRecord'
 
 // Documents made from inside others, which say what they are made of and where they belong.
 
@@ -31,53 +32,36 @@ interface FlowDocument {
 
 export interface NewFlow extends FlowDocument {
   type: string
+  readers: Readers
   modeKeywords?: string
   /** The category above the mode. */
   modeCateId?: Id
   address?: string
   openPageFlag?: boolean
-  /** Being there makes the document private, whatever its value. */
-  private?: unknown
   organizeId?: Id
-  isDraft?: boolean
 }
 
 const withMode = (modeData: unknown) => JSON.stringify({ modeData: JSON.stringify(modeData) })
 
 /** Makes a document linked from another one. Gives its id, 0 when it wasn't made, nothing when it opened. */
 export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<number | undefined> {
-  const { token, modeId, thinkTitle, openPageFlag = true } = flow
-  const isPrivate = 'private' in flow
-  const kind = isPrivate ? flow.type : getMappingModeComponent(false, flow.type)!
-  // Topologies start private; all others belong to the organisation.
-  const isOwn = flow.type === 'tuopu'
-  if (!isPrivate && !isOwn && flow.organizeId === undefined && !(await settleOrganisation())) {
-    showRefusal(undefined)
-    return 0
+  const { token, modeId, readers, thinkTitle, openPageFlag = true } = flow
+  const kind = readers === 'author' ? flow.type : getMappingModeComponent(false, flow.type)!
+  const parentId = flow.modeCateId ?? 0
+  const record: NewRecord = {
+    categoryId: flow.categoryId,
+    title:
+      thinkTitle && !thinkTitle.includes(myDay) ? thinkTitle : newTitle(modeId, flow.name, now),
+    descript: flow.descript || '更新',
+    keywords: flow.modeKeywords,
+    postJsonString: withMode(flow.modeData),
+    author: flow.author,
+    pic: flow.pic,
+    address: flow.address,
+    organizeId: flow.organizeId,
+    audio: writeAudio({ kind, modeId, parentId }),
   }
-  const answer = await answered(
-    cmsArticleCreateV2({
-      token,
-      categoryId: flow.categoryId,
-      title:
-        thinkTitle && !thinkTitle.includes(myDay) ? thinkTitle : newTitle(modeId, flow.name, now),
-      descript: flow.descript || '更新',
-      keywords: flow.modeKeywords,
-      content: ' ',
-      postJsonString: withMode(flow.modeData),
-      author: flow.author,
-      pic: flow.pic,
-      address: flow.address,
-      audio: writeAudio({ kind, modeId, parentId: flow.modeCateId ?? 0 }),
-      ...(isPrivate
-        ? { isDraft: true }
-        : {
-            organizeId: flow.organizeId ?? (isOwn ? 0 : globalData.homechat),
-            organizeEditable: true,
-            isDraft: flow.isDraft ?? isOwn,
-          }),
-    }),
-  )
+  const answer = await newRecord(readers, record, token)
   hideLoading()
   if (!isOk(answer)) {
     await tellFlowRefusal(answer, token)
@@ -85,10 +69,7 @@ export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<numbe
   }
   const { id } = answer.data
   if (!openPageFlag) return id
-  openRoute({
-    path: `pages/think/${pageKind(kind)}`,
-    query: { id: linkId(kind, id), pid: 0, cateId: modeId },
-  })
+  openRoute(documentRoute({ id, kind, modeId, parentId: 0 }))
   return undefined
 }
 
@@ -109,22 +90,17 @@ export interface NewProject extends FlowDocument {
 /** Makes a project record; undefined when it wasn't made. */
 export async function addNewFlow2(project: NewProject, now = new Date()) {
   const { token, modeId, name, thinkTitle, modeData, ...fields } = project
-  const answer = await answered(
-    cmsArticleCreateV2({
-      token,
-      descript: '更新',
-      income: '',
-      video: '',
-      tags: '',
-      ...fields,
-      title: thinkTitle || newTitle(modeId, name, now),
-      content: ' ',
-      postJsonString: withMode(modeData),
-      organizeEditable: true,
-      isDraft: false,
-      audio: 'project,0,0,0',
-    }),
-  )
+  const record: NewRecord = {
+    descript: '更新',
+    income: '',
+    video: '',
+    tags: '',
+    ...fields,
+    title: thinkTitle || newTitle(modeId, name, now),
+    postJsonString: withMode(modeData),
+    audio: writeAudio({ kind: 'project', modeId: 0, parentId: 0 }),
+  }
+  const answer = await newRecord('organisation', record, token)
   hideLoading()
   if (isOk(answer)) return answer.data.id
   showRefusal(answer)

@@ -40,6 +40,3 @@ export const writeAudio = (
 ) =>
   [link.kind, link.modeId, link.parentId, link.studyId || 0].join(',') +
   (stored && `||${stored.replaceAll('&', '＆').replaceAll('=', '%3D')}`)
-
-/** "zuhe3" opens in the page of "zuhe". */
-export const pageKind = (kind: string) => kind.replace(/\d/g, '')

@@ -1,22 +1,16 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import {
-  cmsArticleCreateV2,
-  type Article,
-  type ArticleForm,
-  type CategoryDetail,
-  type Id,
-} from '@/backend/operations'
+import { isOk, showRefusal } from '@/backend/answers'
+import type { Article, CategoryDetail, Id } from '@/backend/operations'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
-import { settleOrganisation } from '@/session/organisation'
 import { requireLogin } from '@/session/session'
-import { store } from '@/session/store'
 import { localDate } from '@/text/dates'
 import { AesTools } from '@/text/scramble'
 import { writeAudio } from './audioLink'
+import { documentRoute } from './documentKinds'
 import { parseRemark } from './modes'
 import { templateOf } from './modeTemplate'
-import { documentRoute, openRoute } from './openRecord'
+import { newRecord, signature, type NewRecord, type Readers } from './newRecord'
+import { openRoute } from './openRecord'
 
 export const myDay = '我的一天'
 
@@ -32,17 +26,6 @@ const dayPlans: Record<string, (day: string) => string> = {
 /** The title of a document that got none. */
 export const newTitle = (modeId: Id, modeName: string, now = new Date()): string =>
   dayPlans[String(modeId)]?.(localDate(now).slice(2)) ?? `新的${modeName}`
-
-const author = () => {
-  const { nick, avatarUrl } = store.user.username.base
-  return { author: nick, pic: avatarUrl }
-}
-
-const organised = (organizeId: Id = globalData.homechat) => ({
-  isDraft: false,
-  organizeId,
-  organizeEditable: true,
-})
 
 /** Six pairs of a number and a text that some pages keep in the address. */
 export const emptyAddress = () => JSON.stringify(Array.from({ length: 6 }, () => [0, '']))
@@ -65,29 +48,32 @@ export interface NewDocument {
   isPrivate?: boolean
 }
 
-/** The fields of a new document; its kind and template decide who may see it. */
-export function documentForm(document: NewDocument, now = new Date()): Omit<ArticleForm, 'token'> {
+/** What is written for a new document, and who may read it. */
+export function documentForm(
+  document: NewDocument,
+  now = new Date(),
+): { readers: Readers; record: NewRecord } {
   const { mode, parentId, title, tags, isPrivate = false } = document
   const { id, name, type: kind, remark } = { ...mode.info, ...document.line }
-  const common = {
-    categoryId: globalData.itemcate,
-    title: title || newTitle(id, name, now),
-    keywords: document.keywords ?? parseRemark(remark).keywords,
-    content: ' ',
-    descript: '更新',
-    audio: writeAudio({ kind, modeId: id, parentId }),
-    ...author(),
-    ...(tags && { tags }),
-  }
-  const isOwn = { isDraft: true, address: emptyAddress(), status2: 0 }
-  if (isPrivate) return { ...common, ...isOwn }
-  if (sharedModes.has(Number(id)) || kind === 'project') return { ...common, ...organised() }
-  if (!AesTools.isNeedEncrypt(kind)) return { ...common, ...isOwn }
-  const isCollected = templateOf(mode)?.collabtype !== undefined
+  const hasSteps = AesTools.isNeedEncrypt(kind)
+  const isShared =
+    sharedModes.has(Number(id)) ||
+    kind === 'project' ||
+    (hasSteps && templateOf(mode)?.collabtype === undefined)
+  const readers = isShared && !isPrivate ? 'organisation' : 'author'
   return {
-    ...common,
-    ...(isCollected ? isOwn : organised()),
-    postJsonString: JSON.stringify({ modeData: JSON.stringify(mode) }),
+    readers,
+    record: {
+      ...signature(),
+      categoryId: globalData.itemcate,
+      title: title || newTitle(id, name, now),
+      keywords: document.keywords ?? parseRemark(remark).keywords,
+      descript: '更新',
+      audio: writeAudio({ kind, modeId: id, parentId }),
+      ...(tags && { tags }),
+      ...(readers === 'author' && { address: emptyAddress(), status2: 0 }),
+      ...(hasSteps && { postJsonString: JSON.stringify({ modeData: JSON.stringify(mode) }) }),
+    },
   }
 }
 
@@ -105,9 +91,8 @@ export async function createDocument(
   isCreating = true
   showLoading()
   try {
-    const isSettled = await settleOrganisation()
-    const form = { ...documentForm(document), token: store.token }
-    const answer = isSettled ? await answered(cmsArticleCreateV2(form)) : undefined
+    const { readers, record } = documentForm(document)
+    const answer = await newRecord(readers, record)
     hideLoading()
     if (!isOk(answer)) {
       showRefusal(answer)

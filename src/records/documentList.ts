@@ -6,7 +6,8 @@ import { formatTimeAgo } from '@/text/dates'
 import { decodeHtmlEntities } from '@/text/html'
 import { parseAudio } from './audioLink'
 import * as kinds from './cloudFolders'
-import { albumRoute, gameRoute, recordRoute, type Route } from './openRecord'
+import { documentRoute, type Route } from './documentKinds'
+import { gameRoute, recordRoute } from './openRecord'
 import { modeNameOf, modeNames, type Tool } from './toolCatalogue'
 
 /** Games whose plays are listed with the documents. */
@@ -124,7 +125,7 @@ async function routeOf(record: ListedDocument): Promise<Route | undefined> {
   if (dirType === kinds.GAME_FOLDER || isThought(record)) return gameRoute(record)
   if (dirType === kinds.MY_FOLDER || dirType.includes(kinds.SHARE_FOLDER))
     return recordRoute(record, { from: ownTenant === educationEdition ? 'edu' : 'study' })
-  return albumRoute(record.id)
+  return documentRoute({ ...parseAudio(record.audio), id: record.id, kind: 'album' })
 }
 
 /** The address that opens a listed record, of a picture its own; undefined when nothing opens it. */

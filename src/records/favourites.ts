@@ -6,7 +6,8 @@ import { globalData } from '@/settings/globalData'
 import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { starRecord } from './recordActions'
-import { documentRoute, openRoute, type Route } from './openRecord'
+import { documentRoute, type Route } from './documentKinds'
+import { openRoute } from './openRecord'
 
 export const Define_Favorite_Type = 'myFavorite'
 const limit = 12

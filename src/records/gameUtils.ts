@@ -1,10 +1,9 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticleCreateV2, type ArticleForm, type Id } from '@/backend/operations'
-import { settleOrganisation } from '@/session/organisation'
-import { store } from '@/session/store'
+import { isOk, showRefusal } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import type { Game, GameChild } from './gameCatalogue'
 import { writeAudio } from './audioLink'
+import { newRecord, signature, type NewRecord, type Readers } from './newRecord'
 
 /** An entry of the menu of a game that is made of several steps. */
 export interface GameStep {
@@ -129,12 +128,12 @@ export function getDefaultData(kind: string): GameMenu | GameMenu[] | null {
   }
 }
 
-type Fields = Omit<ArticleForm, 'token'>
-
 /** The records that a play is made of: linked flows first, then the play with their ids. */
 interface Play {
   flows?: { title: string; modeId: Id }[]
-  record: (flows: Id[]) => Fields
+  /** Of the play; its flows are their author's. */
+  readers?: Readers
+  record: (flows: Id[]) => NewRecord
 }
 
 const stepGames = new Set(['stairs', 'findway', 'kehufields'])
@@ -159,14 +158,13 @@ const documents: Record<string, { title?: string; keywords: string; kind: string
 
 function playOf(game: Game): Play {
   const { en, name, child } = game
-  const { nick: author, avatarUrl: pic } = store.user.username.base
+  const { author, pic } = signature()
   const linked = (kind: string) =>
     writeAudio({ kind, modeId: game.cateid ?? 0, parentId: game.pid ?? 0 })
   const menu = () => JSON.stringify(getWuJiegouData(child, name))
-  const plain = (fields: Fields): Play => ({ record: () => ({ title: name, ...fields }) })
+  const plain = (fields: NewRecord): Play => ({ record: () => ({ title: name, ...fields }) })
   const person = { author, pic, video: '' }
   const picture = { pic, video: '' }
-  const organised = { isDraft: false, organizeId: store.groupId, organizeEditable: true }
 
   if (en === 'relax')
     return plain({
@@ -181,7 +179,8 @@ function playOf(game: Game): Play {
   if (en === 'scratch' || en === 'manifest') return plain({ audio: '', ...person })
   if (en === 'evolution' || en === 'forward' || en === 'jiegou') {
     const state = en === 'evolution' ? {} : { status2: 0 }
-    return plain({ keywords: name, audio: linked('project'), ...organised, ...person, ...state })
+    const play = plain({ keywords: name, audio: linked('project'), ...person, ...state })
+    return { ...play, readers: 'organisation' }
   }
   if (en === 'radar')
     return plain({ content: JSON.stringify({ items: [] }), keywords: en, tags: '', ...picture })
@@ -242,29 +241,21 @@ function playOf(game: Game): Play {
   })
 }
 
-const boardGame = (): Fields => {
-  const { nick: author, avatarUrl: pic } = store.user.username.base
-  return {
-    categoryId: globalData.gameCID.monopolyRecords,
-    title: '大富翁游戏',
-    keywords: ',',
-    audio: '0',
-    tags: '0',
-    organizeId: store.groupId,
-    organizeEditable: true,
-    isDraft: false,
-    status2: 0,
-    income: '',
-    author,
-    pic,
-    video: '',
-  }
-}
+const boardGame = (): NewRecord => ({
+  categoryId: globalData.gameCID.monopolyRecords,
+  title: '大富翁游戏',
+  keywords: ',',
+  audio: '0',
+  tags: '0',
+  status2: 0,
+  income: '',
+  ...signature(),
+  video: '',
+})
 
 /** Gives the new record's id; a refusal is told and gives nothing. */
-async function create(fields: Fields): Promise<Id | undefined> {
-  const form = { isDraft: true, content: ' ', descript: ' ', ...fields, token: store.token }
-  const answer = await answered(cmsArticleCreateV2(form))
+async function create(readers: Readers, record: NewRecord): Promise<Id | undefined> {
+  const answer = await newRecord(readers, { descript: ' ', ...record })
   if (isOk(answer)) return answer.data.id
   showRefusal(answer)
   return undefined
@@ -272,19 +263,15 @@ async function create(fields: Fields): Promise<Id | undefined> {
 
 /** Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. */
 export async function handleStartGame(game: Game | { en: 'energy' }): Promise<Id | undefined> {
-  if (!(await settleOrganisation())) {
-    showRefusal(undefined)
-    return undefined
-  }
-  if (!('name' in game) || game.en === 'energy') return create(boardGame())
-  const { flows = [], record } = playOf(game)
+  if (!('name' in game) || game.en === 'energy') return create('organisation', boardGame())
+  const { flows = [], readers = 'author', record } = playOf(game)
   const ids: Id[] = []
   for (const { title, modeId } of flows) {
     const audio = writeAudio({ kind: 'zuhe', modeId, parentId: globalData.thinkCateId_tamrix })
-    const id = await create({ categoryId: globalData.itemcate, title, audio })
+    const id = await create('author', { categoryId: globalData.itemcate, title, audio })
     if (!id) return undefined
     ids.push(id)
   }
   const categoryId = globalData.gameCID.energyChainRecords
-  return create({ categoryId, income: game.en, ...record(ids) })
+  return create(readers, { categoryId, income: game.en, ...record(ids) })
 }

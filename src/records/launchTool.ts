@@ -8,8 +8,9 @@ import { setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { ownTenant } from '@/settings/settings'
 import { store } from '@/session/store'
+import { kindOf, type Route } from './documentKinds'
 import { parseRemark } from './modes'
-import { openRoute, type Route } from './openRecord'
+import { openRoute } from './openRecord'
 
 /** Anything a tap launches: a line of the catalogue, a tile of the home page, a search result. */
 export interface Launchable {
@@ -38,10 +39,6 @@ export function toolRoute(tool: Launchable): Route | { address: string } | undef
       return undefined
     case 'article':
       return { path: 'pages/help/detail', query: { id: key || id || '', cateId } }
-    case 'coflow':
-      return { path: 'pages/modeIndex/homechat', query: { modeId, cateId } }
-    case 'flow':
-      return { path: 'pages/flow/flow', query: { cateId: modeId } }
     case 'page':
     case 'link':
       return { address }
@@ -50,7 +47,8 @@ export function toolRoute(tool: Launchable): Route | { address: string } | undef
     if (address === 'allGames') return { path: 'pages/alltool/index', query: { type: 'games' } }
     return address ? { address } : { path: 'pages/game/index', query: { name: modeId || key } }
   }
-  return { path: 'pages/modeIndex/index', query: { modeId, cateId } }
+  const start = kindOf(type)?.start
+  return start?.({ modeId, cateId }) ?? { path: 'pages/modeIndex/index', query: { modeId, cateId } }
 }
 
 /** The reading list of a study category finds its parameters in the storage. */

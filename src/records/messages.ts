@@ -1,6 +1,5 @@
 import { answered, isNone, isOk } from '@/backend/answers'
 import {
-  cmsArticleCreateV2,
   cmsArticlesV3,
   initExtFields,
   newsExtFieldList,
@@ -16,6 +15,7 @@ import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { oneByOne } from '@/text/oneByOne'
 import { parseStored } from '@/text/storedText'
+import { newRecord } from './newRecord'
 
 // Members of an organisation tell each other things. Each has an inbox there: an article named after
 // the user's id, with one keyed value for each message.
@@ -93,18 +93,9 @@ export const sendInboxMessage = ({
       return isOk(await answered(newsExtFieldSet(form)))
     }
     if (!isNone(found)) return false
-    const made = await answered(
-      cmsArticleCreateV2({
-        token,
-        categoryId: globalData.messageCategoryID,
-        organizeId,
-        organizeEditable: true,
-        title: String(uid),
-        descript: '消息',
-        content: ' ',
-        isDraft: false,
-      }),
-    )
+    const categoryId = globalData.messageCategoryID
+    const box = { categoryId, organizeId, title: String(uid), descript: '消息' }
+    const made = await newRecord('organisation', box, token)
     if (!isOk(made)) return false
     const form = { token, organizeId, newsId: made.data.id, content: JSON.stringify([field]) }
     return isOk(await answered(initExtFields(form)))

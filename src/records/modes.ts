@@ -8,6 +8,7 @@ import {
 import { tenantArticle, tenantCategory } from '@/backend/tenants'
 import { hideLoading } from '@/platform/dialogs'
 import { agentTenant, modeTenant, ownTenant } from '@/settings/settings'
+import { kindOf } from './documentKinds'
 
 /** A way of thinking, as its category describes it. */
 export interface ModeInfo {
@@ -94,7 +95,6 @@ export const getFlowModekeywords = async (modeId: Id): Promise<string | null> =>
  */
 export function getMappingModeComponent(isPrivate: boolean | number, kind: string) {
   if (!kind) return undefined
-  if (isPrivate === true || isPrivate === 1)
-    return kind === 'liushui' || kind === 'quanjing' ? 'zuhe' : kind
-  return kind === 'liushui' || kind.startsWith('zuhe') ? 'project' : kind
+  const filedAs = kindOf(kind)?.filedAs
+  return (Number(isPrivate) === 1 ? filedAs?.own : filedAs?.shared) ?? kind
 }

@@ -17,7 +17,7 @@ test.each<[string, string, string, object, RouteOptions?]>([
   [
     'a study record',
     'liushui,5,6,9',
-    'pages/think/liushui',
+    'pages/think/zuhe',
     { id: 7, cateId: '5', pid: '6', lsid: '9', from: 'edu' },
     { from: 'edu' },
   ],

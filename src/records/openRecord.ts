@@ -1,19 +1,13 @@
 import { isOk } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type ArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
-import { buildAddress, openTarget, parseAddress, type QueryInput } from '@/platform/pages'
+import { buildAddress, openTarget, parseAddress } from '@/platform/pages'
 import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
-import { AesTools } from '@/text/scramble'
 import { parseStored } from '@/text/storedText'
-import { pageKind, parseAudio } from './audioLink'
+import { parseAudio } from './audioLink'
+import { documentRoute, linkId, type Route } from './documentKinds'
 import { loadGames, type Game } from './gameCatalogue'
-
-/** Where a record opens; the id in it is already as the page wants it. */
-export interface Route {
-  path: string
-  query: QueryInput
-}
 
 /** What of a listed record decides where it opens. */
 export type Openable = { id: Id } & Partial<
@@ -28,29 +22,6 @@ export interface RouteOptions {
 /** The mode whose page behaves differently when it was opened as a tool. */
 const toolMode = '162748'
 
-/** Ids of topologies and spirals travel scrambled. */
-export const linkId = (kind: string, id: Id): Id =>
-  AesTools.isNeedEncrypt(kind) && /^\d+$/.test(String(id)) ? AesTools.encrypt(id, 'Aes64') : id
-
-export const albumRoute = (id: Id): Route => ({
-  path: 'pages/think/zuhe',
-  query: { id, cateId: globalData.quancate, pid: globalData.quancate },
-})
-
-/** The page of a document of that kind. */
-export function documentRoute(
-  document: { id: Id; kind: string; modeId: Id; parentId: Id },
-  more: QueryInput = {},
-): Route {
-  const { id, kind, modeId, parentId } = document
-  if (kind === 'album') return albumRoute(id)
-  if (kind === 'flow') return { path: 'pages/flow/flow', query: { cateId: modeId, id } }
-  return {
-    path: `pages/think/${pageKind(kind)}`,
-    query: { id: linkId(kind, id), cateId: modeId, pid: parentId, ...more },
-  }
-}
-
 /** The page that opens a document; undefined for a record that is none. */
 export function recordRoute(
   record: Openable,
@@ -62,7 +33,6 @@ export function recordRoute(
     const { path, query } = parseAddress(stored)
     return { path, query: query.id ? { ...query, id: linkId(kind, query.id) } : query }
   }
-  if (!kind) return undefined
   const document = { ...link, id: record.id }
   if (from === 'juzhen') {
     const own = modeId === parentId && record.categoryId ? record.categoryId : modeId
@@ -122,8 +92,8 @@ export async function gameRoute(
   if (income.includes('my') && record.descript === 'aiok') {
     const stored = await read.article(gameId)
     const { modeId } = parseAudio(stored?.info.audio)
-    const query = { id: gameId, cateId: modeId, pid: globalData.thinkCateId_tamrix }
-    return stored && { path: 'pages/think/zuhe', query }
+    const parentId = globalData.thinkCateId_tamrix
+    return stored && documentRoute({ id: gameId, kind: 'zuhe', modeId, parentId })
   }
   return play
 }

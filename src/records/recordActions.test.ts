@@ -119,19 +119,23 @@ const mode = (type: string, data = "{'switch':[]}") => ({
 })
 
 test.each([
-  ['project', mode('project'), { isDraft: false, organizeEditable: true }],
-  ['combination', mode('zuhe'), { isDraft: true, status2: 0 }],
-  ['topology', mode('tuopu'), { isDraft: false, postJsonString: expect.any(String) }],
-  ['collecting topology', mode('tuopu', "{'collabtype':1}"), { isDraft: true, status2: 0 }],
-])('a new %s is seen by whom its kind says', (_, thinking, form) => {
-  const made = documentForm({ mode: thinking, parentId: 6, title: '题' }, day)
-  expect(made).toMatchObject({ title: '题', keywords: '思考圈:说', categoryId: 102500, ...form })
+  ['project', mode('project'), 'organisation', {}],
+  ['combination', mode('zuhe'), 'author', { status2: 0 }],
+  ['topology', mode('tuopu'), 'organisation', { postJsonString: expect.any(String) }],
+  ['collecting topology', mode('tuopu', "{'collabtype':1}"), 'author', { status2: 0 }],
+])('a new %s is seen by whom its kind says', (_, thinking, who, fields) => {
+  const { readers, record } = documentForm({ mode: thinking, parentId: 6, title: '题' }, day)
+  expect(readers).toBe(who)
+  expect(record).toMatchObject({ title: '题', keywords: '思考圈:说', ...fields })
 })
 
 test('a linked private document keeps its kind; its plan of the day gets the date of today', async () => {
   const flow = { token, modeId: 163015, name: '说', type: 'liushui', categoryId: 102500 }
   const thinkTitle = '我的一天 25-03-04'
-  const made = await addNewFlow({ ...flow, thinkTitle, private: false, openPageFlag: false }, day)
+  const made = await addNewFlow(
+    { ...flow, thinkTitle, readers: 'author', openPageFlag: false },
+    day,
+  )
   expect((await api.cmsArticleDetail(made!, token)).data.info).toMatchObject({
     title: '我的一天 25-03-05',
     audio: 'liushui,163015,0,0',

@@ -1,5 +1,5 @@
 import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
-import { cmsArticleCreateV2, cmsArticlesV3 } from '@/backend/operations'
+import { cmsArticlesV3 } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
 import { compressPicture } from '@/platform/media'
@@ -7,6 +7,8 @@ import { currentPath } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { withoutPlace } from './cloudFolders'
+import { newRecord } from './newRecord'
+import { rewrite } from './rewrite'
 
 export interface PictureOf {
   /** Title of the document. */
@@ -37,19 +39,15 @@ export async function savePic(picture: File, { thinkTitle, thinkId, audio }: Pic
   const former = isOk(found)
     ? found.data.result.find(({ keywords }) => withoutPlace(keywords) === thinkId)
     : undefined
-  const answer = await answered(
-    cmsArticleCreateV2({
-      token,
-      // A picture says what its sheet says: nobody else finds it before its owner shares it.
-      ...(former ? { id: former.id } : { isDraft: true }),
-      categoryId,
-      title: thinkTitle,
-      content: ' ',
-      keywords: former?.keywords ?? thinkId,
-      audio: `${audio}||${currentPath()}`,
-      video: file.data.url,
-    }),
-  )
+  const shown = {
+    title: thinkTitle,
+    audio: `${audio}||${currentPath()}`,
+    video: file.data.url,
+  }
+  // A picture says what its sheet says: nobody else finds it before its owner shares it.
+  const answer = former
+    ? await rewrite(former.id, shown)
+    : await newRecord('author', { ...shown, categoryId, keywords: thinkId })
   if (!isOk(answer)) return failed(answer)
   hideLoading()
   return true

@@ -15,14 +15,14 @@ const extJson = {
 
 test('a line of ways of thinking starts documents of its own steps, listed under it', () => {
   const { mode, madeOf, keywords, cateId } = lineAsStart({ info, extJson })!
-  const form = documentForm({ mode, line: madeOf, keywords, parentId: cateId })
-  expect(form).toMatchObject({
+  const { readers, record } = documentForm({ mode, line: madeOf, keywords, parentId: cateId })
+  expect(readers).toBe('author')
+  expect(record).toMatchObject({
     title: '新的早起路线',
     audio: 'tuopu,1234567,0,0',
     keywords: 'AssemblyLine-1234567',
-    isDraft: true,
   })
-  const { modeData } = JSON.parse(form.postJsonString!) as { modeData: string }
+  const { modeData } = JSON.parse(record.postJsonString!) as { modeData: string }
   const stored = JSON.parse(modeData) as typeof origin
   expect(stored.info.id).toBe(202767)
   expect(JSON.parse(stored.extJson.data)).toEqual({ switch: [{ switchText: '新' }], collabtype: 1 })

@@ -1,4 +1,5 @@
 import { buildAddress, parseAddress, type Query } from '@/platform/pages'
+import { kindOf } from '@/records/documentKinds'
 import { toolRoute } from '@/records/launchTool'
 import { splitTitle, type AxisItem } from './menu'
 
@@ -12,9 +13,8 @@ const hostable = new Set(
     .map((name) => `pages/${name}`),
 )
 
-const toolKinds =
-  /zuhe|^(tucao|tuopu|project|luoxuan|liushui|quanjing|model|article|flow|book|link)$/
-const ownPages = /^(flow|book|link)$/
+/** What tools are made of besides documents. */
+const otherTools = new Set(['model', 'book', 'link'])
 
 export interface HostedPage {
   path: string
@@ -32,9 +32,9 @@ export type Selection =
 /** Tools carry no link: their kind says where they lead. */
 function linkOf(item: AxisItem): Pick<AxisItem, 'link' | 'showOnRight'> {
   const { type = '', link = '' } = item
-  if (!toolKinds.test(type)) return item
+  if (!kindOf(type) && !otherTools.has(type)) return item
   const route = toolRoute({ ...item, title: splitTitle(item.title).text })
-  const showOnRight = ownPages.test(type) ? 'none' : 'pc'
+  const showOnRight = type === 'link' ? 'none' : 'pc'
   if (!route) return { link, showOnRight }
   if ('address' in route) return { link: route.address, showOnRight }
   // An assembly line's tools open the same page with a word more.

@@ -1,8 +1,9 @@
 import { chatTitle, type AiChatMessage } from '@/ai/conversation'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
-import { cmsArticleCreateV2, cmsArticleDetail, type Id } from '@/backend/operations'
+import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { emptyAddress } from '@/records/createDocument'
+import { newRecord } from '@/records/newRecord'
 import { changesSaved, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -49,15 +50,8 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
         return answer
       }
     }
-    const answer = await answered(
-      cmsArticleCreateV2({
-        ...form,
-        token: store.token,
-        keywords: 'AI对话记录',
-        isDraft: true,
-        address: emptyAddress(),
-      }),
-    )
+    const more = { keywords: 'AI对话记录', address: emptyAddress() }
+    const answer = await newRecord('author', { ...form, ...more })
     if (isOk(answer)) {
       hisId = answer.data.id
       known = count

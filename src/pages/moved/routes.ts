@@ -27,6 +27,8 @@ async function album({ id }: Query) {
 const moved: Record<string, Target> = {
   'pages/think/alltool': ['pages/alltool/index'],
   'pages/think/records/index': ['pages/modeRecords/index', withParent],
+  'pages/think/tucao': ['pages/think/zuhe'],
+  'pages/think/liushui': ['pages/think/zuhe'],
   'pages/think/album': ['pages/think/zuhe', album],
   'pages/search/index': ['pages/square/search'],
   'pages/private/search': ['pages/square/search'],

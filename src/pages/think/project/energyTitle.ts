@@ -1,5 +1,6 @@
-import { answered, isOk } from '@/backend/answers'
-import { cmsArticleCreateV2, type ArticleForm, type Id } from '@/backend/operations'
+import { isOk } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { newRecord, type NewRecord } from '@/records/newRecord'
 import { getItemDetail } from '@/records/recordUpdates'
 import { rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -47,11 +48,8 @@ async function handOver(title: string, round: Id) {
   const read = await getItemDetail({ itemID: round, token: store.token })
   if (!topic || !isOk(read) || read.data.info.descript !== ' ') return
 
-  const make = async (form: Omit<ArticleForm, 'token'>): Promise<Id | undefined> => {
-    const organised = { isDraft: false, organizeId: store.groupId, organizeEditable: true }
-    const answer = await answered(
-      cmsArticleCreateV2({ token: store.token, ...organised, keywords: String(round), ...form }),
-    )
+  const make = async (record: NewRecord): Promise<Id | undefined> => {
+    const answer = await newRecord('organisation', { keywords: String(round), ...record })
     return isOk(answer) ? answer.data.id : undefined
   }
   const turn = await make({

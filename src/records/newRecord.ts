@@ -1,0 +1,38 @@
+import { answered, silence, type ApiResponse } from '@/backend/answers'
+import { cmsArticleCreateV2, type Article, type ArticleForm } from '@/backend/operations'
+import { settleOrganisation } from '@/session/organisation'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+
+/** Who may read a record. Members of an organisation may also write in it. */
+export type Readers = 'author' | 'organisation' | 'everybody'
+
+export type NewRecord = Omit<ArticleForm, 'id' | 'token' | 'isDraft' | 'organizeEditable'>
+
+/** The author's name and picture, as lists of documents show them. */
+export const signature = () => {
+  const { nick, avatarUrl } = store.user.username.base
+  return { author: nick, pic: avatarUrl }
+}
+
+/**
+ * Makes an article; each caller says who may read it. `organizeId` names another organisation than the
+ * current one, or the one where a private record is filed. Never rejects.
+ */
+export async function newRecord(
+  readers: Readers,
+  record: NewRecord,
+  token: string = store.token,
+): Promise<ApiResponse<Article>> {
+  const form = { content: ' ', ...record, token, isDraft: readers === 'author' }
+  if (readers === 'organisation') {
+    // Without an organisation everybody could read it.
+    if (!Number(form.organizeId)) {
+      if (!(await settleOrganisation())) return silence
+      form.organizeId = globalData.homechat
+    }
+    return answered(cmsArticleCreateV2({ ...form, organizeEditable: true }))
+  }
+  if (readers === 'everybody') form.organizeId = 0
+  return answered(cmsArticleCreateV2(form))
+}
