@@ -148,6 +148,11 @@ export function rewriteArticle(db: Db, user: User, id: number, change: ArticleCh
   if (!(change.isDraft ?? article.isDraft)) {
     checkPublic(db, article.isDraft ? { ...readArticle(db, id), ...change } : change)
   }
+  updateArticle(db, id, change)
+}
+
+/** Changes an article as given; `rewriteArticle` checks who may. */
+export function updateArticle(db: Db, id: number, change: ArticleChange): void {
   const { content, extJson, ...head } = change
   updateRow(db, 'article', id, { ...head, dateUpdate: localTime() })
   if (content === undefined && extJson === undefined) return

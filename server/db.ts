@@ -5,7 +5,30 @@ import { serviceTime } from '../src/text/dates.ts'
 
 export type Db = Database.Database
 
-const schemaDir = join(import.meta.dirname, 'schema')
+/** The files of a directory beside this one, in the order of their names. */
+function* sqlFiles(folder: string) {
+  const dir = join(import.meta.dirname, folder)
+  for (const name of readdirSync(dir).sort()) {
+    if (name.endsWith('.sql')) yield { name, text: () => readFileSync(join(dir, name), 'utf8') }
+  }
+}
+
+/** Brings the tables of an older version up to date: each file runs once, as a whole or not at all. */
+function migrate(db: Db) {
+  db.exec('CREATE TABLE IF NOT EXISTS migration (name TEXT PRIMARY KEY, dateAdd TEXT NOT NULL)')
+  for (const { name, text } of sqlFiles('migrations')) {
+    const isDone = db.prepare('SELECT 1 FROM migration WHERE name = ?')
+    if (isDone.get(name)) continue
+    db.transaction(() => {
+      // Another process may have been faster.
+      if (isDone.get(name)) return
+      db.exec(text())
+      const lost = db.pragma('foreign_key_check') as { table: string; parent: string }[]
+      if (lost[0]) throw new Error(`${name}: ${lost[0].table} refers to missing ${lost[0].parent}`)
+      db.prepare('INSERT INTO migration (name, dateAdd) VALUES (?, ?)').run(name, localTime())
+    }).immediate()
+  }
+}
 
 /** Opens the database and creates what is missing: each file of schema/ holds one area's tables. */
 export function openDatabase(file: string): Db {
@@ -13,10 +36,11 @@ export function openDatabase(file: string): Db {
   const db = new Database(file)
   db.pragma('journal_mode = WAL')
   db.pragma('synchronous = NORMAL')
+  // Off meanwhile: a migration that builds a table anew would delete all that refers to it.
+  db.pragma('foreign_keys = OFF')
+  for (const { text } of sqlFiles('schema')) db.exec(text())
+  migrate(db)
   db.pragma('foreign_keys = ON')
-  for (const name of readdirSync(schemaDir).sort()) {
-    db.exec(readFileSync(join(schemaDir, name), 'utf8'))
-  }
   return db
 }
 
@@ -33,10 +57,19 @@ export function sql<Row = unknown>(db: Db, text: string): Database.Statement<unk
 }
 
 /** Changes columns of one row. Their names come from this server's code, never from a call. */
-export function updateRow(db: Db, table: string, id: number, values: Record<string, unknown>) {
+export function updateRow(
+  db: Db,
+  table: string,
+  id: number | string,
+  values: Record<string, unknown>,
+  key = 'id',
+) {
   const columns = Object.keys(values).map((name) => `${name} = ?`)
   if (!columns.length) return
-  sql(db, `UPDATE ${table} SET ${columns.join()} WHERE id = ?`).run(...Object.values(values), id)
+  sql(db, `UPDATE ${table} SET ${columns.join()} WHERE ${key} = ?`).run(
+    ...Object.values(values),
+    id,
+  )
 }
 
 /** The time as stored and sent everywhere: "2027-01-01 09:05:00". */

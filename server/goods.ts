@@ -1,3 +1,4 @@
+import { loadRow, tableShelf } from './contentRows.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { toCents } from './money.ts'
 
@@ -36,19 +37,23 @@ export const goodsCategories = [
   { id: 387437, pid: 0, name: '电子书', level: 1 },
 ]
 
-/** Puts goods on sale, and gives those already there their new price. */
+const shelf = tableShelf('goods', 'id', [
+  'categoryId',
+  'name',
+  'pic',
+  'content',
+  'cents',
+  'score',
+  'givesScore',
+  'once',
+])
+
+/** Puts goods on sale; those already there get their new price, unless the shop has set its own. */
 export function loadGoods(db: Db, entries: GoodsEntry[]): void {
-  const put = sql(
-    db,
-    `INSERT OR REPLACE INTO goods
-     (id, categoryId, name, pic, content, cents, score, givesScore, once, dateAdd)
-     VALUES (@id, @categoryId, @name, @pic, @content, @cents, @score, @givesScore, @once, @dateAdd)`,
-  )
   for (const entry of entries) {
     const cents = toCents(entry.price)
     if (Number.isNaN(cents)) throw new Error(`goods ${entry.id}: "${entry.price}" is no price`)
-    put.run({
-      id: entry.id,
+    loadRow(db, shelf, entry.id, {
       categoryId: entry.categoryId ?? 0,
       name: entry.title,
       pic: entry.pic ?? '',

@@ -141,3 +141,11 @@ CREATE INDEX IF NOT EXISTS comment_news ON comment (newsId);
 CREATE INDEX IF NOT EXISTS comment_uid ON comment (uid);
 
 CREATE TABLE IF NOT EXISTS bannedWord (word TEXT PRIMARY KEY) WITHOUT ROWID;
+
+-- The rows as the content files last gave them, so that what was changed here since stays.
+CREATE TABLE IF NOT EXISTS contentRow (
+  place TEXT NOT NULL,
+  id TEXT NOT NULL,
+  hash TEXT NOT NULL,
+  PRIMARY KEY (place, id)
+) WITHOUT ROWID;

@@ -24,7 +24,7 @@ const sound = {
     '---\ntitle: 怎样开始: 三步\ncategoryId: 122322\nextJson: {"link":"/a.svg"}\n---\n# 一\n\n<b>二</b>\n',
 }
 
-test('an empty database is filled once, and its content is served', async () => {
+test('an empty database is filled, and its content is served', async () => {
   const { db, call } = testServer()
   await seed(db, contentOf(sound))
   const page = (key: number) => call('/kestweb/cms/page/info/v2', { key })
@@ -46,8 +46,6 @@ test('an empty database is filled once, and its content is served', async () => 
       extJson: { link: '/a.svg' },
     },
   })
-  await seed(db, contentOf({ 'pages/1-late.txt': 'x' }))
-  expect((await page(1)).code).toBe(700)
 })
 
 test('the content of a fresh install loads, and its demo accounts sign in', async () => {

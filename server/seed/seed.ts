@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { insertArticle, type Article } from '../articles.ts'
+import { insertArticle, readArticle, updateArticle, type Article } from '../articles.ts'
+import { loadRow, tableShelf, type Row, type Shelf } from '../contentRows.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { loadGoods, type GoodsEntry } from '../goods.ts'
 import { issueVoucher } from '../money.ts'
@@ -30,7 +31,6 @@ interface Mode extends Category {
 }
 
 const categoryFields = [
-  'id',
   'pid',
   'tenant',
   'name',
@@ -45,33 +45,47 @@ const categoryFields = [
   'paixu',
 ] as const
 
-/** What the head of an article file may set; the others are the text below it and the file's id. */
-const articleHead = new Set<string>([
-  'title',
-  'categoryId',
-  'descript',
-  'keywords',
-  'tags',
-  'audio',
-  'video',
-  'pic',
-  'author',
-  'address',
-  'income',
-  'status2',
-  'isRecommend',
-  'dateAdd',
-  'extJson',
-] satisfies (keyof Article)[])
+/** What the head of an article file may set besides its date; the text below it is the content. */
+const articleHead = {
+  title: '',
+  categoryId: 0,
+  descript: '',
+  keywords: '',
+  tags: '',
+  audio: '',
+  video: '',
+  pic: '',
+  author: '',
+  address: '',
+  income: '',
+  status2: 0,
+  isRecommend: 0,
+  extJson: '',
+} satisfies Partial<Article>
+
+const shelves = {
+  page: tableShelf('page', 'key', ['title', 'content']),
+  category: tableShelf('category', 'id', [...categoryFields, 'extJson']),
+  config: tableShelf('config', 'key', ['value']),
+  bannedWord: tableShelf('bannedWord', 'word', []),
+  entryItem: tableShelf('entryItem', 'id', ['categoryId', 'title']),
+  article: {
+    name: 'article',
+    columns: [...Object.keys(articleHead), 'content'],
+    // People's articles have ids of the same series: those never look as a file left them.
+    read: (db, id) => {
+      const article = readArticle(db, Number(id))
+      return article && (article.uid === null ? { ...article } : {})
+    },
+    insert: (db, id, row) => insertArticle(db, { ...row, id: Number(id) }),
+    update: (db, id, row) => updateArticle(db, Number(id), row),
+  } as Shelf,
+}
 
 function loadPages(db: Db, content: Content) {
   for (const { id, text } of content.files('pages')) {
     const [head = '', title = ''] = /^<!-- title: (.*?) -->\n?/.exec(text) ?? []
-    sql(db, 'INSERT INTO page (key, title, content) VALUES (?, ?, ?)').run(
-      id,
-      title,
-      text.slice(head.length),
-    )
+    loadRow(db, shelves.page, id, { title, content: text.slice(head.length) })
   }
 }
 
@@ -88,16 +102,13 @@ function loadCategories(db: Db, content: Content) {
     const extJson = JSON.stringify({ data: JSON.stringify(mode.template) })
     rows.push({ file, category: mode, extJson })
   }
-  const insert = db.prepare(
-    `INSERT OR IGNORE INTO category (${categoryFields.join()}, extJson)
-     VALUES (${categoryFields.map(() => '?').join()}, ?)`,
-  )
   for (const { file, category, extJson } of rows) {
     const twin = places.get(category.id)
     if (twin) content.faults.push(`${file}: category ${category.id} is also in ${twin}`)
     places.set(category.id, file)
-    const defaults: Record<string, string | number> = { pid: 0, paixu: 0 }
-    insert.run(...categoryFields.map((name) => category[name] ?? defaults[name] ?? ''), extJson)
+    const row: Row = { extJson }
+    for (const name of categoryFields) row[name] = category[name] ?? (name === 'paixu' ? 0 : '')
+    if (!twin) loadRow(db, shelves.category, category.id, row)
   }
   for (const { file, category } of rows) {
     if (category.pid && !places.has(category.pid)) {
@@ -120,7 +131,7 @@ async function loadArticles(db: Db, content: Content) {
     const values: Record<string, string> = {}
     for (const line of head.split('\n').filter(Boolean)) {
       const [, name = '', value = ''] = /^(\w+): *(.*)$/.exec(line) ?? []
-      if (articleHead.has(name)) values[name] = value
+      if (Object.hasOwn(articleHead, name) || name === 'dateAdd') values[name] = value
       else content.faults.push(`${file}: unknown line "${line}"`)
     }
     if (values.extJson) content.json(`${file}: extJson`, {}, values.extJson)
@@ -128,13 +139,14 @@ async function loadArticles(db: Db, content: Content) {
     if (category && !sql(db, 'SELECT 1 FROM category WHERE id = ?').get(category)) {
       content.faults.push(`${file}: category ${category} is missing`)
     }
-    insertArticle(db, { ...values, id, content: markdown.render(body) } as Partial<Article>)
+    const row = { ...articleHead, ...values, content: markdown.render(body) }
+    loadRow(db, shelves.article, id, row)
   }
 }
 
 function loadWords(db: Db, content: Content) {
   for (const word of content.json<string[]>('words.json', [])) {
-    sql(db, 'INSERT OR IGNORE INTO bannedWord (word) VALUES (?)').run(word)
+    loadRow(db, shelves.bannedWord, word, {})
   }
 }
 
@@ -145,12 +157,7 @@ function loadEntryItems(db: Db, content: Content) {
     [],
   )
   for (const { id, categoryId = 0, title } of items) {
-    sql(db, 'INSERT INTO entryItem (id, categoryId, title, createTime) VALUES (?, ?, ?, ?)').run(
-      id,
-      categoryId,
-      title,
-      localTime(),
-    )
+    loadRow(db, shelves.entryItem, id, { categoryId, title, createTime: localTime() })
   }
 }
 
@@ -166,9 +173,13 @@ async function addPeople(db: Db, content: Content) {
   console.log(`A coupon for 100 points: ${issueVoucher(db, 100)}`)
 }
 
-/** Fills an empty database from the content files, all or nothing. A filled one reads no file. */
+/**
+ * Loads what the content files say that they didn't say at the last start, all or nothing. People
+ * are added to an empty database only.
+ */
 export async function seed(db: Db, dir = join(import.meta.dirname, '../content')): Promise<void> {
-  if (db.pragma('user_version', { simple: true }) !== 0 || !existsSync(dir)) return
+  if (!existsSync(dir)) return
+  const isFilled = db.pragma('user_version', { simple: true }) !== 0
   const content = new Content(dir)
   db.exec('BEGIN')
   try {
@@ -179,10 +190,10 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})
     for (const [key, value] of Object.entries(config)) {
-      sql(db, 'INSERT INTO config (key, value) VALUES (?, ?)').run(key, value)
+      loadRow(db, shelves.config, key, { value })
     }
     loadGoods(db, content.json<GoodsEntry[]>('goods.json', []))
-    await addPeople(db, content)
+    if (!isFilled) await addPeople(db, content)
     if (content.faults.length) {
       throw new Error(`Faults in the content files:\n- ${content.faults.join('\n- ')}`)
     }

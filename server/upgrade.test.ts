@@ -1,0 +1,98 @@
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import Database from 'better-sqlite3'
+import { expect, test } from 'vitest'
+import { createApp } from './app.ts'
+import { openDatabase, type Db } from './db.ts'
+import { seed } from './seed/seed.ts'
+
+function newDir(files: Record<string, string> = {}): string {
+  const dir = mkdtempSync(join(tmpdir(), 'upgrade-'))
+  for (const [name, text] of Object.entries(files)) {
+    mkdirSync(dirname(join(dir, name)), { recursive: true })
+    writeFileSync(join(dir, name), text)
+  }
+  return dir
+}
+
+/** A database file as the first version left it, with what people wrote in it. */
+function oldDatabase(change = ''): string {
+  const file = join(newDir(), 'moravel.db')
+  const db = new Database(file)
+  db.exec(readFileSync(join(import.meta.dirname, 'fixtures/first-version.sql'), 'utf8'))
+  db.exec(change)
+  db.close()
+  return file
+}
+
+const rowsOf = (db: Db, table: string) => db.prepare(`SELECT * FROM ${table}`).all() as object[]
+
+/** The files of a newer version: everything said anew, and something new of each kind. */
+const newer = {
+  'pages/14-certification.html': '<p>新</p>',
+  'pages/122-home.json': '["新"]',
+  'pages/1019-menus.json': '["新"]',
+  'pages/2001-garden.txt': '新菜单',
+  'categories.json': JSON.stringify([
+    { id: 122322, pid: 0, name: '工具新名' },
+    { id: 106532, pid: 0, name: '基础思考', type: 'corvessa' },
+  ]),
+  'modes/107005-flow.json': '{ "id": 107005, "pid": 106532, "name": "新流水", "template": {} }',
+  'modes/300999-new.json': '{ "id": 300999, "pid": 106532, "name": "新方法", "template": {} }',
+  'articles/3900001-guide.md': '---\ntitle: 新导览\ncategoryId: 122322\n---\n新\n',
+  'articles/3900999-new.md': '---\ntitle: 新文章\ncategoryId: 122322\n---\n新\n',
+  'articles/4401596-taken.md': '---\ntitle: 撞号\ncategoryId: 122322\n---\n撞\n',
+  'goods.json':
+    '[{ "id": 1402901, "title": "100积分", "price": "2.50" }, { "id": 9, "title": "新", "price": "1" }]',
+  'people.json': '{ "people": [{ "mobile": "13900000000", "nick": "没有人" }] }',
+}
+
+test('the database of the first version opens with everything in it, and follows newer content', async () => {
+  const file = oldDatabase(`
+    UPDATE page SET content = '管理员写的' WHERE key = 14;
+    DELETE FROM page WHERE key = 1019;
+    UPDATE goods SET cents = 1 WHERE id = 1402901;`)
+  const before = new Database(file)
+  const db = openDatabase(file)
+  const untouched = ['user', 'purse', 'cell', 'comment', 'articleFavourite', 'jsonRecord', 'member']
+  for (const table of untouched) expect(rowsOf(db, table)).toEqual(rowsOf(before, table))
+  expect(rowsOf(db, 'article')).toMatchObject(rowsOf(before, 'article'))
+  expect(rowsOf(db, 'article')[0]).toHaveProperty('revision', 1)
+  const kept = untouched.map((table) => rowsOf(db, table))
+  before.close()
+
+  await seed(db, newDir(newer))
+  expect(untouched.map((table) => rowsOf(db, table))).toEqual(kept)
+  const pages = new Map(
+    (rowsOf(db, 'page') as { key: number; content: string }[]).map((row) => [row.key, row.content]),
+  )
+  expect(Object.fromEntries(pages)).toMatchObject({
+    14: '管理员写的',
+    122: '["新"]',
+    2001: '新菜单',
+  })
+  expect(pages.has(1019)).toBe(false)
+  const one = (text: string, id: number) => db.prepare(text).pluck().get(id)
+  expect(one('SELECT name FROM category WHERE id = ?', 107005)).toBe('新流水')
+  expect(one('SELECT name FROM category WHERE id = ?', 300999)).toBe('新方法')
+  expect(one('SELECT content FROM articleText WHERE newsId = ?', 3900001)).toBe('<p>新</p>\n')
+  expect(one('SELECT title FROM article WHERE id = ?', 3900999)).toBe('新文章')
+  expect(one('SELECT title FROM article WHERE id = ?', 4401596)).toBe('给自己的信')
+  expect(one('SELECT cents FROM goods WHERE id = ?', 1402901)).toBe(1)
+  expect(one('SELECT cents FROM goods WHERE id = ?', 9)).toBe(100)
+
+  const body = new URLSearchParams({ mobile: '13800138001', pwd: 'walk-through-1' })
+  const app = createApp({ db, dataDir: newDir() })
+  const answer = await app.request('/kestweb/user/m/login', { method: 'POST', body })
+  expect(await answer.json()).toMatchObject({ code: 0, data: { uid: 1000001 } })
+  db.close()
+
+  // Opened again, nothing runs a second time, and the files' latest word stands.
+  const again = openDatabase(file)
+  await seed(again, newDir({ ...newer, 'pages/122-home.json': '["最新"]' }))
+  expect(rowsOf(again, 'page')).toContainEqual(
+    expect.objectContaining({ key: 122, content: '["最新"]' }),
+  )
+  again.close()
+})
