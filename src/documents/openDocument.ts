@@ -10,6 +10,7 @@ import { tenantCategory } from '@/backend/tenants'
 import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
+import { hold } from '@/records/rewrite'
 import { store } from '@/session/store'
 
 /** A document as its page finds it: the record, and the way of thinking it was made in. */
@@ -57,6 +58,7 @@ export async function openDocument(
   ])
   if (!isOk(answer)) return refused(answer)
 
+  hold(answer.data)
   const { info: article, extJson = {} } = answer.data
   const made = parseAudio(article.audio)
   const modeId = Number(link.cateId) ? link.cateId! : made.modeId
