@@ -12,6 +12,7 @@ import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
 import { hold } from '@/records/rewrite'
 import { store } from '@/session/store'
+import { categoryIds } from '@/settings/catalogue'
 
 /** A document as its page finds it: the record, and the way of thinking it was made in. */
 export interface OpenedDocument {
@@ -33,12 +34,10 @@ export interface OpenedDocument {
   helpId: string
 }
 
-const PROJECTS = '122322'
-
 /** Old links name a parent that has moved, or write a missing one as text. */
 function parentOf(...given: (string | undefined)[]): string {
   const id = given.find((one) => Number(one)) ?? '0'
-  return id === '178244' ? PROJECTS : id
+  return Number(id) === categoryIds.formerThinking ? String(categoryIds.thinking) : id
 }
 
 const refused = (answer: ApiResponse): ApiResponse<never> => answer as ApiResponse<never>

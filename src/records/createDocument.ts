@@ -1,6 +1,7 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Article, CategoryDetail, Id } from '@/backend/operations'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { requireLogin } from '@/session/session'
 import { localDate } from '@/text/dates'
@@ -16,11 +17,16 @@ export const myDay = '我的一天'
 
 /** Plans of a day are named after it. */
 const dayPlans: Record<string, (day: string) => string> = {
-  107006: (day) => `${day} 日程安排`,
+  [modeIds.schedule]: (day) => `${day} 日程安排`,
   ...Object.fromEntries(
-    [163015, 164222, 168944, 168945, 199052].map((id) => [id, (day: string) => `${myDay} ${day}`]),
+    [modeIds.day, ...modeIds.olderDays].map((id) => [id, (day: string) => `${myDay} ${day}`]),
   ),
-  ...Object.fromEntries([198672, 199053].map((id) => [id, (day: string) => `未来${myDay} ${day}`])),
+  ...Object.fromEntries(
+    [modeIds.futureDay, modeIds.olderFutureDay].map((id) => [
+      id,
+      (day: string) => `未来${myDay} ${day}`,
+    ]),
+  ),
 }
 
 /** The title of a document that got none. */
@@ -31,7 +37,7 @@ export const newTitle = (modeId: Id, modeName: string, now = new Date()): string
 export const emptyAddress = () => JSON.stringify(Array.from({ length: 6 }, () => [0, '']))
 
 /** Modes whose documents belong to the organisation, whatever their kind. */
-const sharedModes = new Set([181794, 196600])
+const sharedModes = new Set([modeIds.teamwork, modeIds.eightStepsShared])
 
 export interface NewDocument {
   mode: CategoryDetail

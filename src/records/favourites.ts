@@ -2,6 +2,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operations'
 import { addJsonObject, getJsonArrayByType } from '@/backend/userData'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
@@ -86,7 +87,12 @@ export async function deleteFavorite(entry: Favourite, token: string): Promise<b
 function favouriteRoute(entry: Favourite): Route | undefined {
   const { id, type, cateId, itemType, pid } = entry
   if (type === 'Project')
-    return documentRoute({ id, kind: 'tuopu', modeId: 192655, parentId: 171028 })
+    return documentRoute({
+      id,
+      kind: 'tuopu',
+      modeId: modeIds.roadmap,
+      parentId: categoryIds.roadmaps,
+    })
   if (type === 'Meeting')
     return documentRoute({
       id,

@@ -1,5 +1,6 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
+import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import type { Game, GameChild } from './gameCatalogue'
 import { writeAudio } from './audioLink'
@@ -106,9 +107,9 @@ export function getDefaultData(kind: string): GameMenu | GameMenu[] | null {
         name: '灵活找路能量场',
         items: [
           ...numbered(['1. 能量流向', '2. 能量指向', '3. 能量归向']),
-          { title: '人群问题需求流量轴线', id: 0, cateId: 187909, type: 'zuhe' },
-          { title: '采微流水线', id: 0, cateId: 179324, type: 'tuopu' },
-          { title: 'deruz', id: 0, cateId: 179706, type: 'luoxuan' },
+          { title: '人群问题需求流量轴线', id: 0, cateId: modeIds.needs, type: 'zuhe' },
+          { title: '采微流水线', id: 0, cateId: modeIds.details, type: 'tuopu' },
+          { title: 'deruz', id: 0, cateId: modeIds.growthSpiral, type: 'luoxuan' },
         ],
       }
     case 'kehufields':
@@ -141,12 +142,12 @@ const presetGames = new Set(['spacetime', 'wanxiang', 'fields', 'life'])
 /** Games in two acts, each with a flow of its own. */
 const acts: Record<string, { title: string; modeId: Id }[]> = {
   mycreate: [
-    { title: '继往', modeId: 195939 },
-    { title: '开来', modeId: 195940 },
+    { title: '继往', modeId: modeIds.story.past },
+    { title: '开来', modeId: modeIds.story.future },
   ],
   myfilm: [
-    { title: ' ', modeId: 195986 },
-    { title: ' ', modeId: 195987 },
+    { title: ' ', modeId: modeIds.film.known },
+    { title: ' ', modeId: modeIds.film.future },
   ],
 }
 /** Games that are documents of a fixed title. */
@@ -221,7 +222,7 @@ function playOf(game: Game): Play {
     }
   if (en === 'newenergy')
     return {
-      flows: [{ title: '大富翁Moravel', modeId: 192964 }],
+      flows: [{ title: '大富翁Moravel', modeId: modeIds.boardGame }],
       record: ([flow]) => ({
         title: 'rizez',
         content: menu(),

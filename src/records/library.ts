@@ -2,13 +2,14 @@ import { isOk } from '@/backend/answers'
 import { cmsPage, type Article, type Id } from '@/backend/operations'
 import { libraryContent, tenantArticle, tenantArticles } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
+import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { cardTenant, customModelGroup } from '@/settings/settings'
 import { escapeHtml } from '@/text/html'
 
 /** A random card of the card library; its `pic` is the picture. */
 export async function getRandomCardPic(
-  categoryId: Id = 195752,
+  categoryId: Id = categoryIds.inspirationCards,
   random = Math.random,
 ): Promise<Article> {
   const draw = async (page: number) => {

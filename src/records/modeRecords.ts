@@ -1,5 +1,6 @@
 import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type ArticleQuery, type Id } from '@/backend/operations'
+import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
 import { parseAudio, writeAudio } from './audioLink'
@@ -7,7 +8,7 @@ import { deleteAllForever, normal } from './recordActions'
 import type { StartingPoint } from './startingPoint'
 
 /** Their records share the keywords of others. */
-const foundByKind = new Set([195410, 198417])
+const foundByKind = new Set([modeIds.knowledge, modeIds.bookStructure])
 
 const idOf = ({ mode, madeOf }: StartingPoint) => madeOf?.id ?? mode.info.id
 

@@ -2,6 +2,7 @@ import { isOk } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type ArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { buildAddress, openTarget, parseAddress } from '@/platform/pages'
+import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
@@ -18,9 +19,6 @@ export interface RouteOptions {
   /** Tells the page who opened it, where that matters to it: "study" unless said otherwise. */
   from?: 'study' | 'edu' | 'juzhen' | 'tool'
 }
-
-/** The mode whose page behaves differently when it was opened as a tool. */
-const toolMode = '162748'
 
 /** The page that opens a document; undefined for a record that is none. */
 export function recordRoute(
@@ -40,7 +38,10 @@ export function recordRoute(
   }
   if (studyId)
     return documentRoute(document, { lsid: studyId, from: from === 'edu' ? from : 'study' })
-  return documentRoute(document, from === 'tool' && modeId === toolMode ? { from } : {})
+  return documentRoute(
+    document,
+    from === 'tool' && Number(modeId) === modeIds.toolMaker ? { from } : {},
+  )
 }
 
 /** What `gameRoute` must look up for some games. */
@@ -49,7 +50,8 @@ export interface GameReads {
   games: () => Promise<Game[]>
 }
 
-const onDocument = /184757|198395|175350/
+const isOnDocument = (audio: string) =>
+  [modeIds.crowd, ...modeIds.documentGames].some((id) => audio.includes(String(id)))
 const isPlay = ({ categoryId }: Openable) =>
   categoryId === globalData.gameCID.monopolyRecords ||
   categoryId === globalData.gameCID.energyChainRecords
@@ -69,7 +71,7 @@ export async function gameRoute(
     path: 'pages/game/index',
     query: { name: income.replace('1', ''), gameId },
   }
-  if (onDocument.test(audio)) return documentRoute({ ...parseAudio(audio), id: gameId })
+  if (isOnDocument(audio)) return documentRoute({ ...parseAudio(audio), id: gameId })
   if (income.includes('kaixin') && Number(record.status2) > 0) {
     const game = (await read.games()).find(({ en }) => en === income)
     if (!game?.cateIds) {

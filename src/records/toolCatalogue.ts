@@ -1,5 +1,6 @@
 import type { Article, Id } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
+import { modeIds } from '@/settings/catalogue'
 import { parseAudio } from './audioLink'
 import { kept } from './kept'
 
@@ -65,7 +66,7 @@ export function toolGroups(tools: Tool[], by: 'group' | 'fenlei' = 'group'): Too
 }
 
 /** Ways to make a record that stand in no catalogue. */
-const unlisted: Record<string, string> = { 120132: '答案书', 0: '学习消化' }
+const unlisted: Record<string, string> = { [modeIds.answerBook]: '答案书', 0: '学习消化' }
 
 /** Mode ids and the names they are listed under. */
 export const modeNames = (tools: Tool[]): Map<string, string> =>

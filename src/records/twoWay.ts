@@ -1,7 +1,8 @@
+import { categoryIds, modeIds } from '@/settings/catalogue'
 import { localDate } from '@/text/dates'
 
 /** The check-in of both lines, and the category above it. */
-export const twoWay = { modeId: '203217', cateId: '122322' }
+export const twoWay = { modeId: modeIds.bothLines, cateId: categoryIds.thinking }
 
 /** In the keywords of a record: before the id of the assembly line that it is bound to. */
 export const binding = '-BindAssembly'

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { categoryIds } from './catalogue'
 import { homeGroup, organisationPriceId } from './deployment'
 import { env, origin, ownMerchant, ownTenant } from './settings'
 
@@ -66,7 +67,7 @@ export const globalData = reactive({
   wxAppid: env.VITE_WX_APPID || 'wx0000000000000002',
   wxOpenAppId: env.VITE_WX_OPEN_APPID || 'wx0000000000000003',
   /** Default parent category of built-in ways of thinking. */
-  thinkCateId_tamrix: 122322,
+  thinkCateId_tamrix: categoryIds.thinking,
   /** Project documents. */
   thinkCategoryId: 179246,
   softwareLogoImage: '/static/image/logo.png',

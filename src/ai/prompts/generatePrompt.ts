@@ -1,3 +1,4 @@
+import { categoryIds, modeIds } from '@/settings/catalogue'
 import type { PromptPage } from './page'
 import { readPrompt } from './readPrompt'
 import { stepPrompt, type StepTools } from './stepPrompt'
@@ -5,11 +6,15 @@ import { studyPrompt } from './studyPrompt'
 
 /** Ways of thinking that the AI can run through step by step, and the topologies that tell it more. */
 export const stepModes = {
-  structure: [201722],
-  reading: [198613, 198417, 195410, 181254],
-  doubleBrain: [196600, 179919, 172434],
-  /** Categories of topologies whose documents leave a structure text for their neighbours. */
-  handOver: [198665, 198393],
+  structure: [modeIds.structure],
+  reading: [
+    modeIds.knowledge,
+    modeIds.bookStructure,
+    modeIds.studyTogether,
+    modeIds.studyWithLesson,
+  ],
+  doubleBrain: [modeIds.eightSteps, modeIds.eightStepsOwn, modeIds.eightStepsShared],
+  handOver: categoryIds.handOver,
 }
 
 interface RouterTools extends StepTools {

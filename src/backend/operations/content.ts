@@ -1,3 +1,4 @@
+import { commonCategories } from '@/settings/catalogue'
 import { COMMON_BASE_URL, ownTenant } from '@/settings/settings'
 import { apiGet, apiPost, cmsMerchant, commonTenant, request } from '../request'
 import type { ExtJson, Id, Page, Paging } from './records'
@@ -127,12 +128,6 @@ export interface ArticleForm {
 }
 
 export const cmsCategories = () => apiGet<Category[]>('/cms/category/list')
-
-/** Categories that live on the common service. */
-const commonCategories = new Set([
-  122322, 106532, 106693, 106691, 106690, 127545, 106692, 127555, 112392, 112393, 106689, 129339,
-  105750, 120444, 105740, 130531, 134959, 140274, 140476, 180231, 135568,
-])
 
 export function cmsCategoryDetail(id: Id) {
   const path = '/cms/category/info'

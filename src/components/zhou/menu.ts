@@ -1,6 +1,7 @@
 import type { Article, Id } from '@/backend/operations'
 import { LINE_KEY, sectionKeys, type SectionList } from '@/records/assemblyLineTools'
 import type { Favourite } from '@/records/favourites'
+import { twoWay } from '@/records/twoWay'
 import { formatTitle } from '@/text/html'
 import type { IconName } from '@/ui/icons'
 
@@ -136,9 +137,8 @@ export function lineSection(
       ...bound.map((record, place) => ({
         title: `${numerals[place] ?? '·'} ${/-([^-]+)$/.exec(record.title)?.[1] ?? '双运线打卡'}`,
         key: 'assemblyLine-twoWay',
-        modeId: 203217,
-        cateId: 122322,
-        link: `/pages/think/project?id=${record.id}&cateId=203217&pid=122322`,
+        ...twoWay,
+        link: `/pages/think/project?id=${record.id}&cateId=${twoWay.modeId}&pid=${twoWay.cateId}`,
         showOnRight: 'pc',
       })),
     )

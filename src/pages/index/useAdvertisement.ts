@@ -5,10 +5,10 @@ import { updateUserExt } from '@/backend/userData'
 import { previewPictures } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
 import { store } from '@/session/store'
+import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { adTarget, pickAd, type ShownAd } from './advertisement'
 
-const CATEGORY = 135722
 const TIME = 5000
 
 interface HomeSettings {
@@ -46,7 +46,12 @@ export function useAdvertisement() {
 
     /** `ext` is undefined when the user's settings couldn't be read: then nothing is written. */
     async start(ext: ExtJson | undefined) {
-      const query = { categoryId: CATEGORY, page: 1, pageSize: 100, keywordsLike: 'home' }
+      const query = {
+        categoryId: categoryIds.notices,
+        page: 1,
+        pageSize: 100,
+        keywordsLike: 'home',
+      }
       const answer = await cmsArticlesV3(query)
       if (!isOk(answer)) return
       const shown = settingsOf(ext)?.adList1 ?? []

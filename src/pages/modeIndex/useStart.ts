@@ -12,10 +12,8 @@ import { readMode, readStart, type StartingPoint } from '@/records/startingPoint
 import { twoWay, twoWayKeywords, twoWayTitle } from '@/records/twoWay'
 import { requireLogin } from '@/session/session'
 import { setStoreValue, store } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
 
-/** A mode whose documents need a topic, and one whose page must know that it was opened as a tool. */
-const needsTopic = 137515
-const opensAsTool = 162748
 const noNetwork = '网络请求失败'
 
 /** From a way of thinking, or a line of several, to a new document. */
@@ -44,23 +42,23 @@ export function useStart() {
     const { mode, madeOf, cateId, keywords } = start.value!
     const title = zhuti.value.trim()
     const { id, type } = mode.info
-    if (id === needsTopic && !title) return toast('请输入主题')
+    if (id === modeIds.topicFirst && !title) return toast('请输入主题')
     // Who has to sign in first finds the topic again.
     const { modeId, cateId: parentId, type: form } = asked
     const here = { modeId, cateId: parentId, type: form, zhuti: title || undefined }
     if (!(await requireLogin(buildAddress('pages/modeIndex/index', here)))) return
     const document: NewDocument = { mode, line: madeOf, parentId: cateId, title, keywords }
-    const made = await createDocument(document, { open: id !== opensAsTool })
+    const made = await createDocument(document, { open: id !== modeIds.toolMaker })
     if (!made) return
     zhuti.value = ''
-    if (id !== opensAsTool) return
+    if (id !== modeIds.toolMaker) return
     const audio = writeAudio({ kind: type, modeId: id, parentId: cateId })
     await openRecord({ id: made.id, audio }, { from: 'tool' })
   }
 
   async function startTwoWay() {
     const { title, madeOf } = start.value!
-    const checkIn = await readMode(twoWay.modeId, twoWay.cateId).catch(() => undefined)
+    const checkIn = await readMode(String(twoWay.modeId), String(twoWay.cateId)).catch(() => undefined)
     if (!checkIn) return toast(noNetwork)
     const made = await createDocument({
       mode: checkIn.mode,

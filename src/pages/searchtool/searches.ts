@@ -7,6 +7,7 @@ import { launchTool } from '@/records/launchTool'
 import { openRecord } from '@/records/openRecord'
 import { loadTools, searchTools, toolGroups, type Tool } from '@/records/toolCatalogue'
 import { store } from '@/session/store'
+import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { libraryTenant } from '@/settings/settings'
 import { formatTitle } from '@/text/html'
@@ -29,9 +30,6 @@ export interface SearchScope {
 
 /** No search shows more: nobody reads on. */
 export const MOST = 1000
-
-/** Library of short readings, and the category by which the article page finds their tenant. */
-const library = { all: 107030, article: 106691 }
 
 function rowsOf<T>(answer: ApiResponse<Page<T>>): T[] {
   if (isOk(answer)) return answer.data.result
@@ -89,7 +87,7 @@ async function findTools(text: string): Promise<Found[]> {
 async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Found[]> {
   const answer = await answered(
     tenantArticles(libraryTenant, {
-      categoryId: bookcat || library.all,
+      categoryId: bookcat || categoryIds.readings,
       orderBy: 'newer',
       titleLike: text,
       page: 1,
@@ -100,7 +98,7 @@ async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Fo
     key: id,
     title: formatTitle(title),
     note: keywords && `所属书目：${keywords}`,
-    open: () => openPage('pages/help/detail', { id, cateId: library.article }),
+    open: () => openPage('pages/help/detail', { id, cateId: categoryIds.readingArticles }),
   }))
 }
 

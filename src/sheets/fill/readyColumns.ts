@@ -4,6 +4,7 @@ import { readTag } from '@/ai/rulerLibrary'
 import { isOk } from '@/backend/answers'
 import type { ArticleQuery } from '@/backend/operations'
 import { libraryContent, tenantArticle, tenantArticles } from '@/backend/tenants'
+import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { hexagramTenant, libraryTenant } from '@/settings/settings'
 import { draw } from '@/text/draw'
@@ -13,7 +14,6 @@ import { hexagramColumns, type ColumnText } from './hexagram'
 /** Later articles of the library are no material for sheets. */
 const LIBRARY_END = '2024-07-08'
 const MOST_ARTICLES = 6
-const HEXAGRAMS = 134937
 
 /** So many articles of another tenant, each drawn once; none when the tenant doesn't answer. */
 async function drawArticles(tenant: string, query: ArticleQuery, count: number) {
@@ -37,7 +37,7 @@ export async function getCreateList(topic: string): Promise<ColumnText[]> {
 
 /** One of the hexagrams, with one of its six lines. */
 export async function getYao(): Promise<ColumnText[]> {
-  const query = { categoryId: HEXAGRAMS, orderBy: 'older', pageSize: 64 } as const
+  const query = { categoryId: categoryIds.hexagrams, orderBy: 'older', pageSize: 64 } as const
   const [article] = await drawArticles(hexagramTenant, query, 1)
   return article ? hexagramColumns(article.content ?? '', Math.floor(Math.random() * 6)) : []
 }

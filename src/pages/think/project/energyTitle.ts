@@ -1,9 +1,11 @@
 import { isOk } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
+import { writeAudio } from '@/records/audioLink'
 import { newRecord, type NewRecord } from '@/records/newRecord'
 import { getItemDetail } from '@/records/recordUpdates'
 import { rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
+import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { oneByOne } from '@/text/oneByOne'
 
@@ -28,8 +30,8 @@ const dayLife = (topic: string, turn: Id) => ({
     liushui: {
       title: '过日子-流水说',
       subMain: 'tamrix',
-      modeId: 181804,
-      cateId: 122322,
+      modeId: modeIds.gameFlow,
+      cateId: categoryIds.thinking,
       type: 'zuhe',
       id: turn,
     },
@@ -67,7 +69,11 @@ async function handOver(title: string, round: Id) {
     title: 'rizez——过日子',
     categoryId: globalData.itemcate,
     descript: '更新',
-    audio: 'luoxuan,179706,122322,0',
+    audio: writeAudio({
+      kind: 'luoxuan',
+      modeId: modeIds.growthSpiral,
+      parentId: categoryIds.thinking,
+    }),
     content: JSON.stringify(dayLife(topic, turn)),
   })
   if (!spiral) return

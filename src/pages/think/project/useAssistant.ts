@@ -7,13 +7,14 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
 import { isCellOpen } from '@/sheets/ui/useOpenCell'
+import { modeIds } from '@/settings/catalogue'
 import type { Project } from './useProject'
 
 type Parts = Pick<Project, 'opened' | 'template' | 'record' | 'cells'>
 
 const studyLabels: Readonly<Record<string, string>> = {
-  195410: '添加读书内容',
-  198417: 'AI全自动解构',
+  [modeIds.knowledge]: '添加读书内容',
+  [modeIds.bookStructure]: 'AI全自动解构',
 }
 
 /** The AI at work on a project: its steps, the texts it starts from, and the talk beside them. */

@@ -1,0 +1,87 @@
+// Ways of thinking and categories that the code tells from the others. All of them, and what they hold,
+// are content of the back end: who runs the app with content of their own changes the numbers here.
+
+export const modeIds = {
+  /** 日程安排 */
+  schedule: 107006,
+  /** 答案书 */
+  answerBook: 120132,
+  /** 流程标尺 */
+  ruler: 171075,
+  /** 我的一天, today and in older editions. */
+  day: 199052,
+  olderDays: [163015, 164222, 168944, 168945],
+  /** 未来我的一天, likewise. */
+  futureDay: 199053,
+  olderFutureDay: 198672,
+  /** 空白的日子: its days are added in pairs. */
+  blankDays: 199176,
+  /** 双运线打卡 */
+  bothLines: 203217,
+  /** 项目路线图 */
+  roadmap: 192655,
+  /** 结构拆解 */
+  structure: 201722,
+  /** 知识归纳 */
+  knowledge: 195410,
+  /** 读书解构 */
+  bookStructure: 198417,
+  /** Two more that begin with a text to study. */
+  studyWithLesson: 181254,
+  studyTogether: 198613,
+  /** 八步深想, and its two relatives: private, and written by an organisation. */
+  eightSteps: 172434,
+  eightStepsOwn: 179919,
+  eightStepsShared: 196600,
+  /** Its documents belong to the organisation, whatever their kind. */
+  teamwork: 181794,
+  /** Asks for a topic first. */
+  topicFirst: 137515,
+  /** Its page behaves differently when it was opened as a tool. */
+  toolMaker: 162748,
+  /** Draws a tool at random. */
+  randomTool: 162648,
+  /** Its records are counted across all people. */
+  crowd: 175350,
+  /** Games that are played on a document, beside `crowd`. */
+  documentGames: [184757, 198395],
+  /** 成长螺旋 */
+  growthSpiral: 179706,
+  /** 从细处做起 */
+  details: 179324,
+  /** 人群问题需求流量轴线 */
+  needs: 187909,
+  /** 游戏里的流水 */
+  gameFlow: 181804,
+  /** The flows that a board game and the two acts of a story or a film are written in. */
+  boardGame: 192964,
+  story: { past: 195939, future: 195940 },
+  film: { known: 195986, future: 195987 },
+}
+
+export const categoryIds = {
+  /** Above the built-in ways of thinking; old links name the place where they were before. */
+  thinking: 122322,
+  formerThinking: 178244,
+  /** Above the roadmaps of projects. */
+  roadmaps: 171028,
+  /** Topologies whose documents leave a structure text for their neighbours. */
+  handOver: [198665, 198393],
+  /** Kinds of thinking that the me tab leads to. */
+  thinkingTypes: 132678,
+  /** Notices of the home page. */
+  notices: 135722,
+  /** Short readings, and the category by which the article page finds their tenant. */
+  readings: 107030,
+  readingArticles: 106691,
+  /** 六十四卦 */
+  hexagrams: 134937,
+  /** 灵感卡 */
+  inspirationCards: 195752,
+}
+
+/** Categories that live on the common service. */
+export const commonCategories = new Set([
+  122322, 106532, 106693, 106691, 106690, 127545, 106692, 127555, 112392, 112393, 106689, 129339,
+  105750, 120444, 105740, 130531, 134959, 140274, 140476, 180231, 135568,
+])
