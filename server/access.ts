@@ -22,17 +22,27 @@ export function userOfToken(db: Db, token: string, kind: TokenKind = 'login'): U
 const DAY = 24 * 3600
 const LONGEST = 3650 * DAY
 
-/** A new token of the user; it lives for 30 days unless other seconds are asked for. */
-export function issueToken(db: Db, uid: number, seconds = 0, kind: TokenKind = 'login'): string {
+interface TokenUse {
+  /** It lives for 30 days unless other seconds are asked for. */
+  seconds?: number
+  kind?: TokenKind
+  /** The token that this one is made from: it ends with it. */
+  from?: string
+}
+
+/** A new token of the user. */
+export function issueToken(db: Db, uid: number, use: TokenUse = {}): string {
+  const { seconds = 0, kind = 'login', from } = use
   const token = randomBytes(24).toString('hex')
   // Ends are stored in whole seconds: one more keeps a token of one second usable.
   const life = seconds > 0 ? Math.min(seconds + 1, LONGEST) : 30 * DAY
   sql(db, 'DELETE FROM token WHERE uid = ? AND expires <= ?').run(uid, localTime())
-  sql(db, 'INSERT INTO token (hash, uid, kind, expires) VALUES (?, ?, ?, ?)').run(
+  sql(db, 'INSERT INTO token (hash, uid, kind, expires, madeFrom) VALUES (?, ?, ?, ?, ?)').run(
     hashToken(token),
     uid,
     kind,
     localTime(new Date(Date.now() + life * 1000)),
+    from ? hashToken(from) : null,
   )
   return token
 }

@@ -1,29 +1,39 @@
 import { randomInt } from 'node:crypto'
 import svgCaptcha from 'svg-captcha'
-import { countAttempt, forgetAttempts } from './attempts.ts'
+import { countAttempt, countGuess, forgetAttempts, keepPace } from './attempts.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
+import type { Pace } from './pace.ts'
 
 const GOOD_FOR = 10 * 60_000
 const SEND_AGAIN_AFTER = 55_000
 const WRONG_TRIES = 5
 
+/** Codes for a whole class that registers in one room; then one more every other minute. */
+const CODES: Pace = { atOnce: 50, every: 120_000 }
+/** The same for one phone or mailbox, so that nobody floods it. */
+const CODES_TO_ONE: Pace = { atOnce: 5, every: 600_000 }
+const PICTURES: Pace = { atOnce: 100, every: 3000 }
+
 interface PictureCode {
   text: string
   svg: string
+  /** The number that the solved picture has sent codes to. */
+  mobile: string | null
 }
 
 function livePicture(db: Db, key: string): PictureCode | undefined {
   return sql<PictureCode>(
     db,
-    'SELECT text, svg FROM pictureCode WHERE key = ? AND expires >= ?',
+    'SELECT text, svg, mobile FROM pictureCode WHERE key = ? AND expires >= ?',
   ).get(key, Date.now())
 }
 
 /** The picture for a key; it stays the same for ten minutes, however often it is asked for. */
-export function drawPictureCode(db: Db, key: string): string {
+export function drawPictureCode(db: Db, key: string, address: string): string {
   const drawn = livePicture(db, key)
   if (drawn) return drawn.svg
+  keepPace(db, `picture:${address}`, PICTURES)
   const { text, data } = svgCaptcha.create({
     width: 100,
     height: 40,
@@ -39,39 +49,54 @@ export function drawPictureCode(db: Db, key: string): string {
   return data
 }
 
-export function checkPictureCode(db: Db, key: string, typed: string): void {
+/** A picture that was solved for one number is good for that one only. */
+export function checkPictureCode(db: Db, key: string, typed: string, mobile: string): void {
   countAttempt(db, `picture:${key}`, 10)
   const picture = livePicture(db, key)
-  if (!picture) throw new Refusal(400, '图形验证码已过期，请点击图片刷新')
+  if (!picture || (picture.mobile ?? mobile) !== mobile) {
+    throw new Refusal(400, '图形验证码已过期，请点击图片刷新')
+  }
   if (typed.trim().toLowerCase() !== picture.text.toLowerCase()) {
     throw new Refusal(400, '图形验证码错误')
   }
   forgetAttempts(db, `picture:${key}`)
+  sql(db, 'UPDATE pictureCode SET mobile = ? WHERE key = ?').run(mobile, key)
 }
 
 interface SentCode {
   code: string
-  wrongTries: number
   sent: number
+  /** The address that asked for it, which has tries of its own: others can't use them up. */
+  asker: string
+  wrongTries: number
+  othersTries: number
 }
 
-function liveCode(db: Db, target: string): SentCode | undefined {
-  return sql<SentCode>(
-    db,
-    'SELECT * FROM sentCode WHERE target = ? AND sent > ? AND wrongTries < ?',
-  ).get(target, Date.now() - GOOD_FOR, WRONG_TRIES)
-}
+const liveCode = (db: Db, target: string) =>
+  sql<SentCode>(db, 'SELECT * FROM sentCode WHERE target = ? AND sent > ?').get(
+    target,
+    Date.now() - GOOD_FOR,
+  )
+
+/** Which tries an address uses up. */
+const triesOf = ({ asker }: SentCode, address: string) =>
+  asker === address ? 'wrongTries' : 'othersTries'
 
 /** Puts a new code for a mobile number or mail address into the outbox. */
-export function sendCode(db: Db, target: string): void {
+export function sendCode(db: Db, target: string, address: string): void {
   const now = Date.now()
-  const wait = (liveCode(db, target)?.sent ?? 0) + SEND_AGAIN_AFTER - now
+  const last = liveCode(db, target)
+  const isUsedUp = last?.asker === address && last.wrongTries >= WRONG_TRIES
+  const wait = last && !isUsedUp ? last.sent + SEND_AGAIN_AFTER - now : 0
   if (wait > 0) throw new Refusal(429, `验证码已发送，请在${Math.ceil(wait / 1000)}秒后重新获取`)
+  keepPace(db, `send:${address}:${target}`, CODES_TO_ONE)
+  keepPace(db, `send:${address}`, CODES)
   const code = String(randomInt(10_000)).padStart(4, '0')
   db.transaction(() => {
     sql(db, 'DELETE FROM sentCode WHERE sent < ?').run(now - GOOD_FOR)
-    const keep = sql(db, 'INSERT OR REPLACE INTO sentCode (target, code, sent) VALUES (?, ?, ?)')
-    keep.run(target, code, now)
+    sql(db, 'DELETE FROM sentCode WHERE target = ?').run(target)
+    const keep = sql(db, 'INSERT INTO sentCode (target, code, sent, asker) VALUES (?, ?, ?, ?)')
+    keep.run(target, code, now, address)
     const post = sql(db, 'INSERT INTO outbox (target, text, dateAdd) VALUES (?, ?, ?)')
     post.run(target, `验证码 ${code}，十分钟内有效。`, localTime())
     sql(db, 'DELETE FROM outbox WHERE id <= (SELECT MAX(id) FROM outbox) - 100').run()
@@ -82,15 +107,16 @@ export function sendCode(db: Db, target: string): void {
  * Refuses a wrong code and counts the try; the right one stays good until `endCode`. Call it
  * outside a transaction, or the count is rolled back with it.
  */
-export function checkCode(db: Db, target: string, typed: string): void {
-  countAttempt(db, `code:${target}`, 10)
+export function checkCode(db: Db, target: string, typed: string, address: string): void {
+  const wasRight = countGuess(db, address, `code:${target}`, 10)
   const sent = liveCode(db, target)
-  if (!sent) throw new Refusal(400, '验证码已失效，请重新获取')
+  const tries = sent && triesOf(sent, address)
+  if (!tries || sent[tries] >= WRONG_TRIES) throw new Refusal(400, '验证码已失效，请重新获取')
   if (sent.code !== typed.trim()) {
-    sql(db, 'UPDATE sentCode SET wrongTries = wrongTries + 1 WHERE target = ?').run(target)
+    sql(db, `UPDATE sentCode SET ${tries} = ${tries} + 1 WHERE target = ?`).run(target)
     throw new Refusal(400, '验证码错误')
   }
-  forgetAttempts(db, `code:${target}`)
+  wasRight()
 }
 
 /** Ends a code that has done its work. */

@@ -94,8 +94,8 @@ export interface Call {
   adminToken: string
   /** This server's address as the caller reached it, for links that leave the app. */
   origin: string
-  /** True when the request came from this machine. */
-  isLocal: boolean
+  /** Where the call comes from: limits count by it. */
+  address: string
 }
 
 /** Path without its tenant segment, to what answers it; GET and POST are answered alike. */

@@ -13,12 +13,13 @@ export function testServer() {
   const dataDir = join(tmpdir(), `moravel-${randomUUID()}`)
   const app = createApp({ db, dataDir })
 
-  /** Tests name what they read of the answer: `call<{ uid: number }>(…)`. */
-  async function call<Data = unknown>(path: string, fields: Fields = {}) {
+  /** Tests name what they read of the answer: `call<{ uid: number }>(…)`. `address` is where it comes from. */
+  async function call<Data = unknown>(path: string, fields: Fields = {}, address = '') {
     const body = new URLSearchParams(
       Object.entries(fields).map(([name, value]) => [name, String(value)]),
     )
-    const answer = await app.request(path, { method: 'POST', body })
+    const headers: HeadersInit = address ? { 'X-Forwarded-For': address } : {}
+    const answer = await app.request(path, { method: 'POST', body, headers })
     return (await answer.json()) as { code: number; msg: string; data: Data }
   }
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isAdmin, isMember, needAdmin } from '../access.ts'
+import { isAdmin, isMember, issueToken, needAdmin, userOfToken } from '../access.ts'
 import { testServer } from '../testing.ts'
 
 const mobile = '13912345678'
@@ -10,18 +10,20 @@ function setUp() {
   const { db, app, call } = server
   const read = (sql: string) => db.prepare(sql).pluck().get() as string
 
+  async function askCode(to: string, key = to) {
+    await app.request(`/kestweb/verification/pic/get?key=${key}`)
+    const picCode = read(`SELECT text FROM pictureCode WHERE key = '${key}'`)
+    return call('/kestweb/verification/sms/get', { mobile: to, key, picCode })
+  }
   async function smsCode(to = mobile) {
-    await app.request('/kestweb/verification/pic/get?key=7')
-    const picCode = read('SELECT text FROM pictureCode')
-    const sent = await call('/kestweb/verification/sms/get', { mobile: to, key: 7, picCode })
-    expect(sent.msg).toBe('success')
+    expect((await askCode(to)).msg).toBe('success')
     return /\d{4}/.exec(read('SELECT text FROM outbox ORDER BY id DESC LIMIT 1'))![0]
   }
   const register = (fields: Record<string, string>) =>
     call('/kestweb/user/m/register', { mobile, nick: '小明', pwd: 'secret', ...fields })
-  const login = (pwd: string, more = {}) =>
-    call<{ token: string; uid: number }>('/kestweb/user/m/login', { mobile, pwd, ...more })
-  return { ...server, smsCode, register, login }
+  const login = (pwd: string, address = '', name = mobile) =>
+    call<{ token: string; uid: number }>('/kestweb/user/m/login', { mobile: name, pwd }, address)
+  return { ...server, askCode, smsCode, register, login }
 }
 
 const wrong = (code: string) => (code === '0000' ? '1111' : '0000')
@@ -63,22 +65,91 @@ test('wrong passwords make the next try wait', async () => {
   const tries = await Promise.all(['1', '2', '3', '4', '5', '6'].map((pwd) => login(pwd)))
   expect(tries.map(({ code }) => code)).toEqual([10000, 10000, 10000, 10000, 10000, 429])
   expect((await login('secret')).code).toBe(429)
+  // The owner's phone elsewhere doesn't notice.
+  expect((await login('secret', '203.0.113.9')).code).toBe(0)
   vi.setSystemTime(Date.now() + 6000)
   expect((await login('secret')).code).toBe(0)
   vi.useRealTimers()
 })
 
+test('one password is not tried on any number of accounts', async () => {
+  const { login } = setUp()
+  const names = Array.from({ length: 40 }, (_, at) => `139000000${at + 10}`)
+  const tries = await Promise.all(names.map((name) => login('123456', '203.0.113.9', name)))
+  expect(tries.filter(({ code }) => code === 10000)).toHaveLength(30)
+}, 20_000)
+
+test('whoever guesses at a code waits; who asked for it still gets in', async () => {
+  const { call, smsCode } = setUp()
+  const code = await smsCode()
+  const enter = (typed: string, address = '') => {
+    const fields = { mobile, code: typed, autoReg: true }
+    return call('/kestweb/user/m/loginMobile', fields, address)
+  }
+  for (let tries = 0; tries < 5; tries++) await enter(wrong(code), '203.0.113.9')
+  expect((await enter(code, '203.0.113.9')).code).not.toBe(0)
+  expect((await enter(code)).code).toBe(0)
+})
+
+test('a solved picture sends codes to one number, and an address a limited number of mails', async () => {
+  const { call, askCode } = setUp()
+  expect((await askCode(mobile, 'one')).code).toBe(0)
+  expect((await askCode('13911111111', 'one')).code).toBe(400)
+  const mail = (at: number, from: string) =>
+    call('/kestweb/verification/mail/get', { mail: `${at}@example.com` }, from)
+  const sent = await Promise.all(Array.from({ length: 60 }, (_, at) => mail(at, '203.0.113.9')))
+  expect(sent.filter(({ code }) => code === 0)).toHaveLength(50)
+  expect((await mail(99, '203.0.113.10')).code).toBe(0)
+})
+
+test('a login that is under way when the password is reset comes to nothing', async () => {
+  const { call, smsCode, register, login } = setUp()
+  await register({ code: await smsCode() })
+  const form = { mobile, pwd: 'another-one', code: await smsCode() }
+  // Both hash at the same time: whichever is first, no login by the old password remains.
+  const logins = Array.from({ length: 4 }, () => login('secret'))
+  const [reset, ...entered] = await Promise.all([
+    call('/kestweb/user/m/reset-pwd', form),
+    ...logins,
+  ])
+  expect(reset.code).toBe(0)
+  for (const { data } of entered) {
+    const token = data?.token ?? 'none'
+    expect((await call('/kestweb/user/check-token', { token })).code).toBe(2000)
+  }
+}, 20_000)
+
+test('signing out ends what that login made, and no other phone', async () => {
+  const { db, call, person } = setUp()
+  const { uid, token } = person('站长', true)
+  const other = issueToken(db, uid)
+  const made = async (from: string) => {
+    const admin = (await call<{ token: string }>('/login/token', { token: from })).data.token
+    const second = issueToken(db, uid, { kind: 'second', from })
+    const agent = issueToken(db, uid, { kind: 'agent', from: second })
+    return () => [
+      userOfToken(db, admin, 'admin'),
+      userOfToken(db, second, 'second'),
+      userOfToken(db, agent, 'agent'),
+    ]
+  }
+  const [ended, living] = [await made(token), await made(other)]
+  await call('/kestweb/user/loginout', { token })
+  expect(ended()).toEqual([null, null, null])
+  expect(living()).not.toContain(null)
+})
+
 test('a new password ends all tokens; unknown numbers are told so', async () => {
   const { call, smsCode, register, login } = setUp()
   const reset = async (to: string) =>
-    call('/kestweb/user/m/reset-pwd', { mobile: to, pwd: 'new', code: await smsCode(to) })
+    call('/kestweb/user/m/reset-pwd', { mobile: to, pwd: 'new-one', code: await smsCode(to) })
   await register({ code: await smsCode() })
   const { token } = (await login('secret')).data
   expect((await reset('13911111111')).code).toBe(10000)
   expect((await reset(mobile)).code).toBe(0)
   expect((await call('/kestweb/user/check-token', { token })).code).toBe(2000)
   expect((await login('secret')).code).toBe(10000)
-  expect((await login('new')).code).toBe(0)
+  expect((await login('new-one')).code).toBe(0)
 })
 
 test('a number is bound to one account; its own may be bound again', async () => {
@@ -131,7 +202,8 @@ test('nonsense is answered with a code and a message', async () => {
     ['/kestweb/user/m/login', {}],
     ['/kestweb/user/m/login', { mobile: '1 OR 1=1', pwd: "'" }],
     ['/kestweb/user/detail', { token: '\u0000\uFFFF' }],
-    ['/kestweb/user/m/register', { mobile, pwd: '1', postJsonString: '"text"' }],
+    ['/kestweb/user/m/register', { mobile, pwd: '1' }],
+    ['/kestweb/user/m/register', { mobile, pwd: 'secret', postJsonString: '"text"' }],
     ['/kestweb/user/anonymous/info', { id: '9e99' }],
     ['/kestweb/verification/mail/get', { mail: 'a@b' }],
   ]

@@ -1,5 +1,5 @@
 import { hashPassword, hashToken, isPassword, issueToken, type UserRow } from '../access.ts'
-import { countAttempt, forgetAttempts } from '../attempts.ts'
+import { countGuess, forgetGuesses } from '../attempts.ts'
 import { checkCode, checkPictureCode, endCode, sendCode } from '../codes.ts'
 import { createUser } from '../createUser.ts'
 import { sql, type Db } from '../db.ts'
@@ -28,35 +28,41 @@ function findUser(db: Db, kind: AccountName, name: string): UserRow | undefined 
   return sql<UserRow>(db, `SELECT * FROM user WHERE ${kind} = ?`).get(name)
 }
 
-function needPassword(form: Form): string {
-  if (!form.text('pwd')) throw new Refusal(400, '请输入密码')
-  return form.text('pwd')
+/** A new password. Old ones may be shorter, and still sign in. */
+export function needPassword(form: Form): string {
+  const password = form.text('pwd')
+  if (!password) throw new Refusal(400, '请输入密码')
+  if (password.length < 6) throw new Refusal(400, '密码至少需要6个字符')
+  if (password.length > 200) throw new Refusal(400, '密码不能超过200个字符')
+  return password
 }
 
 /** The answer of every login: a token of its own for this device. */
 export const signedIn = ({ db, form }: Call, uid: number) =>
-  ok({ token: issueToken(db, uid, form.number('expireSeconds')), uid })
+  ok({ token: issueToken(db, uid, { seconds: form.number('expireSeconds') }), uid })
 
 const login = (kind: AccountName) => async (call: Call) => {
-  const { db, form } = call
+  const { db, form, address } = call
   const name = readName(form, kind)
-  countAttempt(db, `login:${name}`)
+  const wasRight = countGuess(db, address, `login:${name}`)
   const user = findUser(db, kind, name)
   // Also without such a user: the answer takes the same time and says the same.
-  if (!(await isPassword(form.text('pwd'), user?.password ?? '')) || !user) {
+  const isRight = await isPassword(form.text('pwd'), user?.password ?? '')
+  // The password may have been reset meanwhile, to end the logins of whoever knows the old one.
+  if (!isRight || !user || findUser(db, kind, name)?.password !== user.password) {
     throw new Refusal(10000, '帐号或密码不正确')
   }
-  forgetAttempts(db, `login:${name}`)
+  wasRight()
   return signedIn(call, user.id)
 }
 
 const register = (kind: AccountName) => async (call: Call) => {
-  const { db, form } = call
+  const { db, form, address } = call
   const name = readName(form, kind)
   const typed = needPassword(form)
   const ext = form.record('postJsonString') ?? '{}'
   checkWords(db, form.text('nick'))
-  checkCode(db, name, form.text('code'))
+  checkCode(db, name, form.text('code'), address)
   const password = await hashPassword(typed)
   const uid = db.transaction(() => {
     if (findUser(db, kind, name)) throw new Refusal(10000, accountNames[kind].taken)
@@ -69,10 +75,10 @@ const register = (kind: AccountName) => async (call: Call) => {
 
 const resetPassword =
   (kind: AccountName) =>
-  async ({ db, form }: Call) => {
+  async ({ db, form, address }: Call) => {
     const name = readName(form, kind)
     const typed = needPassword(form)
-    checkCode(db, name, form.text('code'))
+    checkCode(db, name, form.text('code'), address)
     const password = await hashPassword(typed)
     db.transaction(() => {
       const user = findUser(db, kind, name)
@@ -82,7 +88,7 @@ const resetPassword =
       // Whoever knew the old password is signed out everywhere.
       sql(db, 'DELETE FROM token WHERE uid = ?').run(user.id)
     })()
-    forgetAttempts(db, `login:${name}`)
+    forgetGuesses(db, address, `login:${name}`)
     return ok()
   }
 
@@ -112,10 +118,10 @@ export const accountOperations: Operations = {
   '/user/email/reset-pwd': resetPassword('email'),
 
   '/user/m/loginMobile'(call) {
-    const { db, form } = call
+    const { db, form, address } = call
     const mobile = readName(form, 'mobile')
     const ext = form.record('postJsonString') ?? '{}'
-    checkCode(db, mobile, form.text('code'))
+    checkCode(db, mobile, form.text('code'), address)
     const uid = db.transaction(() => {
       const user = findUser(db, 'mobile', mobile)
       if (!user && !form.flag('autoReg')) throw new Refusal(10000, '当前用户不存在，请先注册')
@@ -125,10 +131,10 @@ export const accountOperations: Operations = {
     return signedIn(call, uid)
   },
   '/user/m/bind-mobile'(call) {
-    const { db, form } = call
+    const { db, form, address } = call
     const { id } = call.needUser()
     const mobile = readName(form, 'mobile')
-    checkCode(db, mobile, form.text('code'))
+    checkCode(db, mobile, form.text('code'), address)
     db.transaction(() => {
       // One's own number again is fine: it proves that the number is still in hand.
       const other = findUser(db, 'mobile', mobile)
@@ -139,14 +145,14 @@ export const accountOperations: Operations = {
     return ok()
   },
 
-  '/verification/sms/get'({ db, form }) {
+  '/verification/sms/get'({ db, form, address }) {
     const mobile = readName(form, 'mobile')
-    checkPictureCode(db, form.text('key'), form.text('picCode'))
-    sendCode(db, mobile)
+    checkPictureCode(db, form.text('key'), form.text('picCode'), mobile)
+    sendCode(db, mobile, address)
     return ok()
   },
-  '/verification/mail/get'({ db, form }) {
-    sendCode(db, readName(form, 'email', 'mail'))
+  '/verification/mail/get'({ db, form, address }) {
+    sendCode(db, readName(form, 'email', 'mail'), address)
     return ok()
   },
 }

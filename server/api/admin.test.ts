@@ -14,7 +14,7 @@ test('administration is for administrators, asked anew on each call', async () =
     }
     return (await (await app.request(path, init)).json()) as { code: number; data: unknown }
   }
-  const newUser = { mobile: '13922222222', xiaoqu: '13922222222', pwd: 'first', nick: '新同事' }
+  const newUser = { mobile: '13922222222', xiaoqu: '13922222222', pwd: 'first-one', nick: '新同事' }
   expect((await run('/user/apiExtUser/addNewUser', newUser, admin.token)).code).toBe(2000)
   const { id } = (await run('/user/apiExtUser/addNewUser', newUser)).data as { id: number }
   expect((await run('/user/apiExtUser/addNewUser', newUser)).code).toBe(10000)

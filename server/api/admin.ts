@@ -3,7 +3,7 @@ import { createUser } from '../createUser.ts'
 import { sql, updateRow } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
-import { isMobile } from './accounts.ts'
+import { isMobile, needPassword } from './accounts.ts'
 
 interface PaymentRow {
   number: number
@@ -22,15 +22,15 @@ export const adminOperations: Operations = {
   '/login/token'(call) {
     const user = call.needUser()
     if (!user.isAdmin) throw new Refusal(10000, '没有管理权限')
-    return ok({ token: issueToken(call.db, user.id, HALF_DAY, 'admin'), uid: user.id })
+    const use = { seconds: HALF_DAY, kind: 'admin', from: call.form.text('token') } as const
+    return ok({ token: issueToken(call.db, user.id, use), uid: user.id })
   },
   async '/user/apiExtUser/addNewUser'(call) {
     needSiteAdmin(call)
     const { db, form } = call
     const mobile = form.text('mobile').trim()
     if (!isMobile(mobile)) throw new Refusal(400, '手机号码格式不正确')
-    if (!form.text('pwd')) throw new Refusal(400, '请输入密码')
-    const password = await hashPassword(form.text('pwd'))
+    const password = await hashPassword(needPassword(form))
     if (sql(db, 'SELECT 1 FROM user WHERE mobile = ?').get(mobile)) {
       throw new Refusal(10000, '该手机号已注册')
     }

@@ -1,6 +1,7 @@
 import type { Hono } from 'hono'
 import type { Server } from '../app.ts'
 import { drawPictureCode } from '../codes.ts'
+import { addressOf } from '../origin.ts'
 
 /** The picture whose letters somebody types before a code is sent to a phone. */
 export function mountPictureCode(app: Hono, { db }: Server): void {
@@ -8,6 +9,6 @@ export function mountPictureCode(app: Hono, { db }: Server): void {
     const key = (c.req.query('key') ?? '').slice(0, 64)
     c.header('Content-Type', 'image/svg+xml')
     c.header('Cache-Control', 'no-store')
-    return c.body(drawPictureCode(db, key))
+    return c.body(drawPictureCode(db, key, addressOf(c)))
   })
 }

@@ -11,7 +11,9 @@ type Fields = Record<string, unknown>
 interface QuickCall {
   db: Db
   fields: Fields
-  /** Whose access token came in the header; refuses (401) without one. */
+  /** The access token that came in the header. */
+  access: string
+  /** Whose it is; refuses (401) without one. */
   needUser(): User
 }
 
@@ -71,17 +73,19 @@ function adjustScore({ db, fields, needUser }: QuickCall) {
 
 const operations: Record<string, (call: QuickCall) => object> = {
   quickLoginUser({ db, fields }) {
-    const user = userOfToken(db, textOf(fields.token))
+    const from = textOf(fields.token)
+    const user = userOfToken(db, from)
     if (!user || user.id !== Number(fields.uid)) throw new Refusal(401, '登录已失效')
-    return { code: 0, data: { token: issueToken(db, user.id, 0, 'second') } }
+    return { code: 0, data: { token: issueToken(db, user.id, { kind: 'second', from }) } }
   },
   /** Both back ends share their accounts here, so whoever is registered there is known. */
   quickRegisterUser({ db, fields }) {
     if (!readUser(db, Number(fields.uid))) throw new Refusal(404, '用户不存在')
     return { code: 0 }
   },
-  quickCozeToken({ db, needUser }) {
-    return { code: 0, token: { access_token: issueToken(db, needUser().id, 3600, 'agent') } }
+  quickCozeToken({ db, access: from, needUser }) {
+    const token = issueToken(db, needUser().id, { seconds: 3600, kind: 'agent', from })
+    return { code: 0, token: { access_token: token } }
   },
   hostedAdjustUserScore: adjustScore,
   quickSetJson: setJson,
@@ -99,13 +103,14 @@ export function mountSecondBackend(app: Hono, { db }: Server): void {
     if (!Object.hasOwn(operations, name)) return c.json({ code: 404, msg: '没有这个操作' })
     const fields = (await c.req.json().catch(() => null)) as Fields | null
     if (typeof fields !== 'object' || !fields) return c.json({ code: 400, msg: '参数格式不正确' })
+    const access = c.req.header('x-access-token') ?? ''
     const needUser = () => {
-      const user = userOfToken(db, c.req.header('x-access-token') ?? '', 'second')
+      const user = userOfToken(db, access, 'second')
       if (!user) throw new Refusal(401, '登录已失效')
       return user
     }
     try {
-      return c.json({ code: 0, result: operations[name]!({ db, fields, needUser }) })
+      return c.json({ code: 0, result: operations[name]!({ db, fields, access, needUser }) })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       return c.json({ code: 0, result: { code: error.code, msg: error.message } })
