@@ -1,8 +1,11 @@
 // Installs, builds and serves; a second start only serves.
+import { existsSync } from 'node:fs'
 import { buildApp, installPackages } from './setup.mjs'
 
 installPackages()
 buildApp()
+// The build reads its settings from there too: the server must know the same services.
+if (existsSync('.env')) process.loadEnvFile()
 // In this very process, so that whoever ends it ends the server.
 const { register } = await import('tsx/esm/api')
 register()

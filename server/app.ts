@@ -4,9 +4,11 @@ import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
+import { protectPages } from './contentPolicy.ts'
 import type { Db } from './db.ts'
+import { slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
-import { isLocalRequest, originOf } from './origin.ts'
+import { addressOf, originOf } from './origin.ts'
 import { mountServices } from './services/index.ts'
 
 export interface Server {
@@ -14,11 +16,21 @@ export interface Server {
   dataDir: string
 }
 
-async function fieldsOf(c: Context): Promise<Map<string, string>> {
+/** Only people write forms longer than this; what strangers send is hardly looked at. */
+const STRANGERS_FORM = 1024 * 1024
+
+async function fieldsOf(c: Context, { db }: Server): Promise<Map<string, string>> {
   const fields = new Map(new URL(c.req.url).searchParams)
-  if (c.req.method === 'POST') {
-    for (const [name, value] of new URLSearchParams(await c.req.text())) fields.set(name, value)
+  if (c.req.method !== 'POST') return fields
+  const text = await c.req.text()
+  if (text.length > STRANGERS_FORM) {
+    const token = /(?:^|&)token=(\w+)/.exec(text)?.[1] ?? fields.get('token') ?? ''
+    const admin = c.req.header('X-Token') ?? ''
+    if (!userOfToken(db, token) && !userOfToken(db, admin, 'admin')) {
+      throw new Refusal(2000, '请先登录')
+    }
   }
+  for (const [name, value] of new URLSearchParams(text)) fields.set(name, value)
   return fields
 }
 
@@ -37,6 +49,7 @@ export function createApp(server: Server): Hono {
     console.error(`${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
     return c.json(refuse(500, '服务器出错，请稍后再试'))
   })
+  app.use('*', slowDown(), protectPages())
   mountServices(app, server)
   app.use(
     '*',
@@ -45,14 +58,17 @@ export function createApp(server: Server): Hono {
   app.use('*', async (c, next) => {
     const run = findOperation(c.req.path)
     if (!run) return next()
-    const form = new Form(await fieldsOf(c))
-    const user = userOfToken(server.db, form.text('token'))
+    const form = new Form(await fieldsOf(c, server))
+    const token = form.text('token')
+    const user = userOfToken(server.db, token)
+    // Whose login ended elsewhere is told so: a guest's answer would look as if nothing were there.
+    if (token && !user) return c.json(refuse(2000, '登录已失效，请重新登录'))
     const call: Call = {
       db: server.db,
       form,
       user,
       origin: originOf(c),
-      isLocal: isLocalRequest(c),
+      address: addressOf(c),
       adminToken: c.req.header('X-Token') ?? '',
       needUser() {
         if (!user) throw new Refusal(2000, '请先登录')

@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { openDatabase } from './db.ts'
+import { limitSockets } from './limits.ts'
 import { seed } from './seed/seed.ts'
 import { attachSockets } from './sockets.ts'
 
@@ -11,7 +12,10 @@ const dataDir = resolve(process.env.DATA_DIR ?? './data')
 const db = openDatabase(join(dataDir, 'moravel.db'))
 await seed(db)
 
-const http = serve({ fetch: createApp({ db, dataDir }).fetch, port }, (address) => {
+// Whoever connects and says nothing is let go soon.
+const serverOptions = { headersTimeout: 15_000, connectionsCheckingInterval: 5000 }
+const { fetch } = createApp({ db, dataDir })
+const http = serve({ fetch, port, serverOptions }, (address) => {
   // Port 0 means any free one: what is printed is the one it got.
   console.log(`Moravel: http://localhost:${address.port}`)
   console.log(`Codes sent by SMS and mail: http://localhost:${address.port}/outbox`)
@@ -21,4 +25,5 @@ http.on('error', (error: NodeJS.ErrnoException) => {
   console.error(isTaken ? `Port ${port} is taken: set PORT to another one.` : error.message)
   process.exit(1)
 })
+limitSockets(http as HttpServer)
 attachSockets(http as HttpServer, { db, dataDir })

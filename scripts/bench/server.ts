@@ -19,7 +19,7 @@ async function load(url: string, path: string, fields: Record<string, string | n
 }
 
 export async function measure(): Promise<Figure[]> {
-  const stand = await openStand()
+  const stand = await openStand({ REQUESTS_A_SECOND: '1000000' })
   try {
     const { token, uid } = await logIn(stand.url, people.first)
     const read = await load(stand.url, '/kestweb/user/detail', { token })

@@ -78,6 +78,22 @@ describe('uploads', () => {
     expect((await server.app.request('/files/..%2Fmoravel.db')).status).toBe(404)
   })
 
+  test("a stranger's big file isn't read to its end", async () => {
+    const head = '--x\r\nContent-Disposition: form-data; name="token"\r\n\r\nnobody\r\n--x\r\n'
+    let read = 0
+    const body = new ReadableStream({
+      pull(stream) {
+        stream.enqueue(read++ ? new Uint8Array(65_536) : latin(head))
+        if (read > 1000) stream.close()
+      },
+    })
+    const headers = { 'Content-Type': 'multipart/form-data; boundary=x' }
+    const init = { method: 'POST', body, headers, duplex: 'half' } as RequestInit
+    const answer = await server.app.request('/upload2', init)
+    expect(((await answer.json()) as { code: number }).code).toBe(2000)
+    expect(read).toBeLessThan(50)
+  })
+
   test('a video goes in with a signature and is found by its id', async () => {
     const { token } = server.person()
     const signed = await server.app.request(`/maker/tcVodSignature?token=${token}`)

@@ -4,13 +4,13 @@ import { mkdir, rename, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import type { Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { issueToken, userOfToken, type TokenKind } from '../access.ts'
 import type { Server } from '../app.ts'
 import { localTime, sql } from '../db.ts'
 import { fileTypeOf, type FileType } from './fileTypes.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
 import { originOf } from '../origin.ts'
+import { readUpload } from './uploads.ts'
 
 const MB = 1024 * 1024
 const largest: Record<FileType['kind'], number> = {
@@ -66,18 +66,10 @@ export function rangeOf(header: string | undefined, size: number) {
 /** Uploads, stored files, and the stand-in for the video service. */
 export function mountFiles(app: Hono, server: Server): void {
   const { db, dataDir } = server
-  const tooBig = bodyLimit({
-    maxSize: largest.video + MB,
-    onError: (c) => c.json(refuse(413, '文件过大')),
-  })
 
   async function upload(c: Context, fileField: string, tokenField: string, kind?: TokenKind) {
-    const parts = await c.req.parseBody().catch(() => {
-      throw new Refusal(400, '上传格式不正确')
-    })
-    const [file, token] = [parts[fileField], parts[tokenField]]
-    const user = userOfToken(db, typeof token === 'string' ? token : '', kind)
-    if (!user) throw new Refusal(2000, '请先登录')
+    const { user, form } = await readUpload(c, server, tokenField, kind)
+    const file = form.get(fileField)
     if (!(file instanceof File)) throw new Refusal(400, '请选择文件')
     return storeFile(server, user.id, file)
   }
@@ -86,12 +78,13 @@ export function mountFiles(app: Hono, server: Server): void {
     const { url } = await upload(c, 'upfile', 'token')
     return c.json(ok({ url }))
   }
-  app.post('/upload2', tooBig, uploadPicture)
-  app.post('/:tenant/dfs/upload/file', tooBig, uploadPicture)
+  app.post('/upload2', uploadPicture)
+  app.post('/:tenant/dfs/upload/file', uploadPicture)
 
   // The video service takes a signature in place of the login token.
   app.on(['GET', 'POST'], '/maker/tcVodSignature', (c) => {
-    const user = userOfToken(db, c.req.query('token') ?? '')
+    const from = c.req.query('token') ?? ''
+    const user = userOfToken(db, from)
     if (!user) return c.json(refuse(2000, '请先登录'))
     const today = sql<number>(
       db,
@@ -100,9 +93,9 @@ export function mountFiles(app: Hono, server: Server): void {
       .pluck()
       .get(user.id, localTime().slice(0, 10))
     if (today! >= VIDEOS_A_DAY) return c.json(refuse(20020, '今天上传的视频已达上限'))
-    return c.json(ok(issueToken(db, user.id, 3600, 'video')))
+    return c.json(ok(issueToken(db, user.id, { seconds: 3600, kind: 'video', from })))
   })
-  app.post('/vod/upload', tooBig, async (c) => {
+  app.post('/vod/upload', async (c) => {
     const { name, url } = await upload(c, 'file', 'signature', 'video')
     return c.json(ok({ fileId: name.slice(0, 11), video: { url } }))
   })

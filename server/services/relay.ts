@@ -58,6 +58,9 @@ function readFrame(frame: string): ChatRequest {
   return readRequest(request?.data)
 }
 
+/** How long somebody may stay connected without a word. */
+const SILENCE = 15_000
+
 /** Pieces that say how it goes and are no part of an answer. */
 const noText = new Set(['', 'ReachMaxLen', 'otherError'])
 
@@ -100,15 +103,23 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
         send('sending', { message })
       }
       send('done', {})
+      endIdle()
     } finally {
       if (underWay.get(orderId) === closed) underWay.delete(orderId)
     }
   }
 
-  socket.on('close', () => closed.abort())
+  let idle: ReturnType<typeof setTimeout> | undefined
+  const endIdle = () => (idle = setTimeout(() => socket.terminate(), SILENCE))
+  endIdle()
+  socket.on('close', () => {
+    clearTimeout(idle)
+    closed.abort()
+  })
   // An error is followed by "close"; without a listener it would end the server.
   socket.on('error', () => {})
   socket.once('message', (frame) => {
+    clearTimeout(idle)
     answer(String(frame)).catch((error: Error) => {
       if (!closed.signal.aborted) console.error(`AI relay: ${error.message}`)
       socket.terminate()

@@ -11,8 +11,8 @@ function fileService(): string {
 /** Stores a picture, sound or video of the user; `data.url` is its address. */
 export async function uploadMedia(file: Blob, signal?: AbortSignal) {
   const body = new FormData()
+  body.set('token', getStorage<string>('token')) // before the file, which isn't taken in without it
   body.set('upfile', file)
-  body.set('token', getStorage<string>('token'))
   body.set('subDomain', ownTenant)
   const answer = await http(`${fileService()}/upload2`, { method: 'POST', body, signal })
   return answer.data as ApiResponse<{ url: string }>

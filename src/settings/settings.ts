@@ -1,7 +1,7 @@
 import { merchants } from './deployment'
 
-/** What the build was given. */
-export const env = (import.meta.env ?? {}) as Record<string, string | undefined>
+/** What the build was given; the back end reads the same from its environment. */
+export const env = (import.meta.env ?? process.env) as Record<string, string | undefined>
 /** The app's own address: every service answers here unless the build names another one. */
 export const origin = typeof location === 'undefined' ? 'http://localhost:8080' : location.origin
 const address = (name: string) => (env[`VITE_${name}`] || origin).replace(/\/+$/, '')
