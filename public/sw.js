@@ -38,16 +38,25 @@ async function keepPage(answer) {
   await cache?.put('/', answer)
 }
 
-async function freshPage(event) {
-  try {
-    const answer = await fetch(event.request)
-    if (answer.ok) event.waitUntil(keepPage(answer.clone())) // the app doesn't wait for it
-    return answer
-  } catch (error) {
-    const kept = await (await newestCache())?.match('/')
-    if (kept) return kept
-    throw error
-  }
+/** How long the network may take before what is kept stands in: some lines connect and never answer. */
+const PATIENCE = 2500
+
+/** The answer of the network; what is kept where none comes, or none in time. */
+async function answerOrKept(asked, request) {
+  const kept = await (await newestCache())?.match(request)
+  if (!kept) return asked
+  const late = new Promise((done) => setTimeout(done, PATIENCE, kept))
+  return Promise.race([asked.catch(() => kept), late])
+}
+
+function freshPage(event) {
+  // Read as a whole: a line may also break off in the middle.
+  const asked = fetch(event.request).then(async (answer) => {
+    return answer.ok ? new Response(await answer.blob(), answer) : answer
+  })
+  // The app doesn't wait for the keeping, and what comes late is there at the next start.
+  event.waitUntil(asked.then((answer) => answer.ok && keepPage(answer.clone())).catch(() => {}))
+  return answerOrKept(asked, '/')
 }
 
 // Parts carry their content's hash in their name, so a kept one is never out of date.
@@ -60,17 +69,13 @@ async function keptPart(request) {
 }
 
 // Pictures may change under their name: a kept one only stands in.
-async function picture(request) {
-  const cache = await newestCache()
-  try {
-    const answer = await fetch(request)
-    if (answer.status === 200) await cache?.put(request, answer.clone())
-    return answer
-  } catch (error) {
-    const kept = await cache?.match(request)
-    if (kept) return kept
-    throw error
+function picture(event) {
+  const asked = fetch(event.request)
+  const keep = async (answer) => {
+    if (answer.status === 200) await (await newestCache())?.put(event.request, answer)
   }
+  event.waitUntil(asked.then((answer) => keep(answer.clone())).catch(() => {}))
+  return answerOrKept(asked, event.request)
 }
 
 self.addEventListener('fetch', (event) => {
@@ -82,6 +87,6 @@ self.addEventListener('fetch', (event) => {
   } else if (isPart(pathname)) {
     event.respondWith(keptPart(request))
   } else if (isPicture(pathname)) {
-    event.respondWith(picture(request))
+    event.respondWith(picture(event))
   }
 })
