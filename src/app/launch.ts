@@ -42,11 +42,25 @@ async function queryConfigBatch() {
   }
 }
 
+let signingIn: Promise<void> | undefined
+
+/** Tries less and less often until the back end, which may be away at the start, has said who this is. */
+async function signIn() {
+  for (
+    let wait = 2000;
+    !(await autoLogin().catch(() => false));
+    wait = Math.min(wait * 2, 60_000)
+  ) {
+    await new Promise((done) => setTimeout(done, wait))
+  }
+  await deliverMessages()
+}
+
 /** What happens beside the first page at every start; nothing here holds it up. */
 export function launch() {
-  autoLogin()
-    .then(deliverMessages)
+  signingIn ??= signIn()
     .catch(() => {})
+    .finally(() => (signingIn = undefined))
   checkUpdate().catch(launchOnReconnection)
   queryConfigBatch().catch(() => {})
 }

@@ -17,6 +17,9 @@ export const isNone = (answer: Coded) => answer?.code === 700
 /** Somebody else has written meanwhile; `data` is what is stored now. */
 export const isStale = (answer: Coded) => answer?.code === 30000
 
+/** Nobody is signed in: there never was a login, or it ended elsewhere. */
+export const isSignedOut = (answer: Coded) => answer?.code === 2000
+
 /** The code of an answer that never came. */
 export const NO_ANSWER = -1
 

@@ -8,7 +8,7 @@ import {
   ownMerchant,
   ownTenant,
 } from '@/settings/settings'
-import type { ApiResponse } from './answers'
+import { isSignedOut, type ApiResponse } from './answers'
 
 export type { ApiResponse }
 
@@ -26,6 +26,13 @@ function routed(path: string): string {
   if (overseas.apiDomain) apiBase = apiBase.replace(overseas.apiDomain, overseas.proxy)
   return overseas.contentDomain ? path.replace(overseas.contentDomain, overseas.proxy) : path
 }
+
+let tellEnd = (_token: string) => {}
+/** Who hears of a token that the back end no longer knows: that login ended elsewhere. */
+export const onEndedLogin = (hear: typeof tellEnd) => void (tellEnd = hear)
+
+/** What guests may read too. */
+const PUBLIC = '/cms/news/detail/v2'
 
 /**
  * Sends one call to the back end. Resolves with whatever it answers, refusals too; rejects only when
@@ -45,7 +52,15 @@ export async function request<T = unknown>(
     method: method === 'get' ? 'GET' : 'POST',
     form: data as HttpOptions['form'],
   })
-  return answer.data as ApiResponse<T>
+  const heard = answer.data as ApiResponse<T>
+  const { token } = data as { token?: string }
+  if (!token || !isSignedOut(heard)) return heard
+  const asGuest = path.endsWith(PUBLIC)
+    ? await request<T>(path, withTenant, method, { ...data, token: undefined })
+    : heard
+  if (asGuest.code === 0) return asGuest
+  tellEnd(token)
+  return heard
 }
 
 /** The current address of the API service under the app's own tenant, for addresses of pictures. */

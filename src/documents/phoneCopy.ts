@@ -1,5 +1,13 @@
-import { answered, isOk, NO_ANSWER, silence, type ApiResponse } from '@/backend/answers'
+import {
+  answered,
+  isOk,
+  isSignedOut,
+  NO_ANSWER,
+  silence,
+  type ApiResponse,
+} from '@/backend/answers'
 import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '@/platform/cache'
+import { store } from '@/session/store'
 import type { FieldBackend } from '@/sheets/store/fieldBackend'
 
 /** How long an answer may take before the phone's copy stands in for it. */
@@ -19,9 +27,11 @@ export async function heardOrKept<T>(
   call: Promise<ApiResponse<T>>,
   patience = PATIENCE,
 ): Promise<Heard<T>> {
+  const { uid } = store
   const heard = answered(call).then((answer) => {
+    if (store.uid !== uid) return answer // signed out meanwhile: nothing of the document stays
     if (isOk(answer)) saveTempStorageData(name, answer.data)
-    else if (answer.code !== NO_ANSWER) removeTempStorageData(name)
+    else if (answer.code !== NO_ANSWER && !isSignedOut(answer)) removeTempStorageData(name)
     return answer
   })
   const kept = getTempStorageData<T>(name)
@@ -41,6 +51,7 @@ interface RawField {
 /** The cells of a document with a copy on the phone, which follows everything read and written. */
 export function keptFields(backend: FieldBackend, name: string) {
   const fields = new Map<string, RawField>()
+  const { uid } = store
   let isKept = false
 
   function learn(answer: ApiResponse): ApiResponse {
@@ -70,7 +81,8 @@ export function keptFields(backend: FieldBackend, name: string) {
       return isKept
     },
     keep() {
-      if (fields.size) saveTempStorageData(name, { extFields: [...fields.values()] })
+      if (fields.size && store.uid === uid)
+        saveTempStorageData(name, { extFields: [...fields.values()] })
     },
   }
 }

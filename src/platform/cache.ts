@@ -44,3 +44,7 @@ export const getTempStorageData = <T = unknown>(key: string): T | null =>
   ((getStorage<Entry>(PREFIX + key) || {}).value as T | undefined) ?? null
 
 export const removeTempStorageData = (key: string) => removeStorage(PREFIX + key)
+
+export function clearTempStorage() {
+  for (const { key } of kept()) removeStorage(key)
+}

@@ -1,4 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { cmsArticleDetail, cmsArticlesV3 } from '@/backend/operations'
+import { confirmed } from '@/platform/dialogs'
+import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { getStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { unsentKey } from '@/text/ids'
@@ -17,6 +20,7 @@ const server = vi.hoisted(() => ({
   listCode: 0,
   created: 0,
   calls: [] as string[],
+  ended: '',
 }))
 
 vi.mock('@/platform/http', () => ({
@@ -28,6 +32,7 @@ vi.mock('@/platform/http', () => ({
     const path = url.replace(/^https?:\/\/[^/]+/, '').replace(/^\/kestweb/, '')
     server.calls.push(path)
     const ok = (data: unknown) => ({ data: { code: 0, msg: '', data } })
+    if (server.ended && form?.token === server.ended) return { data: { code: 2000, msg: '' } }
     switch (path) {
       case '/user/detail':
         return ok({ base: { id: Number(form!.token!.slice(1)), nick: '', avatarUrl: '' } })
@@ -49,7 +54,8 @@ vi.mock('@/platform/http', () => ({
   },
 }))
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn(), confirmed: vi.fn() }))
-vi.mock('@/platform/pages', () => ({ openPage: vi.fn() }))
+vi.mock('@/platform/dialogs/handRests', () => ({ handRests: async () => {} }))
+vi.mock('@/platform/pages', () => ({ openPage: vi.fn(), currentPath: () => '/here' }))
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
 const company = (id: number) => ({ id, name: `公司${id}`, remark: 'organize' })
@@ -57,7 +63,7 @@ const company = (id: number) => ({ id, name: `公司${id}`, remark: 'organize' }
 beforeEach(async () => {
   endSession()
   await settled()
-  Object.assign(server, { groups: [], listCode: 0, created: 0, calls: [] })
+  Object.assign(server, { groups: [], listCode: 0, created: 0, calls: [], ended: '' })
 })
 
 test('a newcomer gets one organisation, however many ask for it at once', async () => {
@@ -93,8 +99,10 @@ test('the next user of the phone finds nothing of the former one', async () => {
   setStorage('myInfo', { nick: '甲' })
   setStorage('flowclip', '甲的文字')
   setStorage('speechrate', 2)
+  saveTempStorageData('document-900', '甲的文档')
   setStorage(unsentKey(7, 900, '3_1'), { text: '还没有发出去' })
   endSession()
+  expect(getTempStorageData('document-900')).toBeNull()
   expect([store.token, store.groupId, store.accessToken, store.user.needLogin]).toEqual([
     '',
     '',
@@ -114,6 +122,27 @@ test('the next user of the phone finds nothing of the former one', async () => {
   expect([store.user.username.base.nick, getStorage('speechrate')]).toEqual(['思考者', 2])
   // Typed text is never lost: it waits for its author.
   expect(getStorage(unsentKey(7, 900, '3_1'))).toEqual({ text: '还没有发出去' })
+})
+
+test('a login that ended elsewhere takes nothing from the phone and leads back', async () => {
+  server.groups = [{ id: 11, name: '7', remark: '' }]
+  await signIn({ token: 't7', uid: 7 })
+  await settled()
+  saveTempStorageData('document-900', '文档')
+  server.ended = 't7'
+  // A public link shows as it does to guests, without a question.
+  expect((await cmsArticleDetail(1, 't7')).code).toBe(0)
+  expect(vi.mocked(confirmed)).not.toHaveBeenCalled()
+
+  vi.mocked(confirmed).mockResolvedValueOnce(true)
+  expect((await cmsArticlesV3({ token: 't7', uid: 7 })).code).toBe(2000)
+  await vi.waitFor(() => expect(getStorage('pageUrl')).toBe('/here'), 5000)
+  // What is still typed keeps its author.
+  expect([store.token, store.uid, store.user.needLogin]).toEqual(['', '7', true])
+  expect(getTempStorageData('document-900')).toBe('文档')
+
+  await signIn({ token: 't70', uid: 7 })
+  expect(getTempStorageData('document-900')).toBe('文档')
 })
 
 test('companies: the one asked for, then the remembered one, then the personal organisation', async () => {

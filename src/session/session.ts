@@ -1,6 +1,9 @@
-import { isOk } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import { checkToken, joinGroup, loginout, userDetail, type Login } from '@/backend/operations'
+import { onEndedLogin } from '@/backend/request'
+import { clearTempStorage } from '@/platform/cache'
 import { confirmed } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { currentPath, openPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { homeGroup } from '@/settings/deployment'
@@ -33,8 +36,8 @@ const phoneKeys = new Set([
 
 const outlivesUser = (key: string) => phoneKeys.has(key) || isUnsent(key)
 
-/** Traces that would show the former user's name, text or menu at once. */
-const personalKeys = ['myInfo', 'input', 'dataCache', 'myApp_selectedPath']
+/** Traces that would show the former user's name, text or menu at once, and what was copied in sheets. */
+const personalKeys = ['myInfo', 'dataCache', 'myApp_selectedPath', 'copyData', 'clipdata']
 
 function forgetFormerUser(uid: string) {
   const former = getStorage<string>('lastUser')
@@ -54,23 +57,47 @@ function clearUser() {
   saveMygroup()
   setOrganisation('')
   globalData.messages = 0
-  for (const key of personalKeys) removeStorage(key)
 }
 
 /**
- * Ends the login: for a logout, a deleted account and a refused token. Nothing of the user stays in
- * the store. Text that wasn't sent yet waits on the phone for the same user.
+ * Ends the login: for a logout and a deleted account. Nothing of the user stays in the store, and no copy
+ * of a document on the phone. Text that wasn't sent yet waits there for the same user.
  */
 export function endSession() {
   const { token } = store
   clearUser()
+  clearTempStorage()
+  for (const key of personalKeys) removeStorage(key)
   if (token) loginout(token).catch(() => {})
 }
+
+/**
+ * The login ended elsewhere, by a new password for instance. Nothing on the phone goes, and what is still
+ * typed on an open page keeps its author.
+ */
+function loseLogin() {
+  setStoreValue('token', '')
+  clearAccessToken()
+  islogin(true)
+}
+
+let isStarting = false
+
+onEndedLogin(async (token) => {
+  if (token !== store.token) return
+  if (isStarting) return loseLogin() // each page asks by itself for the login that it needs
+  // Signed out in another window: this one is about to start over, and must not write over that.
+  await new Promise((done) => setTimeout(done, 500))
+  if (token !== store.token || token !== getStorage('token')) return
+  loseLogin()
+  await handRests()
+  if (!store.token) await requireLogin(currentPath(), '登录已失效，请重新登录')
+})
 
 /** Reads who the token belongs to and puts the user into the store. */
 async function loadUser(): Promise<boolean> {
   const { token } = store
-  const user = await userDetail(token)
+  const user = await answered(userDetail(token))
   if (!isOk(user) || store.token !== token) return false
   const { base, ext } = user.data
   saveusername({
@@ -101,34 +128,48 @@ export function signIn({ token, uid }: Login): Promise<boolean> {
   return loadUser()
 }
 
-/** True when the stored token is still good; a refused one ends the session. */
+/** True when the stored token is still good, or nobody can say. */
 export async function checkHasLoginedH5(): Promise<boolean> {
   const { token } = store
   if (!token) return false
-  const answer = await checkToken(token)
-  // What a hotel's network or a proxy says in place of the back end is no refusal.
-  if (isOk(answer) || typeof answer?.code !== 'number') return true
-  if (store.token === token) endSession()
-  return false
+  await answered(checkToken(token))
+  return store.token === token
 }
 
-/** Signs in with the stored token at start. Without a network the user stays signed in. */
-export async function autoLogin() {
-  if (await checkHasLoginedH5().finally(markReady)) await loadUser()
+/** Pages that need a login wait so long for word of it. */
+const PATIENCE = 3000
+
+/**
+ * Signs in with the stored token at start. Without a network the user stays signed in; false asks for
+ * another try.
+ */
+export async function autoLogin(): Promise<boolean> {
+  isStarting = true
+  setTimeout(markReady, PATIENCE)
+  const isIn = await checkHasLoginedH5()
+  isStarting = false
+  markReady()
+  return !isIn || loadUser()
 }
 
 /**
  * Whether somebody is signed in; asks a guest to do so. `returnTo` is the page to show after the
  * login: the one that asked, unless said otherwise.
  */
-export async function requireLogin(returnTo = currentPath()): Promise<boolean> {
+export async function requireLogin(
+  returnTo = currentPath(),
+  content = '请先登录',
+): Promise<boolean> {
   if (store.token) await ready
   if (store.token) return true
-  if (await confirmed({ title: '', content: '请先登录', confirmText: '去登录' })) {
-    setStorage('pageUrl', returnTo)
-    openPage('/pages/login/login')
-  }
+  if (await confirmed({ title: '', content, confirmText: '去登录' })) goToLogin(returnTo)
   return false
+}
+
+/** Opens the login, which leads back. */
+export function goToLogin(returnTo = currentPath()) {
+  setStorage('pageUrl', returnTo)
+  openPage('/pages/login/login')
 }
 
 /**

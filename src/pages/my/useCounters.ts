@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import { isOk } from '@/backend/answers'
 import { userAttentionMeList, userMyAttentionList } from '@/backend/operations'
 import { readPurse } from '@/session/purse'
-import { endSession } from '@/session/session'
 import { store } from '@/session/store'
 
 /** People followed and followers of the user; a refused answer leaves its number as it was. */
@@ -11,13 +10,11 @@ export function useCounters() {
 
   async function refresh() {
     const form = { token: store.token, page: 1, pageSize: 10000 }
-    const [followers, follows, amount] = await Promise.all([
+    const [followers, follows] = await Promise.all([
       userAttentionMeList(form),
       userMyAttentionList(form),
       readPurse(),
     ])
-    // Ended elsewhere, by a new password for instance: the page offers the login again.
-    if (amount.code === 2000 && form.token === store.token) return endSession()
     if (isOk(followers)) counters.followers = followers.data.result.length
     if (isOk(follows)) counters.follows = follows.data.result.length
   }

@@ -1,0 +1,96 @@
+import { createServer, type Socket } from 'node:net'
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { linkTo, newDocument, storedCells } from './parts/documents'
+import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
+import { walk } from './walk'
+
+async function enter(page: Page, mobile: string) {
+  await page.getByPlaceholder('输入手机号码').fill(mobile)
+  await page.getByPlaceholder('输入密码').fill(demoPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+async function write(page: Page, text: string) {
+  await page.locator('[data-k*="_0_td1_1"]').first().click()
+  await page.keyboard.type(text)
+  await expect
+    .poll(async () => (await storedCells(page)).some((cell) => cell.text.includes(text)))
+    .toBe(true)
+}
+
+/** Everything that the phone keeps, as one text. */
+const keptTexts = (page: Page) =>
+  page.evaluate(async () => {
+    const database = await new Promise<IDBDatabase>((done, fail) => {
+      const request = indexedDB.open('moravel')
+      request.addEventListener('success', () => done(request.result))
+      request.addEventListener('error', () => fail(request.error as Error))
+    })
+    const values = await new Promise((done) => {
+      const request = database.transaction('big').objectStore('big').getAll()
+      request.addEventListener('success', () => done(request.result))
+    })
+    database.close()
+    return JSON.stringify([values, { ...localStorage }])
+  })
+
+walk('a friend is greeted, signs in and is in the document', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await newDocument(mine, 300111, '一起想')
+  await write(mine, '先说一句')
+  const theirs = await phone(undefined, await linkTo(mine))
+  await theirs.getByText('有人和你分享了一份文档').waitFor()
+  await theirs.getByRole('button', { name: '去登录' }).click()
+  await enter(theirs, people.second)
+  await theirs.getByText('先说一句').waitFor()
+})
+
+walk(
+  'a login that ended elsewhere leads back; signing out leaves no document on the phone',
+  async ({ phone, stand }) => {
+    const page = await phone(people.first)
+    await newDocument(page, 300111, '换手机')
+    await write(page, '只有我看')
+    await page.goto('/pages/myHome/index')
+    await page.getByText('换手机').first().waitFor()
+    expect(await keptTexts(page)).toContain('只有我看')
+
+    const { token = '' } = await sessionOf(page)
+    await callServer(stand.url, '/kestweb/user/loginout', { token })
+    await page.reload()
+    await page.getByRole('dialog').getByText('去登录').click()
+    await enter(page, people.first)
+    await page.waitForURL('**/pages/myHome/index')
+    await page.getByText('换手机').first().waitFor()
+    expect(await keptTexts(page)).toContain('只有我看')
+
+    await page.goto('/pages/my/index')
+    await page.getByText('退出登录').click()
+    await page.getByText('确定', { exact: true }).click()
+    await page.getByText('立即登录').waitFor()
+    await expect.poll(() => keptTexts(page)).not.toContain('只有我看')
+  },
+)
+
+walk('the app opens on a line that connects and never answers', async ({ phone, stand }) => {
+  const page = await phone(people.first)
+  await page.getByRole('link', { name: '首页' }).waitFor()
+  await expect.poll(() => isKept(page)).toBe(true)
+  await stand.kill()
+  const open = new Set<Socket>()
+  const silent = createServer((socket) => void open.add(socket.on('error', () => {})))
+  await new Promise<void>((done) => silent.listen(Number(new URL(stand.url).port), done))
+  await page.reload({ waitUntil: 'commit' })
+  await page.getByRole('link', { name: '首页' }).waitFor()
+
+  // Once the back end is there again, the person is known by name.
+  for (const socket of open) socket.destroy()
+  await new Promise((done) => silent.close(done))
+  await stand.start()
+  await page.getByRole('link', { name: '我的', exact: true }).click()
+  await page.getByText('修改资料').waitFor()
+  await expect
+    .poll(() => page.locator('.me strong').textContent(), { timeout: 30_000 })
+    .not.toBe('')
+})
