@@ -51,6 +51,8 @@ export default defineConfig({
   test: {
     include: ['{src,server,scripts}/**/*.test.ts'],
     environment: 'node',
+    isolate: false,
+    setupFiles: ['scripts/eachTestFile.ts'],
     // A machine that does much at once is slow, not wrong.
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -75,8 +75,6 @@ export interface UserRow {
   isSeller: number
   isAdmin: number
   ext: string
-  /** Counts the writes of `ext`. */
-  extRevision: number
   referrer: number
   remark: string
   dateAdd: string

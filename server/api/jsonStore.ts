@@ -1,5 +1,5 @@
-import { localTime, sql, updateRow } from '../db.ts'
-import { ok, refuse, Refusal, type Operations } from '../operation.ts'
+import { localTime, sql } from '../db.ts'
+import { ok, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
 
 interface JsonRecord {
@@ -7,11 +7,8 @@ interface JsonRecord {
   type: string
   refId: string
   content: string
-  revision: number
   dateUpdate: string
 }
-
-const columns = 'id, type, refId, content, revision, dateUpdate'
 
 /** The value sent as JSON text; a text that isn't JSON is a value too. */
 function valueOf(content: string): unknown {
@@ -22,12 +19,7 @@ function valueOf(content: string): unknown {
   }
 }
 
-const shown = (row: JsonRecord) => ({ ...row, content: valueOf(row.content) })
-
-/**
- * Each user's own typed records. A write may name the revision it grew from, 0 for "there was none":
- * when somebody wrote since, it is refused and gets what is stored.
- */
+/** Each user's own typed records. */
 export const jsonStoreOperations: Operations = {
   '/json/list'(call) {
     const { form, needUser } = call
@@ -35,49 +27,34 @@ export const jsonStoreOperations: Operations = {
     return listRows<JsonRecord>(
       call,
       {
-        columns,
+        columns: 'id, type, refId, content, dateUpdate',
         from: `jsonRecord WHERE ${['uid', ...given].map((name) => `${name} = ?`).join(' AND ')}`,
         values: [needUser().id, ...given.map((name) => form.text(name))],
         order: form.text('orderBy') === 'updateDateDesc' ? 'dateUpdate DESC, id DESC' : 'id',
         size: 10000,
       },
-      shown,
+      (row) => ({ ...row, content: valueOf(row.content) }),
     )
   },
 
   '/json/set'({ db, form, needUser }) {
     const { id: uid } = needUser()
     const id = form.text('id') ? form.number('id', -1) : 0
-    const known = form.text('revision') ? form.number('revision') : undefined
-    return db.transaction(() => {
-      const stored = id
-        ? sql<JsonRecord>(db, `SELECT ${columns} FROM jsonRecord WHERE id = ? AND uid = ?`).get(
-            id,
-            uid,
-          )
-        : known === 0 &&
-          sql<JsonRecord>(
-            db,
-            `SELECT ${columns} FROM jsonRecord WHERE uid = ? AND type = ? AND refId = ? ORDER BY id`,
-          ).get(uid, form.text('type'), form.text('refId'))
-      if (stored && known !== undefined && known !== stored.revision) {
-        return refuse(30000, '其他设备已修改', shown(stored))
-      }
-      if (!id) {
-        const { lastInsertRowid } = sql(
-          db,
-          'INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate) VALUES (?, ?, ?, ?, ?)',
-        ).run(uid, form.text('type'), form.text('refId'), form.text('content'), localTime())
-        return ok({ id: Number(lastInsertRowid), revision: 1 })
-      }
-      if (!stored) throw new Refusal(404, '记录不存在')
-      updateRow(db, 'jsonRecord', id, {
-        ...form.texts(['type', 'refId', 'content']),
-        revision: stored.revision + 1,
-        dateUpdate: localTime(),
-      })
-      return ok({ id, revision: stored.revision + 1 })
-    })()
+    if (!id) {
+      const { lastInsertRowid } = sql(
+        db,
+        'INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate) VALUES (?, ?, ?, ?, ?)',
+      ).run(uid, form.text('type'), form.text('refId'), form.text('content'), localTime())
+      return ok({ id: Number(lastInsertRowid) })
+    }
+    const sent = (name: string) => (form.has(name) ? form.text(name) : null)
+    const { changes } = sql(
+      db,
+      `UPDATE jsonRecord SET type = ifnull(?, type), refId = ifnull(?, refId),
+         content = ifnull(?, content), dateUpdate = ? WHERE id = ? AND uid = ?`,
+    ).run(sent('type'), sent('refId'), sent('content'), localTime(), id, uid)
+    if (!changes) throw new Refusal(404, '记录不存在')
+    return ok({ id })
   },
 
   '/json/delete'({ db, form, needUser }) {

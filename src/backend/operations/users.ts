@@ -16,8 +16,6 @@ export interface UserBase {
 export interface UserDetail {
   base: UserBase
   ext?: ExtJson
-  /** Counts the writes of `ext`. */
-  extRevision?: number
 }
 
 /** What everybody may know of a user. */
@@ -25,10 +23,7 @@ export type PublicUser = Pick<UserBase, 'id' | 'nick' | 'avatarUrl' | 'grade' | 
 
 export const userDetail = (token: string) => apiGet<UserDetail>('/user/detail', { token })
 
-/**
- * Replaces the whole extension object: go through `updateUserExt` to change one of its keys. With the
- * revision that it grew from, 30000 and the user's detail when there is something newer.
- */
+/** Replaces the whole extension object: go through `updateUserExt` to change one of its keys. */
 export const modifyUserInfo = (form: {
   token: string
   province?: string
@@ -36,7 +31,6 @@ export const modifyUserInfo = (form: {
   nick?: string
   avatarUrl?: string
   extJsonStr?: string
-  extRevision?: number
 }) => commonTenant('/user/modify', form)
 
 export const anonymousUserInfo = (id: Id) =>

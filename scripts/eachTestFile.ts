@@ -1,0 +1,8 @@
+// Test files share a process, which makes them several times as quick: each leaves it as it found it.
+import { afterAll, vi } from 'vitest'
+
+afterAll(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.resetModules()
+})
