@@ -26,24 +26,24 @@ async function newestRecord(page: Page, url: string) {
 
 walk('from the home page to a new document, which is listed at home', async ({ phone, stand }) => {
   const page = await phone(people.first)
-  await button(page, /^流水说/)
+  await button(page, /^心事流水/)
     .first()
     .click()
-  await heading(page, '流水说').waitFor()
+  await heading(page, '心事流水').waitFor()
   await button(page, '流水说').click()
   await page.waitForURL('**/pages/think/project?**')
   expect(await newestRecord(page, stand.url)).toMatchObject({
-    title: '新的流水说',
+    title: '新的心事流水',
     audio: 'project,107005,106532,0',
   })
 
   await page.goBack()
-  await heading(page, '流水说').waitFor()
+  await heading(page, '心事流水').waitFor()
   await page.goBack()
   await front(page).getByRole('link', { name: '我的家' }).click()
-  const card = front(page).getByRole('listitem').filter({ hasText: '新的流水说' }).first()
+  const card = front(page).getByRole('listitem').filter({ hasText: '新的心事流水' }).first()
   await card.getByText('刚刚').waitFor()
-  await card.getByText('流水说', { exact: true }).waitFor()
+  await card.getByText('心事流水', { exact: true }).waitFor()
 })
 
 walk('a plan of the day is named after it', async ({ phone, stand }) => {
@@ -56,7 +56,7 @@ walk('a plan of the day is named after it', async ({ phone, stand }) => {
 
 walk('with a topic at hand, a tap on a tool starts the document', async ({ phone, stand }) => {
   const page = await phone(people.first, '/pages/alltool/index?zhuti=要不要换工作%3F')
-  await button(page, /^利弊称重/).click()
+  await button(page, /利弊称重/).click()
   await page.waitForURL('**/pages/think/project?**')
   const expected = { title: '要不要换工作?', audio: 'project,300121,122322,0', isDraft: true }
   expect(await newestRecord(page, stand.url)).toMatchObject(expected)

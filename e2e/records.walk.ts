@@ -99,7 +99,7 @@ walk(
     const { token } = await logIn(stand.url, people.second)
     await callServer(stand.url, '/10001/cms/news/put', {
       token,
-      title: '新的流水说',
+      title: '新的心事流水',
       content: ' ',
       categoryId: 102500,
       descript: '更新',
@@ -107,9 +107,9 @@ walk(
       isDraft: 'true',
     })
     await page.getByRole('link', { name: '我的家' }).tap()
-    const record = card(page, '新的流水说')
+    const record = card(page, '新的心事流水')
     await record.getByText('刚刚').waitFor()
-    await record.locator('.mode', { hasText: '流水说' }).waitFor()
+    await record.locator('.mode', { hasText: '心事流水' }).waitFor()
   },
 )
 

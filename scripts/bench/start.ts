@@ -6,7 +6,7 @@ import { median, type Figure } from './report'
 async function usableAfter(page: Page, url: string): Promise<number> {
   await page.goto(url, { waitUntil: 'commit' })
   const time = await page.waitForFunction(
-    () => document.body?.innerText.includes('流水说') && performance.now(),
+    () => document.body?.innerText.includes('心事流水') && performance.now(),
     undefined,
     { polling: 'raf' },
   )

@@ -76,12 +76,12 @@ export function onLongPress(
   })
 }
 
-/** `v-long-press="open"`: see `onLongPress`. */
-export const vLongPress: Directive<HTMLElement, (point: PressPoint) => void> = {
+/** `v-long-press="open"`, or `v-long-press.mouse`: see `onLongPress`. */
+export const vLongPress: Directive<HTMLElement, (point: PressPoint) => void, 'mouse'> = {
   mounted(element, binding) {
     const run = { current: binding.value }
     runs.set(element, run)
-    onLongPress(element, (point) => run.current(point))
+    onLongPress(element, (point) => run.current(point), binding.modifiers)
   },
   updated(element, binding) {
     runs.get(element)!.current = binding.value

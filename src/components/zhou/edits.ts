@@ -14,7 +14,7 @@ export function editSections(
   key: string,
   edit: SectionEdit,
 ): Required<SectionList> | undefined {
-  const keys = [...sectionKeys(menu, saved)]
+  const keys = [...(saved ? sectionKeys(menu, saved) : shown)]
   const place = keys.indexOf(key)
   if (place < 0) return undefined
   if (edit === 'remove') {

@@ -21,8 +21,11 @@ const titles = (items: AxisItem[] = []) => items.map(({ title }) => title)
 const own = (tree: AxisItem[]) => tree[0]?.child
 
 describe('the menu', () => {
-  it('shows a newcomer the sections and examples of the menu itself', () => {
-    expect(buildTree(menu)).toEqual(menu)
+  it('shows a newcomer the sections and examples of the menu itself, empty ones last', () => {
+    const [mine, ...others] = buildTree(menu, { recents: [{ id: 5, title: '📄 昨天' }], files: [] })
+    expect(titles(mine?.child)).toEqual(['常用工具', '最近思考', '我的家', '常用文件'])
+    expect(mine?.child?.[0]).toEqual(menu[0]?.child?.[0])
+    expect(others).toEqual(menu.slice(1))
   })
 
   it('shows saved sections in their order, new ones after them, removed ones not', () => {

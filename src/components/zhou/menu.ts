@@ -66,6 +66,8 @@ function orderFiles(files: AxisItem[], order: Id[] = []): AxisItem[] {
   ]
 }
 
+const isEmpty = ({ child }: AxisItem) => child?.length === 0
+
 /** The tree that the axis shows: the user's own series, then the menu's others. */
 export function buildTree(menu: AxisItem[], own: OwnRecords = {}): AxisItem[] {
   const [first, ...rest] = menu
@@ -84,6 +86,8 @@ export function buildTree(menu: AxisItem[], own: OwnRecords = {}): AxisItem[] {
     const children = filled[section.key ?? '']
     return children ? { ...section, child: children } : section
   })
+  // A newcomer's menu doesn't begin with what is still empty.
+  if (!own.sections) child.sort((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)))
   return [{ key: 'mine', title: SERIES_TITLE, child }, ...rest]
 }
 

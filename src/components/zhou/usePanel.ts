@@ -32,7 +32,8 @@ export function usePanel() {
   const initial = () =>
     windowSize.width > 500 ? 220 : Math.max(150, (windowSize.width * fontSize.value) / 100)
   const width = computed(() => Math.min(wanted.value || initial(), windowSize.width * 0.8))
-  const isHidden = ref(false)
+  const isFolded = ref(getStorage('leftPanelHidden') === true)
+  const isHidden = computed(() => isNarrow.value && isFolded.value)
 
   const stored = getStorage<Partial<Collapsed>>('collapseState')
   const collapsed = ref<Collapsed>({ collapsedSeries: [], collapsedCategories: [], ...stored })
@@ -58,6 +59,11 @@ export function usePanel() {
     resize(to: number) {
       wanted.value = Math.round(Math.max(LEAST, Math.min(to, windowSize.width * 0.8)))
       remember('leftPanelWidth', wanted.value)
+    },
+
+    toggleSide() {
+      isFolded.value = !isFolded.value
+      remember('leftPanelHidden', isFolded.value)
     },
 
     toggleSeries: ({ title }: AxisItem) =>

@@ -58,7 +58,9 @@ export function useStart() {
 
   async function startTwoWay() {
     const { title, madeOf } = start.value!
-    const checkIn = await readMode(String(twoWay.modeId), String(twoWay.cateId)).catch(() => undefined)
+    const checkIn = await readMode(String(twoWay.modeId), String(twoWay.cateId)).catch(
+      () => undefined,
+    )
     if (!checkIn) return toast(noNetwork)
     const made = await createDocument({
       mode: checkIn.mode,
