@@ -40,6 +40,8 @@ export function createContentStore(
   const find = (title: string) => (sheet?.title.key === title ? sheet : undefined)
 
   return {
+    // The layout has no place for the big columns of a two-level sheet.
+    holds: (kind) => kind !== 'dan2',
     sheet: find,
     edit(key, { html, ...look }) {
       const change = html === undefined ? look : { ...look, html: signPrivate(html, uid) }

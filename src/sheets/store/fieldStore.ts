@@ -349,6 +349,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     get unsaved() {
       return writer.drafts.size > 0 || changes.length > 0
     },
+    holds: () => true,
     sheet: (title) => find(title),
 
     edit(key, { html, ...look }) {

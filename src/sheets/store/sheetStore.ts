@@ -1,4 +1,4 @@
-import type { CellChange, Sheet, SheetEdit } from '../core/model'
+import type { CellChange, Sheet, SheetEdit, SheetKind } from '../core/model'
 
 export interface Outcome {
   readonly ok: boolean
@@ -28,6 +28,8 @@ export type SheetNews =
  * place: compare by identity to see what is new.
  */
 export interface SheetStore {
+  /** Whether sheets of this kind can be kept here: whoever pastes or converts one asks first. */
+  holds(kind: SheetKind): boolean
   sheet(title: string): Sheet | undefined
   /** What is typed into a cell shows at once and is saved when the typing pauses. */
   edit(key: string, change: CellChange): void
