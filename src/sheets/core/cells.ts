@@ -37,6 +37,9 @@ function changeParts(sheet: Sheet, change: (cell: Cell) => Cell): Sheet {
     title: change(sheet.title),
     summary: change(sheet.summary),
     golden: change(sheet.golden),
+    ...(sheet.circles && {
+      circles: mapSame(sheet.circles, (circle) => changeParts(circle, change)),
+    }),
   }
   if (!isGrid(sheet)) {
     const columns = mapSame(sheet.columns, (column) =>

@@ -39,8 +39,18 @@ describe('a sheet inside an article', () => {
   it('comes back as it was, with fields that only others know', () => {
     const sheet = readContentSheet(double)!
     expect(writeContentSheet(sheet)).toEqual(double)
-    const ids = allCells(sheet).map((cell) => [cell.key, cellId(sheet, cell.key)])
-    expect(ids.filter(([key, id]) => key !== id)).toEqual([])
+    expect(allCells(sheet).map(({ key }) => cellId(sheet, key))).toEqual([
+      'biaoti',
+      'zong',
+      'jinju',
+      'td00',
+      'td10-0-0',
+      'td10-0-1',
+      'th1',
+      'th2',
+      'th3',
+      'td21',
+    ])
   })
 
   it.each([

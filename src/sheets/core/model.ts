@@ -1,5 +1,6 @@
 export type GridKind = 'dan' | 'luoxuan' | 'dan2' | 'shuang'
-export type ColumnKind = 'liushui' | 'lian'
+/** A composition ("write") has one column, whose flow cell is its text. */
+export type ColumnKind = 'liushui' | 'lian' | 'write'
 export type SheetKind = GridKind | ColumnKind
 
 export interface Look {
@@ -41,6 +42,8 @@ interface SheetFrame {
   readonly title: Cell
   readonly summary: Cell
   readonly golden: Cell
+  /** The sheets that an energy chain is made of. */
+  readonly circles?: readonly Sheet[]
   readonly rest?: Rest
 }
 

@@ -1,11 +1,22 @@
-import { expect, it } from 'vitest'
-import { allCells } from '../core/cells'
+import { describe, expect, it } from 'vitest'
+import { allCells, mapCells } from '../core/cells'
+import type { StoredGroups } from '../core/contentGroups'
 import { convertSheet } from '../core/convert'
-import type { GridSheet } from '../core/model'
-import { addRows } from '../core/ops'
-import { createContentStore } from './contentStore'
+import type { GridSheet, Sheet } from '../core/model'
+import { newSheet } from '../core/newSheet'
+import * as ops from '../core/ops'
+import { seededRandom } from '../core/seededRandom.fixture'
+import { createContentStore, type ContentStore } from './contentStore'
+import type { SheetNews } from './sheetStore'
 
-const cell = (text: string) => ({ text, bgcolor: '#fff', color: '#333', lsid: 0, weight: 'normal' })
+const cell = (text: string, k?: string) => ({
+  text,
+  bgcolor: '#fff',
+  color: '#333',
+  lsid: 0,
+  weight: 'normal',
+  ...(k && { k }),
+})
 const record = {
   sheettype: 'quanjing',
   type: 'dan',
@@ -13,32 +24,216 @@ const record = {
   biaoti: '题',
   onezong: '',
   jinju: '',
-  jilu: ['角', '甲', '总'].map((text) => [cell(text), cell(`${text}1`)]),
+  jilu: ['角', '', '', '总'].map((text) => [cell(text), cell(''), cell('')]),
+}
+const flow = {
+  sheettype: 'liushui',
+  biaoti: '',
+  onezong: '',
+  jinju: '',
+  cateInfo: [{ cate1Name: 'A' }, { cate1Name: 'B' }],
+  jilu: [
+    ['', ''],
+    ['', ''],
+  ],
 }
 
-it('hands every change to the host and keeps the names of cells while the host hands it back', async () => {
-  const given: unknown[] = []
-  const store = createContentStore(record, '7', (next) => given.push(next))
-  const sheet = () => store.sheet('biaoti') as GridSheet
-  store.edit('td11-1', { html: '<p><s>密</s></p>' })
-  expect(given).toEqual([
-    {
-      ...record,
-      jilu: record.jilu.with(1, [cell('甲'), cell('<p><s data-author="7">密</s></p>')]),
+let devices = 0
+function open(groups: StoredGroups) {
+  const news: SheetNews[] = []
+  const store = createContentStore(groups, {
+    uid: '7',
+    random: seededRandom(++devices),
+    changed: () => {},
+  })
+  store.listen((one) => news.push(one))
+  return Object.assign(store, { news })
+}
+const stored = (store: ContentStore) => structuredClone(store.records())
+const grid = (store: ContentStore) => store.groups[0]![0] as GridSheet
+const texts = (store: ContentStore) =>
+  grid(store).layers[0]!.rows.map((row) => row.map(({ html }) => html))
+const keyAt = (store: ContentStore, row: number, col: number) =>
+  grid(store).layers[0]!.rows[row]![col]!.key
+
+describe('the sheets of a document', () => {
+  it('come back as they were, and only what changed is written anew', async () => {
+    const energy = { ...record, type1: 'energy', child: [record, record] }
+    const composition = { sheettype: 'write', biaoti: '', jilu: '<p>文</p>', btntext: '增加作文' }
+    const groups = [[record, flow, null], [energy], [composition, 'unknown']]
+    const store = open(groups)
+    const before = store.records()
+    expect(before).toEqual(groups)
+
+    const keys = store.groups
+      .flat()
+      .flatMap(allCells)
+      .map(({ key }) => key)
+    expect(new Set(keys).size).toBe(keys.length)
+
+    store.edit(keyAt(store, 1, 1), { html: '<p><s>密</s></p>' })
+    const after = store.records()
+    expect(after[0]![0]).toMatchObject({
+      jilu: record.jilu.with(1, [cell(''), cell('<p><s data-author="7">密</s></p>'), cell('')]),
+    })
+    expect(after[0]![1]).toBe(before[0]![1])
+  })
+
+  it('are added, moved, converted and deleted, the circles of a chain too', async () => {
+    const store = open([[record], [{ ...record, child: [record, { ...record, biaoti: '二' }] }]])
+    const title = grid(store).title.key
+    await store.add(
+      0,
+      1,
+      mapCells(grid(store), (one) => ({ ...one, html: 'x' })),
+    )
+    await store.move(title, 1)
+    expect(store.groups[0]!.map((sheet) => sheet.title.html)).toEqual(['x', '题'])
+    await store.replace(title, convertSheet(store.sheet(title) as GridSheet, 'shuang', '#eee'))
+    expect(stored(store)[0]![1]).toMatchObject({ type: 'shuang', title1: '分类', biaoti: '题' })
+    await store.replace(title, null)
+    expect(store.groups[0]).toHaveLength(1)
+
+    const [first, second] = store.groups[1]![0]!.circles!
+    store.edit(second!.title.key, { html: '三' })
+    await store.replace(first!.title.key, null)
+    expect(stored(store)[1]).toMatchObject([{ child: [{ biaoti: '三' }] }])
+    expect((await store.change(title, (same) => same)).ok).toBe(false)
+  })
+})
+
+describe('a document that another device has saved', () => {
+  it('takes the next letter where the open cell stands now, among blank cells', async () => {
+    const mine = open([[record, flow]])
+    const theirs = open([[record, flow]])
+    const open1 = keyAt(mine, 1, 1)
+    const open2 = (mine.groups[0]![1] as Extract<Sheet, { columns: unknown }>).columns[1]!.flow.key
+
+    await theirs.change(grid(theirs).title.key, ops.addRows(keyAt(theirs, 0, 0), 1, '#eee'))
+    await theirs.change(grid(theirs).title.key, ops.addColumn(keyAt(theirs, 0, 1), '#eee'))
+    const columns = theirs.groups[0]![1] as Extract<Sheet, { columns: unknown }>
+    await theirs.change(columns.title.key, ops.addColumn(columns.columns[0]!.head.key, '#eee'))
+    await theirs.add(0, 0, newSheet({}, 'liushui')!)
+    mine.reset(stored(theirs))
+    mine.edit(open1, { html: '字' })
+    mine.edit(open2, { html: '流' })
+
+    const [, changed, flows] = stored(mine)[0] as [unknown, typeof record, typeof flow]
+    expect(changed.jilu.map((row) => row.map(({ text }) => text))).toEqual([
+      ['角', '', '', ''],
+      ['', '', '', ''],
+      ['', '字', '', ''],
+      ['', '', '', ''],
+      ['总', '', '', ''],
+    ])
+    expect(flows.jilu.map(([text]) => text)).toEqual(['', '', '流'])
+    // Read anew, such as after a restart, every cell is still itself.
+    const again = open(stored(mine))
+    expect(again.groups.flat().flatMap(allCells)).toEqual(mine.groups.flat().flatMap(allCells))
+  })
+
+  it('gets what was not saved yet, in the column it was written for', async () => {
+    const mine = open([[record]])
+    const theirs = open([[record]])
+    const title = grid(mine).title.key
+    await mine.change(title, ops.addRows(keyAt(mine, 1, 0), 1, '#eee'))
+    mine.edit(keyAt(mine, 2, 2), { html: '<p>新行</p>' })
+    mine.edit(keyAt(mine, 1, 2), { html: '<p>我</p>' })
+    theirs.edit(keyAt(theirs, 1, 2), { html: '<p>你</p>' })
+    await theirs.change(title, ops.addColumn(keyAt(theirs, 0, 1), '#eee'))
+    mine.reset(stored(theirs))
+    expect(texts(mine)).toEqual([
+      ['角', '', '', ''],
+      ['', '', '', '<p>你</p><p>我</p>'],
+      ['', '', '', '<p>新行</p>'],
+      ['', '', '', ''],
+      ['总', '', '', ''],
+    ])
+    expect(mine.unsaved).toBe(true)
+    mine.records()
+    mine.accepted()
+    expect(mine.unsaved).toBe(false)
+  })
+
+  it('loses no words to a deletion that did not see them, and tells of those whose cell is gone', async () => {
+    const mine = open([[record]])
+    const theirs = open([[record]])
+    const title = grid(mine).title.key
+    theirs.edit(keyAt(theirs, 1, 1), { html: '没见过' })
+    await mine.change(title, ops.removeRows(keyAt(mine, 1, 0)))
+    mine.reset(stored(theirs))
+    expect(texts(mine)[1]).toEqual(['', '没见过', ''])
+
+    mine.edit(keyAt(mine, 2, 1), { html: '没处放' })
+    const key = keyAt(mine, 2, 1)
+    await theirs.change(title, ops.removeRows(keyAt(theirs, 2, 0)))
+    mine.reset(stored(theirs))
+    expect(mine.news.at(-1)).toEqual({ type: 'conflict', key, mine: '没处放', theirs: '' })
+
+    // A sheet that was replaced meanwhile stays beside the new one.
+    theirs.edit(keyAt(theirs, 1, 1), { html: '又一句' })
+    await mine.replace(title, newSheet({ row: ['角'], col: ['一'] }, 'quanjing')!)
+    mine.reset(stored(theirs))
+    expect(mine.groups[0]).toHaveLength(2)
+    expect(allCells(mine.groups[0]![1]!).some(({ html }) => html === '又一句')).toBe(true)
+  })
+
+  it.each(Array.from({ length: 12 }, (_, at) => at + 1))(
+    'holds every word once, whoever saves first (%i)',
+    async (seed) => {
+      const random = seededRandom(seed)
+      let server: StoredGroups = [[record, flow]]
+      let revision = 0
+      const phones = [1, 2].map(() => ({ store: open(server), known: 0 }))
+      const words: string[] = []
+      const save = (phone: (typeof phones)[number]) => {
+        if (phone.known !== revision) phone.store.reset(structuredClone(server))
+        server = stored(phone.store)
+        phone.store.accepted()
+        phone.known = ++revision
+      }
+      for (let turn = 0; turn < 120; turn++) {
+        const phone = phones[random() < 0.5 ? 0 : 1]!
+        const { store } = phone
+        const sheet = store.groups[0]![random() < 0.7 ? 0 : 1]!
+        const cells = allCells(sheet)
+        const { key, html } = cells[Math.floor(random() * cells.length)]!
+        if (random() < 0.6) {
+          const word = `词${turn};`
+          words.push(word)
+          store.edit(key, {
+            html: random() < 0.5 ? `${html}<p>${word}</p>` : `<p>${word}</p>${html}`,
+          })
+        } else {
+          const isBlankRow = store.groups[0]!.some(
+            (one) =>
+              'layers' in one &&
+              one.layers[0]!.rows.some(
+                (row) => row[0]!.key === key && row.every((other) => !other.html),
+              ),
+          )
+          const edits = [
+            ops.addRows(key, 1, '#eee'),
+            ops.addColumn(key, '#eee'),
+            ops.moveRow(key, 1),
+            ops.moveColumn(key, -1),
+            ...(isBlankRow ? [ops.removeRows(key)] : []),
+          ]
+          await store.change(sheet.title.key, edits[Math.floor(random() * edits.length)]!)
+        }
+        if (random() < 0.2) save(phone)
+      }
+      phones.forEach(save)
+      save(phones[0]!)
+      const all = JSON.stringify(server)
+      const told = phones
+        .flatMap(({ store }) => store.news)
+        .map((one) => JSON.stringify(one))
+        .join('')
+      const count = (word: string) => all.split(word).length - 1
+      expect(
+        words.filter((word) => count(word) !== 1 && !(count(word) === 0 && told.includes(word))),
+      ).toEqual([])
     },
-  ])
-
-  expect(await store.change('biaoti', addRows('td11-0', 1, '#eee'))).toEqual({ ok: true, msg: '' })
-  const keys = allCells(sheet()).map(({ key }) => key)
-  expect(new Set(keys).size).toBe(keys.length)
-  const shown = sheet()
-  store.reset(structuredClone(given.at(-1)))
-  expect(sheet()).toBe(shown)
-
-  expect((await store.change('biaoti', (same) => same)).ok).toBe(false)
-  await store.replace('biaoti', convertSheet(sheet(), 'shuang', '#eee'))
-  expect(given.at(-1)).toMatchObject({ type: 'shuang', title1: '分类', biaoti: '题' })
-  await store.replace('biaoti', null)
-  expect(given.at(-1)).toBeUndefined()
-  expect(store.sheet('biaoti')).toBeUndefined()
+  )
 })

@@ -1,74 +1,203 @@
-import { changeCells, mapCells } from '../core/cells'
 import { signPrivate } from '../core/cellHtml'
-import { readContentSheet, writeContentSheet } from '../core/contentLayout'
+import { allCells, changeCells, mapCells } from '../core/cells'
+import {
+  changeAround,
+  findSheet,
+  mapSheets,
+  readGroups,
+  sheetsOf,
+  writeGroups,
+  type Groups,
+  type StoredGroups,
+} from '../core/contentGroups'
 import { keepSame } from '../core/keepSame'
-import type { Rest, Sheet } from '../core/model'
-import type { Outcome, SheetNews, SheetStore } from './sheetStore'
+import { keepWords } from '../core/keepWords'
+import { insert, move, without } from '../core/listEdits'
+import type { CellChange, Sheet, SheetEdit } from '../core/model'
+import { nameCells } from '../core/nameCells'
+import type { Random } from '../core/orderKeys'
+import { isBlankHtml } from '@/text/html'
+import type { DocumentStore, Outcome, SheetNews } from './sheetStore'
 
-export interface ContentStore extends SheetStore {
-  /** Takes the sheet as the host has it now, such as after another device saved the document. */
-  reset(record: unknown): void
+export interface ContentStoreOptions {
+  readonly uid: string
+  readonly random: Random
+  /** Something is to be saved: the host asks for the records when that is due. */
+  readonly changed: () => void
 }
 
-/**
- * One sheet inside the content of a document. The host keeps and saves the record: it gets it after
- * every change, or undefined when the sheet was deleted.
- */
+export interface ContentStore extends DocumentStore {
+  /** The groups as they are to be stored. */
+  records(): StoredGroups
+  /** What `records` gave last is stored now. */
+  accepted(): void
+  /** Takes in what another device has stored. What isn't accepted yet is done again there. */
+  reset(stored: StoredGroups): void
+  /** True while something isn't accepted yet. */
+  readonly unsaved: boolean
+}
+
+/** Something that was done since the last save, to be done again on what others stored meanwhile. */
+type Step = (now: Groups) => Groups
+
+const unnamed = (sheet: Sheet) => mapCells(sheet, (cell) => ({ ...cell, key: '' }))
+
+/** All sheets inside the content of a document, which its host saves as a whole. */
 export function createContentStore(
-  first: unknown,
-  uid: string,
-  changed: (record: Rest | undefined) => void,
+  first: StoredGroups,
+  { uid, random, changed }: ContentStoreOptions,
 ): ContentStore {
   const listeners = new Set<(news: SheetNews) => void>()
-  let sheet = readContentSheet(first)
-  let given = first
+  let stored = readGroups(first)
+  let groups = stored
+  let shown = sheetsOf(groups)
+  let steps: Step[] = []
+  let sent: { readonly groups: Groups; readonly steps: number } | undefined
+  /** The last step, while one types on in the same cell. */
+  let typing: { readonly key: string; change: CellChange } | undefined
+
+  // Two devices never make the same name.
+  const device = `n${Math.floor(random() * 36 ** 5).toString(36)}.`
   let names = 0
+  const newName = () => device + (++names).toString(36)
 
   const tell = (news: SheetNews) => listeners.forEach((listener) => listener(news))
+  const find = (title: string, among = groups) => {
+    const sheet = findSheet(among, title)
+    return sheet?.title.key === title ? sheet : undefined
+  }
 
-  function put(next: Sheet | undefined, news: SheetNews): Outcome {
-    sheet = next
-    given = next && writeContentSheet(next)
-    changed(given as Rest | undefined)
+  function show(next: Groups, news: SheetNews) {
+    groups = next
+    shown = sheetsOf(groups)
     tell(news)
+  }
+
+  function put(step: Step): Outcome {
+    const next = step(groups)
+    if (next === groups) return { ok: false, msg: '' }
+    typing = undefined
+    steps.push(step)
+    show(next, { type: 'shape' })
+    changed()
     return { ok: true, msg: '' }
   }
 
-  const named = (next: Sheet) =>
-    mapCells(next, (cell) => (cell.key ? cell : { ...cell, key: `new${++names}` }))
+  /** An edit of one sheet, which was made on `seen`. */
+  function sheetStep(seen: Sheet, edit: SheetEdit): Step {
+    const title = seen.title.key
+    const given = new Map<string, string>()
+    const nameOf = (cell: string) => {
+      if (!given.has(cell)) given.set(cell, newName())
+      return given.get(cell)!
+    }
+    return (now) => {
+      const sheet = find(title, now)
+      const next = sheet && nameCells(edit(sheet), nameOf)
+      if (!next || next === sheet) return now
+      const result = sheet === seen ? next : keepWords(seen, sheet, next)
+      return result ? changeAround(now, title, (list, at) => list.with(at, result)) : now
+    }
+  }
 
-  const find = (title: string) => (sheet?.title.key === title ? sheet : undefined)
+  /** Words that were never stored, in cells that another device took away. */
+  function tellLost(before: Groups, base: Groups) {
+    const cellsIn = (all: Groups) => sheetsOf(all).flat().flatMap(allCells)
+    const old = new Map(cellsIn(base).map(({ key, html }) => [key, html]))
+    const now = new Set(cellsIn(groups).map(({ key }) => key))
+    const lost = cellsIn(before).filter(
+      ({ key, html }) => !now.has(key) && old.get(key) !== html && !isBlankHtml(html),
+    )
+    const mine = lost.map(({ html }) => html).join('')
+    if (lost[0]) tell({ type: 'conflict', key: lost[0].key, mine, theirs: '' })
+  }
 
   return {
+    get groups() {
+      return shown
+    },
+    get unsaved() {
+      return steps.length > 0
+    },
     // The layout has no place for the big columns of a two-level sheet.
     holds: (kind) => kind !== 'dan2',
     sheet: find,
     edit(key, { html, ...look }) {
+      const sheet = findSheet(groups, key)
       const change = html === undefined ? look : { ...look, html: signPrivate(html, uid) }
       const next = sheet && changeCells(sheet, new Map([[key, change]]))
-      if (next !== sheet) put(next, { type: 'cells', keys: new Set([key]) })
+      if (!next || next === sheet) return
+      if (typing?.key === key) typing.change = { ...typing.change, ...change }
+      else {
+        const typed = { key, change }
+        typing = typed
+        steps.push(sheetStep(sheet, (now) => changeCells(now, new Map([[key, typed.change]]))))
+      }
+      show(
+        changeAround(groups, key, (list, at) => list.with(at, next)),
+        { type: 'cells', keys: new Set([key]) },
+      )
+      changed()
     },
     async change(title, edit) {
-      const old = find(title)
-      const next = old && edit(old)
-      if (!next || next === old) return { ok: false, msg: '' }
-      return put(named(next), { type: 'shape' })
+      const sheet = find(title)
+      return sheet ? put(sheetStep(sheet, edit)) : { ok: false, msg: '' }
     },
     async replace(title, next) {
       const old = find(title)
       if (!old) return { ok: false, msg: '' }
-      // The host knows the sheet by its place: it keeps its name and what the host noted on it.
+      // The sheet keeps its name and what the host noted on it.
       const { rest } = old
-      const filled = next && named({ ...next, title: { ...next.title, key: title }, rest })
-      return put(filled ?? undefined, { type: 'shape' })
+      const filled =
+        next && nameCells({ ...next, title: { ...next.title, key: title }, rest }, newName)
+      return put((now) => {
+        const sheet = find(title, now)
+        if (!sheet) return now
+        const result = sheet === old ? filled : keepWords(old, sheet, filled)
+        return changeAround(now, title, (list, at) => {
+          if (result) return list.with(at, result)
+          if (result === null) return without(list, at)
+          // It got words that nobody saw when it went: it stays, beside the new one if there is one.
+          const copy = filled && nameCells(unnamed(sheet), newName)
+          return copy ? insert(list.with(at, filled), at + 1, copy) : list
+        })
+      })
     },
-    reset(record) {
-      // Hosts hand back what they were given: cells keep their names then.
-      if (record === given || JSON.stringify(record) === JSON.stringify(given)) return
-      given = record
-      const next = readContentSheet(record)
-      sheet = next && keepSame(sheet, next)
-      tell({ type: 'shape' })
+    async add(group, at, sheet) {
+      const named = nameCells(unnamed(sheet), newName)
+      return put((now) => {
+        const list = now[group]
+        if (!list || find(named.title.key, now)) return now
+        return now.with(group, insert(list, at, named))
+      })
+    },
+    move: async (title, step) =>
+      put((now) => changeAround(now, title, (list, at) => move(list, at, at + step))),
+
+    records() {
+      typing = undefined
+      sent = { groups, steps: steps.length }
+      return writeGroups(groups)
+    },
+    accepted() {
+      if (!sent) return
+      stored = sent.groups
+      steps = steps.slice(sent.steps)
+      sent = undefined
+    },
+    reset(records) {
+      const [before, base] = [groups, stored]
+      typing = undefined
+      sent = undefined
+      stored = readGroups(records)
+      const now = steps.reduce((all, step) => step(all), stored)
+      show(
+        mapSheets(now, (sheet) => keepSame(find(sheet.title.key, before), sheet)),
+        {
+          type: 'shape',
+        },
+      )
+      tellLost(before, base)
     },
     listen(listener) {
       listeners.add(listener)

@@ -17,7 +17,7 @@ import { addPlan, movePlan, replacePlan, type Planner } from '../core/sheetPlans
 import { createCellWriter, type Clock, type Keeper } from './cellWriter'
 import type { FieldBackend } from './fieldBackend'
 import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
-import type { Outcome, SheetNews, SheetStore } from './sheetStore'
+import type { DocumentStore, Outcome, SheetNews } from './sheetStore'
 
 export interface FieldStoreOptions {
   readonly backend: FieldBackend
@@ -33,16 +33,10 @@ export interface FieldStoreOptions {
   readonly random: Random
 }
 
-export interface FieldStore extends SheetStore {
-  /** All sheets as they show now, group by group. */
-  readonly groups: readonly (readonly Sheet[])[]
+export interface FieldStore extends DocumentStore {
   /** Reads the document. The answer says whether it has cells (700: none yet). */
   load(): Promise<ApiResponse>
   refresh(): Promise<boolean>
-  /** Puts a new sheet into a group, at this place among its sheets. */
-  add(group: number, at: number, sheet: Sheet): Promise<Outcome>
-  /** Moves a sheet one place up (-1) or down (1) in its group. */
-  move(title: string, step: -1 | 1): Promise<Outcome>
   /** After a conflict: sends my text after all, or leaves theirs. */
   settle(key: string, mine: boolean): void
   /** True while something isn't accepted yet. */
@@ -349,7 +343,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     get unsaved() {
       return writer.drafts.size > 0 || changes.length > 0
     },
-    holds: () => true,
+    holds: (kind) => kind !== 'write',
     sheet: (title) => find(title),
 
     edit(key, { html, ...look }) {

@@ -44,3 +44,13 @@ export interface SheetStore {
   refresh?(): Promise<boolean>
   listen(listener: (news: SheetNews) => void): () => void
 }
+
+/** A store of all sheets of a document. */
+export interface DocumentStore extends SheetStore {
+  /** The sheets as they show now, group by group. */
+  readonly groups: readonly (readonly Sheet[])[]
+  /** Puts a new sheet into a group, at this place among its sheets. */
+  add(group: number, at: number, sheet: Sheet): Promise<Outcome>
+  /** Moves a sheet one place up (-1) or down (1) in its group. */
+  move(title: string, step: -1 | 1): Promise<Outcome>
+}
