@@ -73,6 +73,19 @@ export function needWriter(db: Db, article: Owned, user: User): void {
   }
 }
 
+/** Where an article stands and who sees it: its author decides that, also where members write. */
+const placement = ['isDraft', 'organizeId', 'organizeEditable', 'categoryId', 'signType'] as const
+
+/** Members' pages send these fields along as they read them; only another value is refused. */
+function needSamePlace(db: Db, id: number, change: ArticleChange): void {
+  const stored = sql<ArticleChange>(db, `SELECT ${placement.join()} FROM article WHERE id = ?`).get(
+    id,
+  )!
+  if (placement.some((name) => (change[name] ?? stored[name]) !== stored[name])) {
+    throw new Refusal(50000, '只有作者可以公开、隐藏或移动它')
+  }
+}
+
 const ownedBy = 'SELECT id, uid, isDraft, organizeId, organizeEditable FROM article WHERE id = ?'
 
 /** Whose article this is, without its texts; undefined when there is none. */
@@ -142,6 +155,7 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
 export function rewriteArticle(db: Db, user: User, id: number, change: ArticleChange): void {
   const article = needOwner(db, id)
   needWriter(db, article, user)
+  if (article.uid !== user.id) needSamePlace(db, id, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
   }

@@ -83,4 +83,37 @@ test('private text leaves the server for its author only, and nobody else can lo
   expect(await read(author.token)).toEqual({ data: secret, y: 2 })
   expect(await set(member.token, 2, '<p>盖掉</p>')).toMatchObject({ code: 50000 })
   expect((await set(author.token, 2, '<p>不藏了</p>')).code).toBe(0)
+
+  // Whoever writes another's mark into a cell marks the text as their own, however it is escaped.
+  for (const mark of ['"<s data-author', '"\\u003c\\u0073\\tdata-author']) {
+    const content = `{"data":${mark}=${author.uid}>抄来的</s>"}`
+    await call(cell, { token: member.token, newsId, k: mark, version: 0, content })
+    const set = { token: author.token, newsId, k: mark, version: 1, content: '{"data":"改"}' }
+    expect((await call(cell, set)).code).toBe(50000)
+    const own = { ...set, token: member.token }
+    expect((await call(cell, own)).code).toBe(0)
+  }
+})
+
+test('members write an organisation’s article, but where it stands is for its author to say', async () => {
+  const { call, author, member, organizeId, write, organisation } = testTown()
+  const place = { isDraft: false, organizeId, organizeEditable: true, categoryId: 179246 }
+  const id = await write({ title: '一', ...place })
+  const other = organisation(member.uid)
+  const put = async (token: string, fields: Record<string, string | number | boolean>) =>
+    (await call('/7/cms/news/put', { token, id, ...fields })).code
+  expect(await put(member.token, { title: '二', ...place })).toBe(0)
+  for (const moved of [
+    { isDraft: true },
+    { organizeId: 0 },
+    { organizeId: other },
+    { organizeEditable: false },
+    { categoryId: 102512 },
+  ]) {
+    expect([moved, await put(member.token, { title: '三', ...moved })]).toEqual([moved, 50000])
+    expect([moved, await put(author.token, { ...place })]).toEqual([moved, 0])
+  }
+  expect((await call(detail, { token: member.token, id })).data).toMatchObject({
+    info: { title: '二' },
+  })
 })

@@ -39,7 +39,7 @@ const storedCell = (db: Db, newsId: number, k: string) =>
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
   const stored = storedCell(db, article.id, k)
-  const content = stored ? unveiled(written, stored.content, user.id, article.uid) : written
+  const content = unveiled(written, stored?.content, user.id, article.uid)
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
   return sql<Cell>(
     db,

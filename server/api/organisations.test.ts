@@ -50,6 +50,27 @@ test('an invitation joins once, ends in time and comes from administrators only'
   vi.useRealTimers()
 })
 
+test('who was removed returns with a key made later, not with an old one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { person, organisation, run } = setUp()
+  const [boss, member, other] = [person(), person(), person()]
+  const organizeId = organisation(boss.uid, member.uid)
+  const key = async (minutes: number) =>
+    (await run<string>('joinKey', { token: boss.token, organizeId, minutes, renew: false })).data
+  const join = async ({ token }: { token: string }, joinKey: string) =>
+    (await run('join', { token, joinKey })).code
+
+  const [lasting, invitation] = [await key(52_560_000), await key(480)]
+  expect((await run('kick', { token: boss.token, organizeId, uid: member.uid })).code).toBe(0)
+  vi.setSystemTime(Date.now() + 1000)
+  expect([await join(member, lasting), await join(member, invitation)]).toEqual([30000, 30000])
+  // Keys in links that were shared stay good for everybody else.
+  expect(await key(52_560_000)).toBe(lasting)
+  expect(await join(other, lasting)).toBe(0)
+  expect(await join(member, await key(480))).toBe(0)
+  vi.useRealTimers()
+})
+
 test('who may do what in an organisation', async () => {
   const { db, person, organisation, run } = setUp()
   const [boss, helper, member, stranger] = [person(), person(), person(), person()]

@@ -81,6 +81,16 @@ export function leaveAllOrganisations(db: Db, uid: number): void {
 }
 
 const HUNDRED_YEARS = 52_560_000
+const WEEK = 7 * 24 * 60
+
+/** When somebody was last removed; 0 for never. Of one person, if `uid` is given. */
+function lastRemoval(db: Db, organizeId: number, uid = 0): number {
+  const time = sql<number | null>(
+    db,
+    'SELECT max(time) FROM removedMember WHERE organizeId = ? AND (uid = ? OR ? = 0)',
+  ).pluck()
+  return time.get(organizeId, uid, uid) ?? 0
+}
 
 /**
  * The key that lets others join. A key answers only for the minutes it was made for, so an
@@ -94,12 +104,15 @@ function joinKeyOf(call: Call): string {
   const minutes = Math.min(Math.max(Math.trunc(form.number('minutes', 480)), 1), HUNDRED_YEARS)
   const now = Date.now()
   if (!form.flag('renew')) {
+    // An invitation may be meant for somebody who was removed. Lasting keys stand in shared links, which
+    // shall not bring them back.
+    const made = minutes > WEEK ? 0 : lastRemoval(db, organizeId) + 1
     // Nine tenths of the time are enough, or every start of the app would make a new key.
     const current = sql<{ joinKey: string }>(
       db,
       `SELECT joinKey FROM joinKey WHERE organizeId = ? AND minutes = ? AND expires >= ?
          ORDER BY expires DESC LIMIT 1`,
-    ).get(organizeId, minutes, now + minutes * 54_000)
+    ).get(organizeId, minutes, Math.max(now + minutes * 54_000, made + minutes * 60_000))
     if (current) return current.joinKey
   }
   // Not the code of a missing right: the app takes that one for "no longer a member".
@@ -119,13 +132,16 @@ function joinKeyOf(call: Call): string {
 
 function join(call: Call) {
   const { id } = call.needUser()
-  const key = sql<{ organizeId: number; expires: number }>(
+  const key = sql<{ organizeId: number; minutes: number; expires: number }>(
     call.db,
-    'SELECT organizeId, expires FROM joinKey WHERE joinKey = ?',
+    'SELECT organizeId, minutes, expires FROM joinKey WHERE joinKey = ?',
   ).get(call.form.text('joinKey').trim())
   if (!key) throw new Refusal(700, '邀请码不正确')
   if (!isMember(call.db, id, key.organizeId)) {
     if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
+    if (key.expires - key.minutes * 60_000 <= lastRemoval(call.db, key.organizeId, id)) {
+      throw new Refusal(30000, '您已被移出该组织，请向管理员要新的邀请码')
+    }
     addMember(call.db, key.organizeId, id)
   }
   return ok({ organizeId: key.organizeId })
@@ -263,7 +279,11 @@ export const organisationOperations: Operations = {
     needAdmin(call.db, id, organisation.id)
     needMember(call.db, uid, organisation.id)
     if (uid === organisation.adminUid) throw new Refusal(10000, '不能移除创建者')
-    sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
+    call.db.transaction(() => {
+      sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
+      const note = 'INSERT OR REPLACE INTO removedMember (organizeId, uid, time) VALUES (?, ?, ?)'
+      sql(call.db, note).run(organisation.id, uid, Date.now())
+    })()
     return ok()
   },
   '/organizeInfo/kickSelf'(call) {

@@ -60,6 +60,15 @@ CREATE TABLE IF NOT EXISTS joinKey (
 );
 CREATE INDEX IF NOT EXISTS joinKey_organisation ON joinKey (organizeId, minutes, expires);
 
+-- Who was removed, and when in milliseconds: only a key made later lets them return.
+CREATE TABLE IF NOT EXISTS removedMember (
+  organizeId INTEGER NOT NULL REFERENCES organisation(id) ON DELETE CASCADE,
+  uid INTEGER NOT NULL REFERENCES user(id) ON DELETE CASCADE,
+  time INTEGER NOT NULL,
+  PRIMARY KEY (organizeId, uid)
+) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS removedMember_uid ON removedMember (uid);
+
 CREATE TABLE IF NOT EXISTS organiseNotice (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   organizeId INTEGER NOT NULL REFERENCES organisation(id) ON DELETE CASCADE,

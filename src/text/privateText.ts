@@ -9,12 +9,18 @@ export interface PrivateRun {
 export function privateRuns(html: string): PrivateRun[] {
   const runs: PrivateRun[] = []
   let depth = 0
-  for (const tag of html.matchAll(/<(\/?)s(\s[^>]*)?>/gi)) {
-    if (tag[1]) {
-      if (depth > 0 && --depth === 0) runs.at(-1)!.end = tag.index + tag[0].length
+  let end = 0
+  // The end of a tag is looked for apart: a pattern for the whole tag takes forever over "<s <s <s …".
+  for (const { 1: slash, index } of html.matchAll(/<(\/?)s(?=[\s>])/gi)) {
+    if (index < end) continue
+    end = html.indexOf('>', index) + 1
+    if (!end) break
+    if (slash) {
+      if (depth > 0 && --depth === 0) runs.at(-1)!.end = end
     } else if (depth++ === 0) {
-      const author = /\sdata-author=["']?([^"'\s>]+)/.exec(tag[2] ?? '')?.[1] ?? ''
-      runs.push({ start: tag.index, end: html.length, author })
+      const tag = html.slice(index, end)
+      const author = /\sdata-author=["']?([^"'\s>]+)/.exec(tag)?.[1] ?? ''
+      runs.push({ start: index, end: html.length, author })
     }
   }
   return runs

@@ -44,7 +44,7 @@ export function getFrontChars(text: string, count: number): string {
 /** Notes `uid` as the author of private text that has none yet. */
 export function signPrivate(html: string, uid: string): string {
   if (!uid || !html.includes('<s')) return html
-  return html.replace(/<s(\s[^>]*)?>/gi, (tag, rest: string = '') =>
+  return html.replace(/<s(\s[^<>]*)?>/gi, (tag, rest: string = '') =>
     rest.includes('data-author=') ? tag : `<s${rest} data-author="${uid}">`,
   )
 }
