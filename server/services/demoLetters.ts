@@ -146,13 +146,43 @@ ${words}。这句话在心里放了很久，今天写下来。
   ],
 ]
 
+/**
+ * Where a filled template stands in the prompt, and what stands in its blanks. Its fixed words are
+ * looked for one after the other: as one pattern, many blanks take forever over a hostile text.
+ */
+function blanksOf(template: RegExp, prompt: string) {
+  const words = template.source.split('(.+?)').map((part) => new RegExp(part, 'g'))
+  let start = 0
+  for (const line of prompt.split('\n')) {
+    const blanks: string[] = []
+    let index = -1
+    let from = 0
+    const isFilled = words.every((word, at) => {
+      // A blank holds at least one sign.
+      word.lastIndex = at ? from + 1 : 0
+      const found = word.exec(line)
+      if (!found) return false
+      if (at) blanks.push(line.slice(from, found.index))
+      else index = found.index
+      from = word.lastIndex
+      return true
+    })
+    if (isFilled) return { index: start + index, blanks }
+    start += line.length + 1
+  }
+  return undefined
+}
+
 /** The letter, speech or story that a filled template asks for; what else the user wrote stays in it. */
 export function writeLetter(prompt: string): string | undefined {
   for (const [template, write] of letters) {
-    const found = template.exec(prompt)
+    const found = blanksOf(template, prompt)
     if (!found) continue
-    const own = prompt.slice(0, found.index).replace(/。+$/, '').trim()
-    const [first, ...rest] = write(...found.slice(1)).split('\n\n')
+    const own = prompt
+      .slice(0, found.index)
+      .replace(/(?<!。)。+$/, '')
+      .trim()
+    const [first, ...rest] = write(...found.blanks).split('\n\n')
     return [first, ...(own ? [`${own}。`] : []), ...rest].join('\n\n')
   }
   return undefined

@@ -38,8 +38,13 @@ function split(text: string, size = 6): string[] {
   )
 }
 
+/** Characters of a conversation; real models have such a limit too. */
+const CONTEXT = 200_000
+
 export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
   const prompt = messages.at(-1)?.content ?? ''
+  const length = messages.reduce((sum, { content }) => sum + content.length, 0)
+  if (length > CONTEXT) return { pieces: ['ReachMaxLen'], end: 'done' }
   for (const special of ['ReachMaxLen', 'otherError']) {
     if (prompt.includes(special)) return { pieces: [special], end: 'done' }
   }
@@ -74,8 +79,8 @@ function topicOf(task: string, isQuestion: boolean): string {
   const subject = /^请把(.{1,20}?)的/.exec(start)?.[1] ?? (isQuestion ? start : '')
   for (const text of [...quoted, subject]) {
     const plain = text
-      .replace(/<[^>]*>|[#*{}[\]“”]/g, '')
-      .replace(/\s*\n\s*/g, '，')
+      .replace(/<[^<>]*>|[#*{}[\]“”]/g, '')
+      .replace(/(?<!\s)\s*\n\s*/g, '，')
       // "我想解决的是：" only leads to the topic, and a list of earlier answers names none.
       .replace(/^我[^，。：]{1,7}：|^1\. [^]*/, '')
     const first = [
@@ -92,16 +97,22 @@ function seedOf(text: string): number {
   return seed
 }
 
+/** Characters of one answer, whatever lengths its layout asks for. */
+const LONGEST = 100_000
+
 /** Hands out texts for one answer, each once before any comes again. */
 class Writer {
   readonly topic: string
-  readonly #task: string
+  /** The time slots that fill the span which the task names. */
+  readonly times: string[]
   readonly #seed: number
+  #left = LONGEST
   readonly #used = new Map<string, number>()
 
   constructor(prompt: string) {
-    this.#task = prompt.split('格式要求如下')[0]!
-    this.topic = topicOf(this.#task, this.#task === prompt)
+    const task = prompt.split('格式要求如下', 1)[0]!
+    this.topic = topicOf(task, task === prompt)
+    this.times = times.find(([fits]) => fits.test(task))![1]
     this.#seed = seedOf(this.topic)
   }
 
@@ -112,11 +123,6 @@ class Writer {
     const text = turned.reduce((best, one) => (uses(one) < uses(best) ? one : best))
     this.#used.set(text, uses(text) + 1)
     return text
-  }
-
-  /** The time slots that fill the span which the task names. */
-  get times(): string[] {
-    return times.find(([fits]) => fits.test(this.#task))![1]
   }
 
   name(hint: string): string {
@@ -139,7 +145,7 @@ class Writer {
   text(hint: string, kind: SentenceKind, { taken = 0, known = '' } = {}): string {
     const wish = wishes.find(([fits]) => fits.test(hint))
     if (wish) return wish[1]
-    const asked = Number(/(\d+)\s*个?字/.exec(hint)?.[1] ?? 0)
+    const asked = Number(/(?<!\d)(\d+)\s*个?字/.exec(hint)?.[1] ?? 0)
     const room = asked - taken
     if (asked && asked <= 6) return this.name('感受')
     const fits = known !== '' && (!asked || known.length <= room)
@@ -151,7 +157,8 @@ class Writer {
     const least = /不少于|至少/.test(hint) ? room : 0
     const goal = fits && asked < 100 ? least : Math.max(least, room - 21)
     let text = fits ? known : this.sentence(kind)
-    while (text.length < goal) text += this.sentence(kind)
+    while (text.length < Math.min(goal, this.#left)) text += this.sentence(kind)
+    this.#left -= text.length
     return text
   }
 }
@@ -207,7 +214,7 @@ function wantedThemes(notes: string): number {
 function renumber(theme: Theme, number: number): Theme {
   const own = new RegExp(`(^#{2,3}\\s*|主题|[\\u4e00-\\u9fa5])${theme.number}(?!\\d)`, 'g')
   const change = (line: string) =>
-    line.replace(/\{[^}]*\}|[^{]+/g, (part) =>
+    line.replace(/\{[^{}]*\}|[^{]+/g, (part) =>
       part.startsWith('{') ? part : part.replace(own, `$1${number}`),
     )
   return { number, notes: '', lines: theme.lines.map(change) }
@@ -242,14 +249,16 @@ function fillTemplate(layout: string[], writer: Writer): string {
   const closing = end < 0 ? [] : layout.slice(end).filter((line) => !isNote(line))
   const rotation = Object.keys(sentences) as SentenceKind[]
   const written = themes.flatMap(({ lines: template }, at) => {
-    let point = ''
+    const themeKind = kindOf(template[0]!) ?? rotation[at % 4]!
+    let pointKind: SentenceKind | undefined
     let known = ''
     return template.map((line) => {
       const isPoint = line.startsWith('###')
-      if (isPoint) point = line
-      const kind = kindOf(line) ?? kindOf(point) ?? kindOf(template[0]!) ?? rotation[at % 4]!
+      const own = kindOf(line)
+      if (isPoint) pointKind = own
+      const kind = own ?? pointKind ?? themeKind
       const filled = fillLine(line, writer, kind, known)
-      if (isPoint) known = writer.meaning(/([^\s：]*)$/.exec(filled)![1]!)
+      if (isPoint) known = writer.meaning(filled.split(/[\s：]/).at(-1)!)
       return filled
     })
   })
@@ -258,11 +267,10 @@ function fillTemplate(layout: string[], writer: Writer): string {
 
 function fillLine(line: string, writer: Writer, kind: SentenceKind, known = ''): string {
   const isHeading = line.startsWith('#')
-  const filled = line.replace(/\{([^}]*)\}/g, (_, hint: string) => {
+  const taken = line.split('{', 1)[0]!.endsWith('：') ? 5 : 0
+  const filled = line.replace(/\{([^{}]*)\}/g, (_, hint: string) => {
     if (line.startsWith('**主题')) return writer.text(hint.includes('字') ? hint : '15字', kind)
-    if (!isHeading) {
-      return writer.text(hint, kind, { taken: line.split('{')[0]!.endsWith('：') ? 5 : 0, known })
-    }
+    if (!isHeading) return writer.text(hint, kind, { taken, known })
     if (!hint) return ''
     // "视角1：视角名称" keeps its label; a quantity is its own name.
     const [label = ''] = /^(?!格式)[^：，]{1,8}：/.exec(hint) ?? []
@@ -299,7 +307,11 @@ function script(writer: Writer): string {
 function summarise(text: string, limit: number): string {
   const clauses = text.split(/[，。！？；,!?;\s]+/).filter(Boolean)
   for (let step = 1; step <= clauses.length; step += 1) {
-    const summary = clauses.filter((_, at) => at % step === 0).join('，')
+    // A clause has a sign at least, and another one after it.
+    if ((2 * clauses.length) / step - 1 > limit) continue
+    const taken: string[] = []
+    for (let at = 0; at < clauses.length; at += step) taken.push(clauses[at]!)
+    const summary = taken.join('，')
     if (summary.length <= limit) return summary
   }
   return (clauses[0] ?? lines[0]!).slice(0, limit)
@@ -309,7 +321,7 @@ function summarise(text: string, limit: number): string {
 function subjectOf(question: string): string {
   const bare = question
     .replace(/^(请问|请|帮我|给我|我想要?|我要|你能|能不能|可以|关于)+/, '')
-    .replace(/(怎么|如何|怎样)(才能|开始|去|做好?|办)?|[吗呢吧啊]?[？?]+$/g, '')
+    .replace(/(怎么|如何|怎样)(才能|开始|去|做好?|办)?|[吗呢吧啊]?(?<![？?])[？?]+$/g, '')
   return topicOf(bare, true)
 }
 

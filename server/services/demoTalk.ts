@@ -115,7 +115,8 @@ const anyTalk = ({ topic }: Talk) => `我们一起把“${topic}”理一理：
 先说最容易说的那一条，我们从那里接着想。`
 
 export function talk(about: Talk): string {
-  const question = about.question.trim()
+  // What somebody wants stands at the beginning.
+  const question = about.question.trim().slice(0, 1000)
   const kind = kinds.find(([fits]) => fits.test(question))
   return (kind?.[1] ?? anyTalk)(about)
 }

@@ -73,6 +73,17 @@ function isText(bytes: Uint8Array): boolean {
   }
 }
 
+/** Whether a text begins with an <svg> tag; declarations and comments may stand before it. */
+function isDrawing(text: string): boolean {
+  let rest = text.trimStart()
+  for (;;) {
+    const end = rest.startsWith('<?xml') ? '>' : rest.startsWith('<!--') ? '-->' : ''
+    const at = end ? rest.indexOf(end) : -1
+    if (at < 0) return /^<svg[\s>]/.test(rest)
+    rest = rest.slice(at + end.length).trimStart()
+  }
+}
+
 /** The type of a file by its first bytes; undefined for what nobody may store here. */
 export function fileTypeOf(bytes: Uint8Array, name: string): FileType | undefined {
   const start = bytes.subarray(0, 4096)
@@ -91,9 +102,7 @@ export function fileTypeOf(bytes: Uint8Array, name: string): FileType | undefine
     return fileType('document', extension, 'application/octet-stream')
   }
   if (!isText(start)) return undefined
-  if (/^\s*(<\?xml[^>]*>\s*|<!--[^]*?-->\s*)*<svg[\s>]/.test(new TextDecoder().decode(start))) {
-    return svg
-  }
+  if (isDrawing(new TextDecoder().decode(start))) return svg
   return texts.includes(ending)
     ? fileType('document', ending, 'text/plain; charset=utf-8')
     : undefined

@@ -45,7 +45,9 @@ export function mountUtility(app: Hono, { db }: Server): void {
     const { txt } = await fieldsOf(c)
     const prompt = typeof txt === 'string' ? txt : ''
     // The question quotes the topic and lists the tags after it; only the topic counts.
-    const [, topic = prompt] = /主题是'([^]*?)'，你从以下/.exec(prompt) ?? []
+    const start = prompt.indexOf("主题是'") + 4
+    const end = prompt.indexOf("'，你从以下", start)
+    const topic = start > 3 && end > 0 ? prompt.slice(start, end) : prompt
     const completion = { code: 0, choices: [{ message: { content: topicTag(topic) } }] }
     return c.json({ result: JSON.stringify(completion) })
   })
