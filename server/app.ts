@@ -6,6 +6,7 @@ import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Db } from './db.ts'
+import { needLengths } from './fieldLengths.ts'
 import { slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
@@ -34,11 +35,10 @@ async function fieldsOf(c: Context, { db }: Server): Promise<Map<string, string>
   return fields
 }
 
-/** Finds the operation behind a path, with or without its leading tenant segment. */
+/** The name of the operation behind a path, with or without its leading tenant segment. */
 function findOperation(path: string) {
   const cut = path.indexOf('/', 1)
-  const name = [path, cut > 0 ? path.slice(cut) : ''].find((one) => Object.hasOwn(operations, one))
-  return name === undefined ? undefined : operations[name]
+  return [path, cut > 0 ? path.slice(cut) : ''].find((one) => Object.hasOwn(operations, one))
 }
 
 /** The whole back end and the built app, behind one address. */
@@ -56,9 +56,11 @@ export function createApp(server: Server): Hono {
     bodyLimit({ maxSize: 20 * 1024 * 1024, onError: (c) => c.json(refuse(413, '内容过大')) }),
   )
   app.use('*', async (c, next) => {
-    const run = findOperation(c.req.path)
-    if (!run) return next()
-    const form = new Form(await fieldsOf(c, server))
+    const operation = findOperation(c.req.path)
+    if (!operation) return next()
+    const fields = await fieldsOf(c, server)
+    needLengths(operation, fields)
+    const form = new Form(fields)
     const token = form.text('token')
     const user = userOfToken(server.db, token)
     // Whose login ended elsewhere is told so: a guest's answer would look as if nothing were there.
@@ -75,7 +77,7 @@ export function createApp(server: Server): Hono {
         return user
       },
     }
-    return c.json(await run(call))
+    return c.json(await operations[operation]!(call))
   })
   // Parts of the app carry their content's hash in their name: kept for good, and sent small.
   app.use('/assets/*', compress(), async (c, next) => {

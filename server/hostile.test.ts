@@ -40,3 +40,40 @@ test('a topic full of quotes is tagged at once', async () => {
   expect((await app.request('/checkTxt', { method: 'POST', body })).status).toBe(200)
   expect(performance.now() - start).toBeLessThan(3000)
 })
+
+test('texts have a longest length, each its own', async () => {
+  const { call, person } = testServer()
+  const { token } = person()
+  const [nick, picture] = ['名'.repeat(101), 'a'.repeat(3_000_000)]
+  expect((await call('/kestweb/user/modify', { token, nick })).code).toBe(413)
+  const note = { token, title: '对话', content: picture, isDraft: true }
+  const { code, data } = await call<{ id: number }>('/7/cms/news/put', note)
+  expect(code).toBe(0)
+  const comment = { token, refId: data.id, content: picture }
+  expect((await call('/kestweb/comment/add', comment)).code).toBe(413)
+})
+
+test('a list of texts too long for one answer is refused, not the end of the server', async () => {
+  const { db, call, person } = testServer()
+  const { uid, token } = person()
+  const { id } = (await call<{ id: number }>('/7/cms/news/put', { token, title: '一' })).data
+  db.prepare('UPDATE user SET nick = ? WHERE id = ?').run('a'.repeat(9_000_000), uid)
+  for (let count = 0; count < 6; count++) {
+    await call('/kestweb/comment/add', { token, refId: id, content: '好' })
+  }
+  expect((await call('/kestweb/comment/list', { refId: id })).code).toBe(413)
+  expect((await call('/kestweb/comment/list', { refId: id, pageSize: 1 })).code).toBe(0)
+})
+
+test('JSON that is nested without end is refused, brackets in texts are not', async () => {
+  const { call, person } = testServer()
+  const { token } = person()
+  const write = async (postJsonString: string) =>
+    (await call('/7/cms/news/put', { token, title: '一', postJsonString })).code
+  const nested = (depth: number) => `{"a":${'['.repeat(depth)}${']'.repeat(depth)}}`
+  expect(await write(nested(20_000))).toBe(400)
+  expect(await write(nested(100))).toBe(0)
+  expect(await write(JSON.stringify({ a: '[\\"'.repeat(20_000) }))).toBe(0)
+  const entry = { yuyueId: 1, extJsonStr: nested(20_000) }
+  expect((await call('/kestweb/yuyue/join', entry)).code).not.toBe(0)
+})

@@ -1,4 +1,5 @@
 import type { Db } from './db.ts'
+import { parseJson } from './json.ts'
 
 export interface Answer {
   code: number
@@ -61,7 +62,7 @@ export class Form {
   json(name: string): unknown {
     if (!this.text(name)) return undefined
     try {
-      return JSON.parse(this.text(name))
+      return parseJson(this.text(name))
     } catch {
       throw new Refusal(400, `参数格式不正确：${name}`)
     }

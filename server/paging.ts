@@ -1,5 +1,6 @@
+import type { Statement } from 'better-sqlite3'
 import { sql } from './db.ts'
-import { nothing, ok, type Answer, type Call, type Form } from './operation.ts'
+import { nothing, ok, Refusal, type Answer, type Call, type Form } from './operation.ts'
 
 /** Which part of a list a call asks for: pages count from 1. */
 export function pageOf(form: Form, size = 20) {
@@ -12,6 +13,23 @@ export function pageOf(form: Form, size = 20) {
 export function listAnswer(result: unknown[], totalRow: number, limit: number): Answer {
   if (!result.length) return nothing()
   return ok({ result, totalRow, totalPage: Math.ceil(totalRow / limit) })
+}
+
+/** Characters of one answer. A few answers of hundreds of millions would end the process. */
+const LARGEST = 50_000_000
+
+/** The rows of a query whose texts people wrote, as far as one answer can hold them. */
+export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unknown[]): Row[] {
+  const rows: Row[] = []
+  let size = 0
+  for (const row of query.iterate(...values)) {
+    for (const value of Object.values(row as object)) {
+      if (typeof value === 'string') size += value.length
+    }
+    if (size > LARGEST) throw new Refusal(413, '内容过多，请分页读取')
+    rows.push(row)
+  }
+  return rows
 }
 
 interface ListQuery {
@@ -32,10 +50,8 @@ export function listRows<Row>(
   record: (row: Row) => unknown = (row) => row,
 ): Answer {
   const { limit, offset } = pageOf(form, size)
-  const rows = sql<Row>(
-    db,
-    `SELECT ${columns} FROM ${from} ORDER BY ${order} LIMIT ? OFFSET ?`,
-  ).all(...values, limit, offset)
+  const query = sql<Row>(db, `SELECT ${columns} FROM ${from} ORDER BY ${order} LIMIT ? OFFSET ?`)
+  const rows = readRows(query, ...values, limit, offset)
   const total = sql<number>(db, `SELECT count(*) FROM ${from}`).pluck()
   return listAnswer(rows.map(record), rows.length ? total.get(...values)! : 0, limit)
 }

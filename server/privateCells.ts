@@ -1,3 +1,4 @@
+import { parseJson } from './json.ts'
 import { othersRuns, replaceRuns, type PrivateRun } from '../src/text/privateText.ts'
 
 /** The text in a cell's record, and the record with another text in its place. */
@@ -6,7 +7,7 @@ function textOf(content: string) {
   // write any sign as an escape.
   if (!/(<|\\u003c)(s[\s>\\]|\\)/i.test(content)) return undefined
   try {
-    const record = JSON.parse(content) as { data?: unknown } | null
+    const record = parseJson(content) as { data?: unknown } | null
     if (typeof record?.data !== 'string') return undefined
     return { html: record.data, with: (data: string) => JSON.stringify({ ...record, data }) }
   } catch {

@@ -13,7 +13,7 @@ import {
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
-import { listAnswer, listRows, pageOf } from '../paging.ts'
+import { listAnswer, listRows, pageOf, readRows } from '../paging.ts'
 
 interface Counts {
   views: number
@@ -115,11 +115,12 @@ export const articleOperations: Operations = {
     const content = form.flag('hasContent')
       ? ', (SELECT content FROM articleText WHERE newsId = id) AS content'
       : ''
-    const rows = sql<Article & Counts>(
+    const query = sql<Article & Counts>(
       db,
       `SELECT article.*, ${counts}${content} FROM article LEFT JOIN articleCount ON newsId = id
        WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
-    ).all(...values, limit, offset)
+    )
+    const rows = readRows(query, ...values, limit, offset)
     // Only behind a full page can there be more to count.
     const total =
       rows.length < limit

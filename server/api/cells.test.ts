@@ -103,13 +103,14 @@ test('members write an organisation’s article, but where it stands is for its 
   const put = async (token: string, fields: Record<string, string | number | boolean>) =>
     (await call('/7/cms/news/put', { token, id, ...fields })).code
   expect(await put(member.token, { title: '二', ...place })).toBe(0)
-  for (const moved of [
+  const moves: Record<string, string | number | boolean>[] = [
     { isDraft: true },
     { organizeId: 0 },
     { organizeId: other },
     { organizeEditable: false },
     { categoryId: 102512 },
-  ]) {
+  ]
+  for (const moved of moves) {
     expect([moved, await put(member.token, { title: '三', ...moved })]).toEqual([moved, 50000])
     expect([moved, await put(author.token, { ...place })]).toEqual([moved, 0])
   }

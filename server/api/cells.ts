@@ -1,5 +1,6 @@
 import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { isTooDeep } from '../json.ts'
 import { veiled, unveiled } from '../privateCells.ts'
 import {
   nothing,
@@ -10,6 +11,7 @@ import {
   type Operations,
   type User,
 } from '../operation.ts'
+import { readRows } from '../paging.ts'
 
 type Article = ReturnType<typeof needOwner>
 
@@ -38,6 +40,7 @@ const storedCell = (db: Db, newsId: number, k: string) =>
 
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
+  if (isTooDeep(written)) throw new Refusal(400, '参数格式不正确：content')
   const stored = storedCell(db, article.id, k)
   const content = unveiled(written, stored?.content, user.id, article.uid)
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
@@ -81,9 +84,8 @@ export const cellOperations: Operations = {
   '/newsExtField/extFields'({ db, form, user }) {
     const article = needOwner(db, form.number('newsId'))
     needReader(db, article, user)
-    const extFields = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? ORDER BY id`).all(
-      article.id,
-    )
+    const all = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? ORDER BY id`)
+    const extFields = readRows(all, article.id)
     if (!extFields.length) return nothing()
     return ok({ extFields: extFields.map((cell) => shown(cell, user, article)) })
   },
@@ -131,10 +133,11 @@ export const cellOperations: Operations = {
     const article = needOwner(db, form.number('newsId'))
     needReader(db, article, user)
     const yesterday = localTime(new Date(Date.now() - 24 * 3600_000))
-    const changed = sql<Cell>(
+    const since = sql<Cell>(
       db,
       `SELECT ${columns} FROM cell WHERE newsId = ? AND dateUpdate >= ? ORDER BY dateUpdate, id`,
-    ).all(article.id, form.text('since') || yesterday)
+    )
+    const changed = readRows(since, article.id, form.text('since') || yesterday)
     return changed.length ? ok(changed.map((cell) => shown(cell, user, article))) : nothing()
   },
 }

@@ -2,7 +2,7 @@ import { publicUser, readUser, type UserRow } from '../access.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listRows, pageOf } from '../paging.ts'
+import { listRows, pageOf, readRows } from '../paging.ts'
 
 function needOther(call: Call): number {
   const uid = call.form.number('uid')
@@ -72,11 +72,12 @@ export const friendOperations: Operations = {
   '/userIm/list'(call) {
     const { id } = call.needUser()
     const { limit, offset } = pageOf(call.form, 10000)
-    const result = sql(
+    const messages = sql(
       call.db,
       `SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
          txt, dateAdd FROM message WHERE owner = ? AND other = ? ORDER BY id LIMIT ? OFFSET ?`,
-    ).all(id, call.form.number('uid'), limit, offset)
+    )
+    const result = readRows(messages, id, call.form.number('uid'), limit, offset)
     // An empty conversation is no refusal: the messages page tells the two apart.
     return ok({ result })
   },

@@ -1,4 +1,5 @@
 import { localTime, sql } from '../db.ts'
+import { parseJson } from '../json.ts'
 import { ok, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
 
@@ -13,7 +14,7 @@ interface JsonRecord {
 /** The value sent as JSON text; a text that isn't JSON is a value too. */
 function valueOf(content: string): unknown {
   try {
-    return JSON.parse(content)
+    return parseJson(content)
   } catch {
     return content
   }

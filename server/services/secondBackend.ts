@@ -3,6 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { issueToken, readUser, userOfToken } from '../access.ts'
 import type { Server } from '../app.ts'
 import { sql, type Db } from '../db.ts'
+import { parseJson } from '../json.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
 
@@ -101,7 +102,10 @@ export function mountSecondBackend(app: Hono, { db }: Server): void {
   app.post('/quickApi/:name', tooBig, async (c) => {
     const name = c.req.param('name')
     if (!Object.hasOwn(operations, name)) return c.json({ code: 404, msg: '没有这个操作' })
-    const fields = (await c.req.json().catch(() => null)) as Fields | null
+    const fields = (await c.req
+      .text()
+      .then(parseJson, () => null)
+      .catch(() => null)) as Fields | null
     if (typeof fields !== 'object' || !fields) return c.json({ code: 400, msg: '参数格式不正确' })
     const access = c.req.header('x-access-token') ?? ''
     const needUser = () => {

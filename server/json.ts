@@ -1,0 +1,31 @@
+/** Nothing that the app stores lies deeper; what does breaks whoever writes it out again. */
+const DEEPEST = 500
+
+/** Whether lists and records lie in each other without end; brackets inside texts don't count. */
+export function isTooDeep(json: string): boolean {
+  let depth = 0
+  for (let at = 0; at < json.length; at += 1) {
+    const sign = json[at]
+    if (sign === '"') {
+      do at = json.indexOf('"', at + 1)
+      while (at > 0 && isEscaped(json, at))
+      if (at < 0) return false
+    } else if (sign === '[' || sign === '{') {
+      depth += 1
+      if (depth > DEEPEST) return true
+    } else if (sign === ']' || sign === '}') depth -= 1
+  }
+  return false
+}
+
+function isEscaped(json: string, quote: number): boolean {
+  let at = quote
+  while (json[at - 1] === '\\') at -= 1
+  return (quote - at) % 2 === 1
+}
+
+/** Reads JSON from outside; throws for what is none or lies too deep. */
+export function parseJson(json: string): unknown {
+  if (isTooDeep(json)) throw new SyntaxError('JSON is nested too deep')
+  return JSON.parse(json)
+}
