@@ -76,15 +76,13 @@ function privateTown() {
   add('config', { key: String(draft), value: '设置' })
   add('goods', { id: 1, categoryId: 1, name: '商品', dateAdd: now })
 
-  const common = {
-    ...{ organizeId, uid: owner, orderId, yuyueId: item, outTradeId: 'pay', goodsId: 1 },
-    ...{ k: 'k', version: 1, content: '改', title: '改', name: '改', nick: '改', reason: '改' },
-    ...{ categoryId: 1, type: 0, page: 1, pageSize: 100, pid: 110000, keys: draft },
-  }
+  const place = { organizeId, uid: owner, orderId, yuyueId: item, outTradeId: 'pay', goodsId: 1 }
+  const words = { title: '改', content: '改', name: '改', nick: '改', reason: '改', k: 'k' }
+  const rest = { version: 1, categoryId: 1, type: 0, pageSize: 100, pid: 110000, keys: draft }
   // Rows of the other tables are the first ones there.
   const asked = [draft, shared, owner, organizeId, orderId, item, 1].map((id) => {
     const newsId = id === shared ? shared : draft
-    return { ...common, id, newsId, refId: newsId, key: newsId }
+    return { ...place, ...words, ...rest, id, newsId, refId: newsId, key: newsId }
   })
   return { ...server, db, person, asked }
 }
