@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { homeGroup } from '../../src/settings/deployment.ts'
 import { insertArticle } from '../articles.ts'
 import { sql } from '../db.ts'
 import { testTown } from '../testing.ts'
@@ -82,15 +83,47 @@ test('who reads, writes and deletes which article', async () => {
     return data.result.map(({ title }) => title)
   }
   expect(await seen(author.token)).toEqual(['draft', 'shared', 'shown', 'open'])
-  expect(await seen(member.token)).toEqual(['shared', 'shown', 'open'])
-  expect(await seen(stranger.token)).toEqual(['open'])
-  expect(await seen('')).toEqual(['open'])
+  expect(await seen(member.token)).toEqual(['shared', 'shown'])
   expect((await call(put, { token: stranger.token, title: 'x', organizeId })).code).toBe(50000)
+})
+
+test('what strangers wrote is listed only where people publish for everybody', async () => {
+  const { db, call, person, author, stranger, write } = testTown()
+  db.prepare('INSERT INTO category (id, isPublic) VALUES (1, 0), (2, 1)').run()
+  const organizeId = homeGroup.id
+  db.prepare("INSERT INTO organisation (id, name, dateAdd) VALUES (?, '公共家园', '')").run(
+    organizeId,
+  )
+  const join = db.prepare("INSERT INTO member (organizeId, uid, dateAdd) VALUES (?, ?, '')")
+  for (const { uid } of [author, stranger]) join.run(organizeId, uid)
+
+  const ids = [
+    await write({ title: '家事', categoryId: 1 }),
+    await write({ title: '家园里的家事', categoryId: 1, organizeId }),
+    await write({ title: '作品', categoryId: 2 }),
+    await write({ title: '家园里的作品', categoryId: 2, organizeId }),
+    insertArticle(db, { title: '站内文章', categoryId: 1 }),
+  ]
+  const seen = async (token: string, fields = {}) => {
+    const { data } = await call<Listed | null>(list, { token, orderBy: 'older', ...fields })
+    return data?.result.map(({ title }) => title)
+  }
+  expect(await seen('')).toEqual(['作品', '站内文章'])
+  expect(await seen(person().token)).toEqual(['作品', '站内文章'])
+  expect(await seen(stranger.token)).toEqual(['作品', '家园里的作品', '站内文章'])
+  expect(await seen(stranger.token, { uid: author.uid, categoryId: 1 })).toBeUndefined()
+  expect(await seen(author.token)).toHaveLength(5)
+  // Whoever has the link opens it all the same.
+  expect((await call(detail, { id: ids[0]! })).code).toBe(0)
+  expect((await call(detail, { id: ids[1]!, token: stranger.token })).code).toBe(0)
 })
 
 test('list filters and orders', async () => {
   const { db, call, author, member } = testTown()
-  sql(db, 'INSERT INTO category (id, pid) VALUES (10, 0), (11, 10), (12, 11), (20, 0)').run()
+  sql(
+    db,
+    'INSERT INTO category (id, pid, isPublic) VALUES (10, 0, 1), (11, 10, 0), (12, 11, 0), (20, 0, 0)',
+  ).run()
   const add = (title: string, dateAdd: string, more = {}) =>
     insertArticle(db, { uid: author.uid, title, dateAdd, categoryId: 10, ...more })
   add('A', '2024-07-07 23:59:59', { keywords: '3900012,50%', numberExt2: 1 })

@@ -1,3 +1,4 @@
+import { homeGroup } from '../../src/settings/deployment.ts'
 import { needSiteAdmin } from '../access.ts'
 import {
   articleInfo,
@@ -87,13 +88,18 @@ function conditionsOf(db: Db, form: Form, user: User | null) {
   // The end is meant whole, a day as well as a minute: all its times sort before the "~".
   if (given('dateAddEnd')) add('dateAdd < ?', `${form.text('dateAddEnd')}~`)
 
-  if (!user) add('isDraft = 0 AND organizeId = 0')
+  // A link opens what strangers wrote; lists show only what they published for everybody. All users are
+  // in the home group, so its members are strangers too.
+  const isListed = '(uid IS NULL OR categoryId IN (SELECT id FROM category WHERE isPublic = 1))'
+  if (!user) add(`isDraft = 0 AND organizeId = 0 AND ${isListed}`)
   else if (number('uid') !== user.id) {
     add(
-      `(uid = ? OR isDraft = 0 AND (organizeId = 0 OR
-        organizeId IN (SELECT organizeId FROM member WHERE uid = ?)))`,
+      `(uid = ? OR isDraft = 0 AND (organizeId = 0 AND ${isListed} OR
+        organizeId IN (SELECT organizeId FROM member WHERE uid = ?) AND
+        (organizeId <> ? OR ${isListed})))`,
       user.id,
       user.id,
+      homeGroup.id,
     )
   }
   return { where: conditions.join(' AND ') || 'TRUE', values }

@@ -23,6 +23,8 @@ interface Category {
   keywords?: string
   descript?: string
   paixu?: number
+  /** 1 where people publish for everybody: lists show what others wrote there. */
+  isPublic?: 1
 }
 
 /** A way of thinking: a category whose extension object holds the template of its sheets. */
@@ -43,7 +45,9 @@ const categoryFields = [
   'keywords',
   'descript',
   'paixu',
+  'isPublic',
 ] as const
+const categoryNumbers = new Set<string>(['pid', 'paixu', 'isPublic'])
 
 /** What the head of an article file may set besides its date; the text below it is the content. */
 const articleHead = {
@@ -107,7 +111,8 @@ function loadCategories(db: Db, content: Content) {
     if (twin) content.faults.push(`${file}: category ${category.id} is also in ${twin}`)
     places.set(category.id, file)
     const row: Row = { extJson }
-    for (const name of categoryFields) row[name] = category[name] ?? (name === 'paixu' ? 0 : '')
+    for (const name of categoryFields)
+      row[name] = category[name] ?? (categoryNumbers.has(name) ? 0 : '')
     if (!twin) loadRow(db, shelves.category, category.id, row)
   }
   for (const { file, category } of rows) {
