@@ -66,7 +66,7 @@ export function createApp(server: Server): Hono {
     // Whose login ended elsewhere is told so: a guest's answer would look as if nothing were there.
     if (token && !user) return c.json(refuse(2000, '登录已失效，请重新登录'))
     const call: Call = {
-      db: server.db,
+      ...server,
       form,
       user,
       origin: originOf(c),

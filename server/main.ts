@@ -4,6 +4,7 @@ import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { openDatabase } from './db.ts'
 import { limitSockets } from './limits.ts'
+import { removeOrphanFiles } from './orphanFiles.ts'
 import { seed } from './seed/seed.ts'
 import { attachSockets } from './sockets.ts'
 
@@ -27,3 +28,4 @@ http.on('error', (error: NodeJS.ErrnoException) => {
 })
 limitSockets(http as HttpServer)
 attachSockets(http as HttpServer, { db, dataDir })
+await removeOrphanFiles({ db, dataDir })

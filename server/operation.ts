@@ -86,6 +86,8 @@ export interface User {
 
 export interface Call {
   db: Db
+  /** Where uploads lie. */
+  dataDir: string
   form: Form
   /** Whose token came with the call. */
   user: User | null

@@ -5,6 +5,7 @@ import { createUser } from '../createUser.ts'
 import { sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
+import { removeOrphanFiles } from '../orphanFiles.ts'
 import { leaveAllOrganisations } from './organisations.ts'
 
 /** The two names under which an account signs in. */
@@ -107,6 +108,7 @@ export const accountOperations: Operations = {
       leaveAllOrganisations(call.db, id)
       sql(call.db, 'DELETE FROM user WHERE id = ?').run(id)
     })()
+    removeOrphanFiles(call).catch((error: Error) => console.error(`Uploads: ${error.message}`))
     return ok()
   },
 

@@ -1,5 +1,6 @@
-import { rm } from 'node:fs/promises'
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { fileTypeOf } from './fileTypes.ts'
 import { testServer } from '../testing.ts'
 import { rangeOf } from './files.ts'
@@ -109,5 +110,31 @@ describe('uploads', () => {
     }
     expect(await look(data.video.url.slice(7, 18))).toContain(data.video.url.slice(7))
     expect(await look('a0123456789')).toBe('QZOutputJson={"msg":"vid status wrong"};')
+  })
+
+  test('they go with their account, but for those that others show', async () => {
+    const [gone, friend] = [server.person(), server.person()]
+    const picture = async (token: string) => {
+      const upfile = new File([png], 'a.png')
+      return (await send('/upload2', { upfile, token })).data.url
+    }
+    const [own, shared, named, foreign] = [
+      await picture(gone.token),
+      await picture(gone.token),
+      await picture(gone.token),
+      await picture(friend.token),
+    ]
+    const write = (token: string, content: string) =>
+      server.call('/7/cms/news/put', { token, title: '一', content })
+    await write(gone.token, `<img src="${own}">`)
+    await write(friend.token, `<img src="${shared}">`)
+    await write(friend.token, JSON.stringify({ text: `\n${named.slice(7, 18)}` }))
+    await server.call('/kestweb/user/delete', { token: gone.token })
+    const status = async (url: string) => (await server.app.request(url)).status
+    await vi.waitFor(async () => expect(await status(own)).toBe(404), { timeout: 10_000 })
+    expect(await readdir(join(server.dataDir, 'files'))).toHaveLength(3)
+    expect([await status(shared), await status(named), await status(foreign)]).toEqual([
+      200, 200, 200,
+    ])
   })
 })

@@ -1,0 +1,62 @@
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setImmediate as breath } from 'node:timers/promises'
+import type { Server } from './app.ts'
+import { sql, type Db } from './db.ts'
+
+/** Characters looked through before others get their turn. */
+const AT_ONCE = 1_000_000
+
+/** Tables that people write into; those without row ids hold no texts of this length. */
+const textTables = (db: Db) =>
+  sql<string>(
+    db,
+    `SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'
+       AND name <> 'storedFile' AND sql NOT LIKE '%WITHOUT ROWID%'`,
+  )
+    .pluck()
+    .all()
+
+/** Takes from the ids of files those that the table still names. */
+async function keepShown(db: Db, table: string, ids: Map<string, string>): Promise<void> {
+  const rest = sql<Record<string, unknown> & { at: number }>(
+    db,
+    `SELECT rowid AS at, * FROM ${table} WHERE rowid > ? ORDER BY rowid`,
+  )
+  for (let last = 0, size = 1; size; await breath()) {
+    size = 0
+    for (const row of rest.iterate(last)) {
+      last = row.at
+      size += 1
+      for (const text of Object.values(row)) {
+        if (typeof text !== 'string') continue
+        size += text.length
+        for (const [id] of text.matchAll(/[a-z0-9]{11}(?![a-z0-9])/g)) ids.delete(id)
+      }
+      if (size > AT_ONCE) break
+    }
+  }
+}
+
+/**
+ * Deletes what people uploaded whose accounts are gone, except what others show. Runs beside all
+ * else, and again at the next start: what is still shown today may go then.
+ */
+export async function removeOrphanFiles({ db, dataDir }: Server): Promise<void> {
+  const orphans = sql<string>(
+    db,
+    'SELECT name FROM storedFile WHERE uid NOT IN (SELECT id FROM user)',
+  )
+  // A file is shown by its address, a video also by its id alone, with which its name begins.
+  const ids = new Map(
+    orphans
+      .pluck()
+      .all()
+      .map((name) => [name.slice(0, 11), name]),
+  )
+  for (const table of textTables(db)) if (ids.size) await keepShown(db, table, ids)
+  for (const name of ids.values()) {
+    await rm(join(dataDir, 'files', name), { force: true })
+    sql(db, 'DELETE FROM storedFile WHERE name = ?').run(name)
+  }
+}
