@@ -12,7 +12,7 @@ async function filterCode(): Promise<string> {
       lib: { entry: 'src/ui/cleanHtml.ts', formats: ['iife'], name: 'filter' },
     },
   })
-  const [{ output }] = built as { output: { code?: string }[] }[]
+  const [{ output } = { output: [] }] = built as { output: { code?: string }[] }[]
   return output.map(({ code }) => code ?? '').join('\n')
 }
 

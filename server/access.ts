@@ -75,6 +75,8 @@ export interface UserRow {
   isSeller: number
   isAdmin: number
   ext: string
+  /** Counts the writes of `ext`. */
+  extRevision: number
   referrer: number
   remark: string
   dateAdd: string

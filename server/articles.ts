@@ -34,6 +34,8 @@ type Values = Record<(typeof textFields)[number], string> &
 /** An article as stored: flags are 0 or 1, `pics` and `extJson` JSON text. */
 export interface Article extends Values {
   id: number
+  /** Counts the writes. */
+  revision: number
   /** Null for the site's own articles. */
   uid: number | null
   isRecommend: number
@@ -86,11 +88,12 @@ function needSamePlace(db: Db, id: number, change: ArticleChange): void {
   }
 }
 
-const ownedBy = 'SELECT id, uid, isDraft, organizeId, organizeEditable FROM article WHERE id = ?'
+const ownedBy =
+  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable FROM article WHERE id = ?'
 
 /** Whose article this is, without its texts; undefined when there is none. */
 export function readOwner(db: Db, id: number) {
-  return sql<Owned & { id: number }>(db, ownedBy).get(id)
+  return sql<Owned & Pick<Article, 'id' | 'revision'>>(db, ownedBy).get(id)
 }
 
 /** As `readOwner`, refusing ids that name no article. */
@@ -151,11 +154,29 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
   return Number(lastInsertRowid)
 }
 
-/** Changes only the fields given; the author stays. */
-export function rewriteArticle(db: Db, user: User, id: number, change: ArticleChange): void {
+/** An article with its texts, as callers read it. */
+export function articleDetail(article: Article) {
+  const extJson = article.extJson ? { extJson: JSON.parse(article.extJson) as unknown } : {}
+  return { info: articleInfo(article), pics: pictureList(article), ...extJson }
+}
+
+/**
+ * Changes only the fields given; the author stays. Who names the revision that the change grew from is
+ * refused when there is a newer one, and gets that.
+ */
+export function rewriteArticle(
+  db: Db,
+  user: User,
+  id: number,
+  change: ArticleChange,
+  revision?: number,
+): void {
   const article = needOwner(db, id)
   needWriter(db, article, user)
   if (article.uid !== user.id) needSamePlace(db, id, change)
+  if (revision !== undefined && revision !== article.revision) {
+    throw new Refusal(30000, '其他人已修改', articleDetail(readArticle(db, id)!))
+  }
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
   }
@@ -169,6 +190,7 @@ export function rewriteArticle(db: Db, user: User, id: number, change: ArticleCh
 export function updateArticle(db: Db, id: number, change: ArticleChange): void {
   const { content, extJson, ...head } = change
   updateRow(db, 'article', id, { ...head, dateUpdate: localTime() })
+  sql(db, 'UPDATE article SET revision = revision + 1 WHERE id = ?').run(id)
   if (content === undefined && extJson === undefined) return
   sql(
     db,

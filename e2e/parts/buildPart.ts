@@ -18,7 +18,7 @@ async function buildParts() {
     },
   } as const
   const answer = await build(mergeConfig(config, only))
-  const [{ output }] = answer as {
+  const [{ output } = { output: [] }] = answer as {
     output: { fileName: string; code?: string; source?: string | Uint8Array }[]
   }[]
   const css = output.filter(({ fileName }) => fileName.endsWith('.css'))

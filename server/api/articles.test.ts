@@ -43,7 +43,7 @@ test('a rewrite changes only the fields sent, and texts come back as stored', as
   const starred = (await read()).data
   expect(starred).toEqual({
     ...before,
-    info: { ...before.info, numberExt2: 1, dateUpdate: starred.info.dateUpdate },
+    info: { ...before.info, revision: 2, numberExt2: 1, dateUpdate: starred.info.dateUpdate },
   })
 
   await write({ id, descript: '', isDraft: false, postJsonString: '{"b":2}' })

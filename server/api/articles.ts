@@ -1,6 +1,7 @@
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { needSiteAdmin } from '../access.ts'
 import {
+  articleDetail,
   articleInfo,
   changeOf,
   createArticle,
@@ -151,9 +152,8 @@ export const articleOperations: Operations = {
       db,
       'SELECT views, commentNumber, usefulNumber FROM articleCount WHERE newsId = ?',
     ).get(article.id)
-    const info = { ...articleInfo(article), ...(counted ?? noCounts) }
-    const extJson = article.extJson ? { extJson: JSON.parse(article.extJson) as unknown } : {}
-    return ok({ info, pics: pictureList(article), ...extJson })
+    const detail = articleDetail(article)
+    return ok({ ...detail, info: { ...detail.info, ...(counted ?? noCounts) } })
   },
 
   '/cms/news/put'({ db, form, needUser }) {
@@ -163,12 +163,10 @@ export const articleOperations: Operations = {
       // "0" comes from pages that have no article yet; any other text must name one.
       const sent = form.text('id') ? form.number('id', -1) : 0
       const id = sent || createArticle(db, user, change)
-      if (sent) rewriteArticle(db, user, id, change)
-      return ok(
-        sql(db, 'SELECT id, title, categoryId, dateAdd, dateUpdate FROM article WHERE id = ?').get(
-          id,
-        ),
-      )
+      const known = form.text('revision') ? form.number('revision') : undefined
+      if (sent) rewriteArticle(db, user, id, change, known)
+      const columns = 'id, revision, title, categoryId, dateAdd, dateUpdate'
+      return ok(sql(db, `SELECT ${columns} FROM article WHERE id = ?`).get(id))
     })()
   },
 

@@ -1,6 +1,6 @@
-import { localTime, sql } from '../db.ts'
+import { localTime, sql, updateRow } from '../db.ts'
 import { parseJson } from '../json.ts'
-import { ok, Refusal, type Operations } from '../operation.ts'
+import { ok, refuse, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
 
 interface JsonRecord {
@@ -8,8 +8,11 @@ interface JsonRecord {
   type: string
   refId: string
   content: string
+  revision: number
   dateUpdate: string
 }
+
+const columns = 'id, type, refId, content, revision, dateUpdate'
 
 /** The value sent as JSON text; a text that isn't JSON is a value too. */
 function valueOf(content: string): unknown {
@@ -20,7 +23,12 @@ function valueOf(content: string): unknown {
   }
 }
 
-/** Each user's own typed records. */
+const shown = (row: JsonRecord) => ({ ...row, content: valueOf(row.content) })
+
+/**
+ * Each user's own typed records. A write may name the revision it grew from, 0 for "there was none":
+ * when somebody wrote since, it is refused and gets what is stored.
+ */
 export const jsonStoreOperations: Operations = {
   '/json/list'(call) {
     const { form, needUser } = call
@@ -28,34 +36,49 @@ export const jsonStoreOperations: Operations = {
     return listRows<JsonRecord>(
       call,
       {
-        columns: 'id, type, refId, content, dateUpdate',
+        columns,
         from: `jsonRecord WHERE ${['uid', ...given].map((name) => `${name} = ?`).join(' AND ')}`,
         values: [needUser().id, ...given.map((name) => form.text(name))],
         order: form.text('orderBy') === 'updateDateDesc' ? 'dateUpdate DESC, id DESC' : 'id',
         size: 10000,
       },
-      (row) => ({ ...row, content: valueOf(row.content) }),
+      shown,
     )
   },
 
   '/json/set'({ db, form, needUser }) {
     const { id: uid } = needUser()
     const id = form.text('id') ? form.number('id', -1) : 0
-    if (!id) {
-      const { lastInsertRowid } = sql(
-        db,
-        'INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate) VALUES (?, ?, ?, ?, ?)',
-      ).run(uid, form.text('type'), form.text('refId'), form.text('content'), localTime())
-      return ok({ id: Number(lastInsertRowid) })
-    }
-    const sent = (name: string) => (form.has(name) ? form.text(name) : null)
-    const { changes } = sql(
-      db,
-      `UPDATE jsonRecord SET type = ifnull(?, type), refId = ifnull(?, refId),
-         content = ifnull(?, content), dateUpdate = ? WHERE id = ? AND uid = ?`,
-    ).run(sent('type'), sent('refId'), sent('content'), localTime(), id, uid)
-    if (!changes) throw new Refusal(404, '记录不存在')
-    return ok({ id })
+    const known = form.text('revision') ? form.number('revision') : undefined
+    return db.transaction(() => {
+      const stored = id
+        ? sql<JsonRecord>(db, `SELECT ${columns} FROM jsonRecord WHERE id = ? AND uid = ?`).get(
+            id,
+            uid,
+          )
+        : known === 0 &&
+          sql<JsonRecord>(
+            db,
+            `SELECT ${columns} FROM jsonRecord WHERE uid = ? AND type = ? AND refId = ? ORDER BY id`,
+          ).get(uid, form.text('type'), form.text('refId'))
+      if (stored && known !== undefined && known !== stored.revision) {
+        return refuse(30000, '其他设备已修改', shown(stored))
+      }
+      if (!id) {
+        const { lastInsertRowid } = sql(
+          db,
+          'INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate) VALUES (?, ?, ?, ?, ?)',
+        ).run(uid, form.text('type'), form.text('refId'), form.text('content'), localTime())
+        return ok({ id: Number(lastInsertRowid), revision: 1 })
+      }
+      if (!stored) throw new Refusal(404, '记录不存在')
+      updateRow(db, 'jsonRecord', id, {
+        ...form.texts(['type', 'refId', 'content']),
+        revision: stored.revision + 1,
+        dateUpdate: localTime(),
+      })
+      return ok({ id, revision: stored.revision + 1 })
+    })()
   },
 
   '/json/delete'({ db, form, needUser }) {

@@ -1,22 +1,25 @@
-import { publicUser, readUser } from '../access.ts'
+import { publicUser, readUser, type UserRow } from '../access.ts'
 import { updateRow } from '../db.ts'
 import { checkWords } from '../moderation.ts'
-import { nothing, ok, type Operations } from '../operation.ts'
+import { nothing, ok, refuse, type Operations } from '../operation.ts'
+
+/** What the user gets of their own account. */
+const account = (row: UserRow) => ({
+  base: {
+    ...publicUser(row),
+    mobile: row.mobile ?? '',
+    email: row.email ?? '',
+    province: row.province,
+    dateAdd: row.dateAdd,
+  },
+  ext: JSON.parse(row.ext) as unknown,
+  extRevision: row.extRevision,
+})
 
 export const userOperations: Operations = {
-  '/user/detail'(call) {
-    const row = readUser(call.db, call.needUser().id)!
-    return ok({
-      base: {
-        ...publicUser(row),
-        mobile: row.mobile ?? '',
-        email: row.email ?? '',
-        province: row.province,
-        dateAdd: row.dateAdd,
-      },
-      ext: JSON.parse(row.ext) as unknown,
-    })
-  },
+  '/user/detail': (call) => ok(account(readUser(call.db, call.needUser().id)!)),
+
+  /** A write of the settings may name the revision they grew from; a stale one gets the newest. */
   '/user/modify'(call) {
     const { id } = call.needUser()
     const { db, form } = call
@@ -24,8 +27,16 @@ export const userOperations: Operations = {
     // The field `city` holds the introduction that others read.
     checkWords(db, form.text('nick'), form.text('city'))
     const profile = form.texts(['nick', 'avatarUrl', 'province', 'city'])
-    updateRow(db, 'user', id, { ...profile, ...(ext !== undefined && { ext }) })
-    return ok()
+    return db.transaction(() => {
+      const stored = readUser(db, id)!
+      const { extRevision } = stored
+      if (form.text('extRevision') && form.number('extRevision') !== extRevision) {
+        return refuse(30000, '其他设备已修改', account(stored))
+      }
+      const settings = ext !== undefined && { ext, extRevision: extRevision + 1 }
+      updateRow(db, 'user', id, { ...profile, ...settings })
+      return ok()
+    })()
   },
   '/user/anonymous/info'({ db, form }) {
     const row = readUser(db, form.number('id'))

@@ -11,6 +11,7 @@ import {
   type Id,
   type JsonRecord,
 } from './operations'
+import { writeNewest } from './writeNewest'
 
 const userToken = () => getStorage<string>('token')
 
@@ -18,8 +19,8 @@ const userToken = () => getStorage<string>('token')
 export const unchanged = Symbol('unchanged')
 
 /**
- * The only way to change the object of small settings kept on the user's account. It is read afresh,
- * `change` alters its own keys in place, and the whole is written back, one change at a time. The
+ * The only way to change the object of small settings kept on the user's account. `change` alters its
+ * own keys in place in what is stored now, and is asked again when another phone wrote meanwhile. The
  * answer is that of the write, or of the read when that was refused and nothing was written.
  * Fields of the profile can be written with it.
  */
@@ -27,37 +28,47 @@ export const updateUserExt = (
   change: (ext: ExtJson) => void | typeof unchanged,
   profile: { nick?: string; avatarUrl?: string; province?: string; city?: string } = {},
 ): Promise<ApiResponse> =>
-  oneByOne('ext', async () => {
+  oneByOne('ext', () => {
     const token = userToken()
-    const read = await userDetail(token)
-    if (!isOk(read)) return read
-    const ext = read.data.ext ?? {}
-    if (change(ext) === unchanged) return read
-    return modifyUserInfo({
-      token,
-      province: read.data.base.province ?? '',
-      extJsonStr: JSON.stringify(ext),
-      ...profile,
-    })
+    return writeNewest(
+      () => userDetail(token),
+      ({ base, ext = {}, extRevision }) =>
+        change(ext) === unchanged
+          ? undefined
+          : modifyUserInfo({
+              token,
+              province: base.province ?? '',
+              extJsonStr: JSON.stringify(ext),
+              extRevision,
+              ...profile,
+            }),
+    )
   })
 
 /**
- * Changes the one record of a type in the user's JSON store, one change at a time. `change` gets what
- * is stored (undefined when there is none yet) and gives what to store.
+ * Changes the one record of a type in the user's JSON store. `change` gets what is stored now
+ * (undefined when there is none yet) and gives what to store; it is asked again when another phone
+ * wrote meanwhile.
  */
 export const updateJsonRecord = <T>(
   type: Id,
   change: (value: T | undefined) => T | typeof unchanged,
   refId?: Id,
 ): Promise<ApiResponse> =>
-  oneByOne(`${type}|${refId ?? ''}`, async () => {
+  oneByOne(`${type}|${refId ?? ''}`, () => {
     const token = userToken()
-    const read = await jsonListV2<T>({ token, type, refId })
-    if (!isOk(read) && !isNone(read)) return read
-    const record = isOk(read) ? read.data.result[0] : undefined
-    const value = change(record?.jsonData)
-    if (value === unchanged) return read
-    return jsonSet({ token, type, refId, id: record?.id, content: JSON.stringify(value) })
+    const read = async (): Promise<ApiResponse<JsonRecord<T> | undefined>> => {
+      const answer = await jsonListV2<T>({ token, type, refId })
+      if (isNone(answer)) return { ...answer, code: 0, data: undefined }
+      return { ...answer, data: isOk(answer) ? answer.data.result[0] : undefined }
+    }
+    return writeNewest(read, (record) => {
+      const value = change(record?.jsonData)
+      if (value === unchanged) return undefined
+      const content = JSON.stringify(value)
+      const revision = record ? record.revision : 0
+      return jsonSet({ token, type, refId, id: record?.id, revision, content })
+    })
   })
 
 /** The records of a type; null when there are none or they can't be read. */

@@ -49,8 +49,8 @@ it('makes the cells of a new document once, whoever opens it first', async () =>
   await quick.store.flush()
   arrive()
   expect((await opening).code).toBe(0)
-  const [sheet] = slow.store.groups[0]
-  expect(sheet.kind === 'liushui' && sheet.columns[0].flow.html).toBe('<p>早睡</p>')
+  const sheet = slow.store.groups[0]?.[0]
+  expect(sheet?.kind === 'liushui' && sheet.columns[0]?.flow.html).toBe('<p>早睡</p>')
 })
 
 it('says so when nobody answers', async () => {

@@ -10,6 +10,7 @@ import { tenantCategory } from '@/backend/tenants'
 import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
+import { hold } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
 
@@ -56,6 +57,7 @@ export async function openDocument(
   ])
   if (!isOk(answer)) return refused(answer)
 
+  hold(answer.data)
   const { info: article, extJson = {} } = answer.data
   const made = parseAudio(article.audio)
   const modeId = Number(link.cateId) ? link.cateId! : made.modeId

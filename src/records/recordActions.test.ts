@@ -68,11 +68,8 @@ test('a record goes through all lists without losing a letter', async () => {
   await recycleRecord(id) // a second tap
   expect((await read()).info).toMatchObject({ categoryId: 123172, signType: 1 })
   await restoreRecord(id)
-  expect({ ...(await read()).info, dateUpdate: '', views: 0 }).toEqual({
-    ...before,
-    dateUpdate: '',
-    views: 0,
-  })
+  const counted = { dateUpdate: '', views: 0, revision: 0 }
+  expect({ ...(await read()).info, ...counted }).toEqual({ ...before, ...counted })
 })
 
 test('a recycled record without a former category goes where documents lie', () => {

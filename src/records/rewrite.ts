@@ -2,24 +2,31 @@ import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleCreateV2,
   cmsArticleDetail,
+  type Article,
   type ArticleDetail,
   type ArticleForm,
+  type ExtJson,
   type Id,
 } from '@/backend/operations'
+import { writeNewest } from '@/backend/writeNewest'
 import { store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
 
-export type Change = Omit<ArticleForm, 'id' | 'token'>
+export type Change = Omit<ArticleForm, 'id' | 'token' | 'revision'>
+
+/** Gives the fields to change, or undefined when there is nothing to do. */
+export type Changing = (stored: ArticleDetail) => Change | undefined
 
 /**
  * Changes some fields of an article; all others stay as they are stored. A change that depends on what
- * is stored is a function: it gets the article read afresh, and undefined from it writes nothing.
- * Changes of one article run one after the other. Never rejects: the answer is that of the write, or
- * of the read when that was refused.
+ * is stored is a function of that and of nothing older: it is asked again with the newest article when
+ * somebody else wrote meanwhile. An article that was just read or written isn't read first, so that a
+ * closing page needs one call. Changes of one article run one after the other. Never rejects: the
+ * answer is that of the write, or of the read when that was refused.
  */
 export const rewrite = (
   id: Id,
-  change: Change | ((stored: ArticleDetail) => Change | undefined),
+  change: Change | Changing,
   token: string = store.token,
 ): Promise<ApiResponse> => {
   const run = oneByOne(`article|${id}`, () => answered(write(id, change, token)))
@@ -40,14 +47,47 @@ export async function changesSaved(): Promise<void> {
   if (running.size) await Promise.race([Promise.all(running), pause(3000)])
 }
 
-async function write(
-  id: Id,
-  change: Change | ((stored: ArticleDetail) => Change | undefined),
-  token: string,
-): Promise<ApiResponse> {
-  if (typeof change !== 'function') return cmsArticleCreateV2({ ...change, token, id })
-  const read = await cmsArticleDetail(id, token)
-  if (!isOk(read)) return read
-  const fields = change(read.data)
-  return fields ? cmsArticleCreateV2({ ...fields, token, id }) : read
+/** The articles read or written last, each as its reader saw it. */
+const held = new Map<string, ArticleDetail>()
+const HELD = 10
+const nameOf = (id: Id, token: string) => `${id}|${token}`
+
+/** Remembers an article that was read, for the changes to come. */
+export function hold(detail: ArticleDetail, token: string = store.token) {
+  const name = nameOf(detail.info.id, token)
+  held.delete(name)
+  held.set(name, detail)
+  if (held.size > HELD) held.delete(held.keys().next().value!)
 }
+
+async function put(id: Id, change: Change, token: string, revision?: number) {
+  const answer = await cmsArticleCreateV2({ ...change, token, id, revision })
+  const known = held.get(nameOf(id, token))
+  if (!isOk(answer) || !known) return answer
+  const { postJsonString, ...fields } = change
+  const { info } = known
+  // A write that named no revision may have followed somebody else's; pictures are read in another form.
+  if (answer.data?.revision !== info.revision + 1 || change.pics !== undefined)
+    held.delete(nameOf(id, token))
+  else {
+    const extJson = postJsonString ? (JSON.parse(postJsonString) as ExtJson) : known.extJson
+    hold(
+      { ...known, info: { ...info, ...(fields as Partial<Article>), ...answer.data }, extJson },
+      token,
+    )
+  }
+  return answer
+}
+
+const write = (id: Id, change: Change | Changing, token: string): Promise<ApiResponse> =>
+  typeof change === 'function'
+    ? writeNewest(
+        () => cmsArticleDetail(id, token),
+        (stored) => {
+          hold(stored, token)
+          const fields = change(stored)
+          return fields && put(id, fields, token, stored.info.revision)
+        },
+        held.get(nameOf(id, token)),
+      )
+    : put(id, change, token)

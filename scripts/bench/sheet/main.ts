@@ -27,7 +27,9 @@ Object.assign(window, { frame })
 await frame()
 const start = performance.now()
 if (show === 'table') {
-  const rows = sheet.layers[0].rows.map((row) => row.map(({ html }) => `<td>${html}</td>`).join(''))
+  const rows = sheet.layers[0]!.rows.map((row) =>
+    row.map(({ html }) => `<td>${html}</td>`).join(''),
+  )
   app.innerHTML = `<table><tr>${rows.join('</tr><tr>')}</tr></table>`
 } else createApp(SheetStand, { sheet, alone: show === 'editor' }).mount(app)
 await frame()

@@ -27,6 +27,8 @@ export interface CategoryDetail {
 /** Any record a person makes or reads: a document, a game play, an album, a post, a lesson. */
 export interface Article {
   id: number
+  /** Counts the writes. */
+  revision: number
   uid: number
   categoryId: number
   title: string
@@ -97,6 +99,8 @@ export interface ArticleQuery extends Paging {
 export interface ArticleForm {
   token: string
   id?: Id
+  /** What the change grew from: 30000, with the whole detail, when there is something newer. */
+  revision?: number
   categoryId?: Id
   title?: string
   content?: string

@@ -1,4 +1,5 @@
 import { getStorage } from '@/platform/storage'
+import { isStale } from '../answers'
 import { commonMerchant, commonTenant, type ApiResponse } from '../request'
 import type { Id, Page, Paging } from './records'
 
@@ -11,6 +12,7 @@ export interface JsonRecord<T = unknown> {
   content: string
   /** The value as the back end returned it. */
   jsonData: T
+  revision: number
   dateUpdate: string
 }
 
@@ -19,23 +21,38 @@ const asText = (value: unknown): string => {
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
 
+function readRecord<T>(record: JsonRecord<T>) {
+  record.jsonData = record.content as T
+  record.content = asText(record.content)
+}
+
 /** 700: the user has no such record. */
 export async function jsonListV2<T = unknown>(
   form: Paging & { token: string; type?: Id; refId?: Id; orderBy?: string },
 ): Promise<ApiResponse<Page<JsonRecord<T>>>> {
   const answer = await commonTenant<Page<JsonRecord<T>>>('/json/list', form)
   if (answer.code === 0 && Array.isArray(answer.data?.result)) {
-    for (const record of answer.data.result) {
-      record.jsonData = record.content as T
-      record.content = asText(record.content)
-    }
+    answer.data.result.forEach(readRecord)
   }
   return answer
 }
 
-/** Creates a record without `id`, rewrites that one with it. `content` is JSON text. */
-export const jsonSet = (form: { token: string; type: Id; refId?: Id; content: string; id?: Id }) =>
-  commonTenant<{ id: number }>('/json/set', form)
+/**
+ * Creates a record without `id`, rewrites that one with it. `content` is JSON text. With the revision
+ * that it grew from (0: there was none), 30000 and the stored record when there is something newer.
+ */
+export async function jsonSet(form: {
+  token: string
+  type: Id
+  refId?: Id
+  content: string
+  id?: Id
+  revision?: number
+}) {
+  const answer = await commonTenant<{ id: number }>('/json/set', form)
+  if (isStale(answer)) readRecord(answer.data as unknown as JsonRecord)
+  return answer
+}
 export const jsonDelete = (token: string, id: Id) => commonTenant('/json/delete', { token, id })
 
 /** Keeps a text for some weeks. The token lets the back end guard keys that begin with an article's id. */

@@ -16,6 +16,8 @@ export interface UserBase {
 export interface UserDetail {
   base: UserBase
   ext?: ExtJson
+  /** Counts the writes of `ext`. */
+  extRevision?: number
 }
 
 /** What everybody may know of a user. */
@@ -23,7 +25,10 @@ export type PublicUser = Pick<UserBase, 'id' | 'nick' | 'avatarUrl' | 'grade' | 
 
 export const userDetail = (token: string) => apiGet<UserDetail>('/user/detail', { token })
 
-/** Replaces the whole extension object: go through `updateUserExt` to change one of its keys. */
+/**
+ * Replaces the whole extension object: go through `updateUserExt` to change one of its keys. With the
+ * revision that it grew from, 30000 and the user's detail when there is something newer.
+ */
 export const modifyUserInfo = (form: {
   token: string
   province?: string
@@ -31,6 +36,7 @@ export const modifyUserInfo = (form: {
   nick?: string
   avatarUrl?: string
   extJsonStr?: string
+  extRevision?: number
 }) => commonTenant('/user/modify', form)
 
 export const anonymousUserInfo = (id: Id) =>

@@ -13,14 +13,14 @@ function listsOf(sheet: GridSheet): SortableList[] {
   const columns = (list: readonly Cell[]): SortableList => ({ heads: list, move: moveColumnTo })
   const rows = layers.map(({ rows }, layer): SortableList => {
     const { first, last } = movableRows(sheet, layer)
-    const heads = rows.slice(first, last + 1).map((row) => row[0])
+    const heads = rows.slice(first, last + 1).map((row) => row[0]!)
     const place = (key: string) => first + heads.findIndex((head) => head.key === key)
     return { heads, move: (key, target) => moveRowTo(key, place(target)) }
   })
   const at = (list: readonly (Cell | null)[], key: string) =>
     list.findIndex((head) => head?.key === key)
 
-  if (kind === 'dan') return [columns(layers[0].rows[0]?.slice(1) ?? [])]
+  if (kind === 'dan') return [columns(layers[0]!.rows[0]?.slice(1) ?? [])]
   if (kind === 'luoxuan') return rows
   if (kind === 'dan2') {
     const big = groups.map(({ head }) => head)

@@ -46,9 +46,9 @@ export function useCircleMenu(
   return (key: string): Item[] => {
     const sheet = editor.sheet()
     const { row, col } = placeOf(sheet, key)!
-    const circle = sheet.layers[0].rows[row]
+    const circle = sheet.layers[0]!.rows[row]!
     const count = circle.length - 1
-    if (col > 0) return petalMenu(circle[col], count)
+    if (col > 0) return petalMenu(circle[col]!, count)
     const { first, last } = movableRows(sheet, 0)
     return [
       menuItem('增加圈', 'add1', () => change(addRows(key, 1, color()), '已添加')),

@@ -60,9 +60,9 @@ export function useGridMenus(
   function rowMenu(key: string): Item[] {
     const sheet = editor.sheet()
     const { layer, row } = placeOf(sheet, key)!
-    const { rows } = sheet.layers[layer]
+    const { rows } = sheet.layers[layer]!
     const { first, last } = movableRows(sheet, layer)
-    const clips = rowClips(rows[row].slice(1))
+    const clips = rowClips(rows[row]!.slice(1))
     if (row < first || row > last) return clips
     const moves = moveItems(
       ['上移', '下移'],

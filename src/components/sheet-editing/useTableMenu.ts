@@ -28,7 +28,7 @@ const kinds: readonly [GridKind, string][] = [
 async function readWorksheet(file: File): Promise<Worksheet> {
   const { read, utils } = await import('@e965/xlsx')
   const book = read(await file.arrayBuffer())
-  return utils.sheet_to_json(book.Sheets[book.SheetNames[0]], { header: 1, defval: '' })
+  return utils.sheet_to_json(book.Sheets[book.SheetNames[0]!]!, { header: 1, defval: '' })
 }
 
 /** What can be done with a whole grid or spiral. */

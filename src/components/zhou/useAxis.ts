@@ -3,9 +3,10 @@ import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend
 import { followPageText } from '@/backend/pageText'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
-import { sectionList, type SectionList } from '@/records/assemblyLineTools'
+import { sectionKeys, sectionList, type SectionList } from '@/records/assemblyLineTools'
 import { updateArticleKeywords } from '@/records/recordUpdates'
 import { setStoreValue, store } from '@/session/store'
+import { mergeLists } from '@/text/mergeLists'
 import { parseStored } from '@/text/storedText'
 import { parseAddress } from '@/platform/pages'
 import type { ToolEntry } from '@/records/toolCatalogue'
@@ -83,8 +84,8 @@ export function useAxis(isHome: boolean) {
     () => void load(true),
   )
 
-  const keep = async (type: string, value: unknown) =>
-    saved(await answered(updateJsonRecord(type, () => value)))
+  const keep = async <T>(type: string, change: (stored: T | undefined) => T) =>
+    saved(await answered(updateJsonRecord<T>(type, change)))
 
   function saved(answer: ApiResponse, message = '') {
     if (!isOk(answer)) {
@@ -119,10 +120,18 @@ export function useAxis(isHome: boolean) {
     refreshRecents: () => (isReading ? undefined : refreshRecents()),
     editSection,
 
-    // Each says whether it was stored; if not, the editor stays open.
-    saveSections: (keys: string[]) => keep('myFluent', sectionList(menu.value, keys)),
-    saveTools: (data: ToolEntry[]) => keep('myTools', { data }),
-    saveFiles: (files: AxisItem[]) => keep('myFiles', { data: files.map(({ id }) => id) }),
+    // Each says whether it was stored; if not, the editor stays open. `before` is the list that the
+    // editor began with: what another phone changed meanwhile stays.
+    saveSections: (keys: string[], before: string[]) =>
+      keep<SectionList>('myFluent', (stored) =>
+        sectionList(menu.value, mergeLists(before, keys, sectionKeys(menu.value, stored))),
+      ),
+    saveTools: (data: ToolEntry[], before: ToolEntry[]) =>
+      keep<{ data?: ToolEntry[] }>('myTools', (stored) => ({
+        data: mergeLists(before, data, stored?.data ?? []),
+      })),
+    /** Only their order is kept here. */
+    saveFiles: (files: AxisItem[]) => keep('myFiles', () => ({ data: files.map(({ id }) => id) })),
 
     /** Takes a bound record out of its assembly line. */
     async removeBound({ link = '' }: AxisItem) {

@@ -51,10 +51,11 @@ export const changeRow = (key: string, change: (row: Row, at: number) => Row): S
   onGrid((sheet) => {
     const place = placeOf(sheet, key)
     if (!place) return sheet
-    const { rows } = sheet.layers[place.layer]
-    const row = change(rows[place.row], place.col)
-    if (row === rows[place.row]) return sheet
-    return withLayer(sheet, place.layer, { rows: rows.with(place.row, row) })
+    const { rows } = sheet.layers[place.layer]!
+    const row = rows[place.row]!
+    const changed = change(row, place.col)
+    if (changed === row) return sheet
+    return withLayer(sheet, place.layer, { rows: rows.with(place.row, changed) })
   })
 
 /** Takes a cell out of its row; the cells behind it close up and an empty one ends the row. */
@@ -68,7 +69,7 @@ export const insertCell = (key: string, look: Partial<Look>): SheetEdit =>
 /** The cell that drops out of its row when another is inserted before the cell `key`. */
 export function lastOfRow(sheet: Sheet, key: string): Cell | undefined {
   const place = placeOf(sheet, key)
-  return place && isGrid(sheet) ? sheet.layers[place.layer].rows[place.row].at(-1) : undefined
+  return place && isGrid(sheet) ? sheet.layers[place.layer]!.rows[place.row]!.at(-1) : undefined
 }
 
 /** Several edits as one. */

@@ -76,7 +76,7 @@ describe('copied texts', () => {
   ] as [string, (cell: ReturnType<typeof allCells>[number]) => string][])(
     'carry one cell in the %s form, its quotes too',
     (_, write) => {
-      const cell = allCells(sheetOf('dan'))[8]
+      const cell = allCells(sheetOf('dan'))[8]!
       expect(readCellClip(write(cell))?.html).toBe(cell.html)
     },
   )
@@ -90,7 +90,7 @@ describe('copied texts', () => {
     const heads = lineOf(sheetOf('liushui'), 'heads').map((cell) => ({ ...cell, html: '起因' }))
     const row = readClip(rowClipText(heads, 'content'))
     const [first] = pasteLine(heads, row?.type === 'row' ? row.cells : []).values()
-    expect(first.html).toBe('<p>起因</p>')
+    expect(first?.html).toBe('<p>起因</p>')
   })
 
   it('fill a row as far as both reach', () => {
@@ -102,7 +102,7 @@ describe('copied texts', () => {
     for (const form of ['field', 'content'] as const) {
       const clip = readClip(rowClipText(source, form))
       const changes = pasteLine(target, clip?.type === 'row' ? clip.cells : [])
-      expect([...changes]).toEqual([['t0', { html: source[0].html, link: '' }]])
+      expect([...changes]).toEqual([['t0', { html: source[0]?.html, link: '' }]])
     }
   })
 })

@@ -88,7 +88,7 @@ function writeFieldTable(sheet: Sheet): object {
     outCates: fieldCell(group.head),
     inCates: group.columns.map(fieldCell),
   }))
-  const jilu = sheet.layers[0].rows.map((row) => row.map(fieldCell))
+  const jilu = sheet.layers[0]!.rows.map((row) => row.map(fieldCell))
   return { ...grid, ...(sheet.kind === 'dan2' && { cateInfo }), jilu }
 }
 
@@ -253,6 +253,6 @@ export function pasteLine(target: readonly Cell[], cells: readonly CellChange[])
   return new Map(
     target
       .slice(0, cells.length)
-      .map(({ key }, at) => [key, { html: cells[at].html ?? '', link: cells[at].link ?? '' }]),
+      .map(({ key }, at) => [key, { html: cells[at]!.html ?? '', link: cells[at]!.link ?? '' }]),
   )
 }

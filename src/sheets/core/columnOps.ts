@@ -63,7 +63,7 @@ export const addColumn =
       return { ...sheet, layers, heads, totals: insert(sheet.totals, place.at - 1, newCell()) }
     }
     if (sheet.kind !== 'dan2') return { ...sheet, layers }
-    const { columns } = sheet.groups[place.group]
+    const { columns } = sheet.groups[place.group]!
     const widened = insert(columns, place.at + 1, headCell('', color))
     return { ...sheet, layers, groups: changeGroup(sheet, place.group, widened) }
   }
@@ -84,7 +84,7 @@ export const removeColumn =
     const place = columnPlace(sheet, key)
     if (!place) return sheet
     if (widthOf(sheet) === 2) {
-      const { bg } = columnHeads(sheet, key)[0]
+      const { bg } = columnHeads(sheet, key)[0]!
       return removeColumn(key)(addColumn(key, bg)(sheet))
     }
     const layers = mapRows(sheet, (row) => without(row, place.cell))
@@ -93,7 +93,7 @@ export const removeColumn =
       return { ...sheet, layers, heads, totals: without(sheet.totals, place.at - 2) }
     }
     if (sheet.kind !== 'dan2') return { ...sheet, layers }
-    const columns = without(sheet.groups[place.group].columns, place.at)
+    const columns = without(sheet.groups[place.group]!.columns, place.at)
     // A big column doesn't stay behind without small ones.
     const groups = columns.length
       ? changeGroup(sheet, place.group, columns)
@@ -123,9 +123,8 @@ export const moveColumnTo =
       return { ...sheet, layers, heads: move(sheet.heads, from.at, to.at), totals }
     }
     if (sheet.kind !== 'dan2') return { ...sheet, layers }
-    const head = sheet.groups[from.group].columns[from.at]
+    const { columns } = sheet.groups[from.group]!
     if (from.group === to.group) {
-      const { columns } = sheet.groups[from.group]
       const groups = changeGroup(sheet, from.group, move(columns, from.at, to.at))
       return { ...sheet, layers, groups }
     }
@@ -134,7 +133,8 @@ export const moveColumnTo =
     const groups = sheet.groups
       .map((group, index) => {
         if (index === from.group) return { ...group, columns: without(group.columns, from.at) }
-        if (index === to.group) return { ...group, columns: insert(group.columns, at, head) }
+        if (index === to.group)
+          return { ...group, columns: insert(group.columns, at, columns[from.at]!) }
         return group
       })
       .filter((group) => group.columns.length > 0)
@@ -192,7 +192,7 @@ export const removeGroup = (key: string): SheetEdit =>
     const at = groupIndex(sheet, key)
     if (at < 0) return sheet
     if (sheet.groups.length === 1) {
-      return removeGroup(key)(addGroup(key, sheet.groups[at].head.bg)(sheet))
+      return removeGroup(key)(addGroup(key, sheet.groups[at]!.head.bg)(sheet))
     }
     const first = firstCellOf(sheet.groups, at)
     const end = firstCellOf(sheet.groups, at + 1)
@@ -205,11 +205,10 @@ export const moveGroupTo = (key: string, to: number): SheetEdit =>
     const at = groupIndex(sheet, key)
     const groups = at < 0 ? sheet.groups : move(sheet.groups, at, to)
     if (groups === sheet.groups) return sheet
-    const starts = sheet.groups.map((_, index) => firstCellOf(sheet.groups, index))
     const layers = mapRows(sheet, (row) => [
       ...row.slice(0, 1),
       ...groups.flatMap((group) => {
-        const start = starts[sheet.groups.indexOf(group)]
+        const start = firstCellOf(sheet.groups, sheet.groups.indexOf(group))
         return row.slice(start, start + group.columns.length)
       }),
     ])

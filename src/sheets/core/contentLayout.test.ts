@@ -135,7 +135,7 @@ describe('changing the kind of a grid', () => {
     expect(layered.totals).toHaveLength(4)
     const back = convertSheet(layered, 'dan', '#eee')
     expect(
-      texts(back)[0]
+      texts(back)[0]!
         .slice(1)
         .map((row) => row?.[0]),
     ).toEqual(['分层分类', '1', '2', '3', '4', '5', '单列总结'])
@@ -147,14 +147,14 @@ describe('changing the kind of a grid', () => {
       ['大标题1', 3],
       ['大标题2', 1],
     ])
-    expect(grouped.layers[0].rows).toHaveLength(6)
-    expect(grouped.layers[0].rows.every((row) => row.length === 5)).toBe(true)
+    expect(grouped.layers[0]!.rows).toHaveLength(6)
+    expect(grouped.layers[0]!.rows.every((row) => row.length === 5)).toBe(true)
   })
 
   it('takes the colour of the sheets it comes to', () => {
     const template = { row: ['角', 'A'], col: ['1', '总结'], color: '#eee' }
     const sheet = inColor(newSheet(template, 'quanjing') as GridSheet, '#abc')
-    expect(sheet.layers[0].rows.map((row) => row.map(({ bg }) => bg))).toEqual([
+    expect(sheet.layers[0]!.rows.map((row) => row.map(({ bg }) => bg))).toEqual([
       ['#abc', '#abc'],
       ['#abc', '#fff'],
       ['#abc', '#abc'],

@@ -64,7 +64,7 @@ export function convertSheet(sheet: GridSheet, kind: GridKind, color: string): G
 
 /** A sheet from elsewhere with its heads, labels and closing row in another colour. */
 export function inColor(sheet: GridSheet, color: string): GridSheet {
-  const old = sheet.layers.at(-1)?.rows.at(-1)?.[0].bg
+  const old = sheet.layers.at(-1)?.rows.at(-1)?.[0]?.bg
   if (!old || old === newCell().bg) return sheet
   return mapCells(sheet, (cell) => (cell.bg === old ? { ...cell, bg: color } : cell))
 }

@@ -27,19 +27,19 @@ const templates: Record<string, [string, SheetTemplate]> = {
 }
 
 function open(kind: string) {
-  const [sheettype, template] = templates[kind]
+  const [sheettype, template] = templates[kind]!
   const [, fields] = initSheet(0, { color: '#e2f2fd', ...template }, sheettype, 100000, '题')!
   const records = new Map<string, FieldRecord>(
     fields.map((field) => [field.k, { ...field, version: 1, uidLast: '1' }]),
   )
-  const [[sheet]] = getProBiaodata(records.values(), 1)
+  const sheet = read(records)
   // Every cell gets a text of its own, so that none can be mistaken for another.
   const filled = mapCells(sheet, (cell) => ({ ...cell, html: `<p>${cell.key}</p>` }))
   const plan = fieldChanges(records, sheet, filled, { random: Math.random, stamp: '0' })
   return applyPlan(records, plan)
 }
 
-const read = (records: Map<string, FieldRecord>): Sheet => getProBiaodata(records.values(), 1)[0][0]
+const read = (records: Map<string, FieldRecord>) => getProBiaodata(records.values(), 1)[0]![0]!
 
 // New cells get their keys only when they are stored.
 function withoutNewKeys(sheet: Sheet, known: Map<string, FieldRecord>): Sheet {
@@ -71,13 +71,13 @@ describe('moving', () => {
   it('writes places only, and only of what moved', () => {
     const records = open('dan')
     const sheet = read(records)
-    const rows = isGrid(sheet) ? sheet.layers[0].rows : []
+    const rows = isGrid(sheet) ? sheet.layers[0]!.rows : []
     const source = { random: () => 0.5, stamp: '1' }
-    const up = fieldChanges(records, sheet, ops.moveRow(rows[2][0].key, -1)(sheet), source)
+    const up = fieldChanges(records, sheet, ops.moveRow(rows[2]![0]!.key, -1)(sheet), source)
     expect(up.created).toEqual([])
     expect(up.edits).toHaveLength(1)
-    expect(Object.keys(up.edits[0].change)).toEqual(['paixu'])
-    const column = ops.moveColumn(rows[0][1].key, 1)(sheet)
+    expect(Object.keys(up.edits[0]!.change)).toEqual(['paixu'])
+    const column = ops.moveColumn(rows[0]![1]!.key, 1)(sheet)
     const moved = fieldChanges(records, sheet, column, source)
     expect(moved.edits.map((edit) => Object.keys(edit.change))).toEqual(rows.map(() => ['y']))
   })
@@ -86,7 +86,7 @@ describe('moving', () => {
     let records = open('dan2')
     for (let turn = 0; turn < 4; turn++) {
       const sheet = read(records)
-      const second = isGrid(sheet) ? sheet.groups[0].columns[1].key : ''
+      const second = isGrid(sheet) ? sheet.groups[0]!.columns[1]!.key : ''
       const after = ops.moveColumn(second, -1)(sheet)
       const plan = fieldChanges(records, sheet, after, { random: () => 0.5, stamp: `${turn}` })
       records = applyPlan(records, plan)
@@ -97,13 +97,13 @@ describe('moving', () => {
   it('never joins a new row with a deleted one', () => {
     let records = open('dan')
     const source = { random: () => 0.5, stamp: '1' }
-    const rowsNow = () => (read(records) as Extract<Sheet, { layers: unknown }>).layers[0].rows
+    const rowsNow = () => (read(records) as Extract<Sheet, { layers: unknown }>).layers[0]!.rows
     const change = (edit: SheetEdit) => {
       const sheet = read(records)
       records = applyPlan(records, fieldChanges(records, sheet, edit(sheet), source))
     }
-    change(ops.removeRows(rowsNow()[2][0].key))
-    change(ops.addRows(rowsNow()[1][0].key, 1, '#eee'))
+    change(ops.removeRows(rowsNow()[2]![0]!.key))
+    change(ops.addRows(rowsNow()[1]![0]!.key, 1, '#eee'))
     expect(rowsNow()[2]).toHaveLength(4)
   })
 })
@@ -120,7 +120,7 @@ it.each(['dan', 'dan2', 'shuang'])(
           const grid = sheet as GridSheet
           const { first, last } = ops.movableRows(grid, 0)
           expect(last).toBeGreaterThanOrEqual(first)
-          expect(grid.layers[0].rows[first].length).toBeGreaterThanOrEqual(2)
+          expect(grid.layers[0]!.rows[first]!.length).toBeGreaterThanOrEqual(2)
         }
       }
     }

@@ -98,7 +98,7 @@ export function fieldChanges(
     }
   }
 
-  const order = (cells: readonly (Cell | null)[], by: 'paixu' | 'y') =>
+  const order = (cells: readonly (Cell | null | undefined)[], by: 'paixu' | 'y') =>
     arrange(
       cells.map((cell) => contentOf(cell)?.[by]),
       random,
@@ -134,7 +134,7 @@ export function fieldChanges(
     )
     rows.forEach((row, at) => {
       const paixu = places[at]
-      const x = contentOf(row[0])?.x ?? identity('td1', 'x', paixu)
+      const x = contentOf(row[0])?.x ?? identity('td1', 'x', paixu!)
       putRow(row, { x }, { paixu, show: true })
     })
   }
@@ -146,7 +146,7 @@ export function fieldChanges(
     )
     sheet.layers.forEach(({ head, rows }, at) => {
       const paixu = places[at]
-      const layer = contentOf(head)?.x ?? identity('td0', 'x', paixu)
+      const layer = contentOf(head)?.x ?? identity('td0', 'x', paixu!)
       if (head) put(head, 'td0', { paixu }, { x: layer, y: 1, show: true })
       const rowPlaces = order(
         rows.map((row) => row[0]),
@@ -154,7 +154,7 @@ export function fieldChanges(
       )
       rows.forEach((row, index) => {
         const stored = contentOf(row[0])
-        const x = stored?.x ?? identity('td1', 'x', rowPlaces[index])
+        const x = stored?.x ?? identity('td1', 'x', rowPlaces[index]!)
         const lead = { newpid: layer, paixu: rowPlaces[index], show: true }
         putRow(row, { pid: stored?.pid ?? layer, x }, lead)
       })
@@ -175,7 +175,7 @@ export function fieldChanges(
     )
     sheet.groups.forEach(({ head, columns }, at) => {
       const paixu = places[at]
-      const y = contentOf(head)?.y ?? identity('cate1', 'y', paixu)
+      const y = contentOf(head)?.y ?? identity('cate1', 'y', paixu!)
       put(head, 'cate1', { paixu }, { x: 1, y })
       const columnPlaces = order(columns, 'paixu')
       columns.forEach((cell, index) => {
@@ -217,7 +217,7 @@ export function fieldChanges(
   for (const { head, rows } of before.layers) {
     if (gone(head)) hide(head)
     for (const row of rows) {
-      if (!gone(row[0])) drop(row)
+      if (!gone(row[0]!)) drop(row)
       else if (!gone(head)) hide(row[0])
     }
   }

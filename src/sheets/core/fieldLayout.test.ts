@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { allCells, cellId, isGrid } from './cells'
 import { getProBiaodata, initSheet, writeSheet } from './fieldLayout'
 import { parseFields } from './fields'
+import type { GridSheet } from './model'
 
 const field = (k: string, content: object, version = 1) => ({
   k,
@@ -22,8 +23,8 @@ describe('reading a document', () => {
   })
 
   it('takes numbers for texts, as others may have stored them', () => {
-    const [{ content }] = parseFields([field('1_0_jinju', { data: 5, color: null })])
-    expect(content).toMatchObject({ data: '5', color: '' })
+    const [one] = parseFields([field('1_0_jinju', { data: 5, color: null })])
+    expect(one?.content).toMatchObject({ data: '5', color: '' })
   })
 
   it('keeps sheets apart whose ids end alike, in the order of their titles', () => {
@@ -33,14 +34,14 @@ describe('reading a document', () => {
     ])
     const [first, second] = getProBiaodata(parseFields(sheets), 2)
     expect(second).toEqual([])
-    expect(first.map((sheet) => [sheet.title.html, sheet.summary.html])).toEqual([
+    expect(first!.map((sheet) => [sheet.title.html, sheet.summary.html])).toEqual([
       ['t50000', 's50000'],
       ['t150000', 's150000'],
     ])
   })
 
   it('leads a row by its head, also where an older move put a cell in front of it', () => {
-    const [[sheet]] = getProBiaodata(
+    const groups = getProBiaodata(
       parseFields([
         field('1_0_biaoti_quanjing_dan', { show: true, paixu: 1 }),
         field('1_0_td1_a', { x: 1, y: 100000, paixu: 1, show: true, data: 'head' }),
@@ -49,9 +50,8 @@ describe('reading a document', () => {
       ]),
       1,
     )
-    expect(
-      isGrid(sheet) && sheet.layers[0].rows.map((row) => row.map((cell) => cell.html)),
-    ).toEqual([['head', 'moved']])
+    const { layers } = groups[0]![0] as GridSheet
+    expect(layers[0]!.rows.map((row) => row.map((cell) => cell.html))).toEqual([['head', 'moved']])
   })
 })
 
@@ -71,7 +71,7 @@ describe('a new sheet', () => {
       '100000_2_td1_100000_100000_0',
       '100000_2_td2_100000',
     ])
-    expect(fields[7].content).toEqual({
+    expect(fields[7]!.content).toEqual({
       isuse: true,
       tabid: 100000,
       x: 100000,

@@ -62,7 +62,7 @@ function rowInOrder(fields: FieldRecord[]): FieldRecord[] {
 
 function readRows(fields: readonly FieldRecord[]): Row[] {
   const rows = [...groupBy(fields, (field) => field.content.x).values()].map(rowInOrder)
-  const heads = new Map(rows.map((row) => [row[0], row]))
+  const heads = new Map(rows.map((row) => [row[0]!, row]))
   return sortBy([...heads.keys()].filter(shown), 'paixu').map((head) =>
     heads.get(head)!.map(cellOf),
   )
@@ -261,5 +261,5 @@ export function initSheet(
   if (!sheet) return undefined
   const fields = writeSheet(sheet, { tabid, group })
   const stored = fields.map((field) => ({ ...field, version: 1, uidLast: '' }))
-  return [getProBiaodata(stored, group + 1)[group][0], fields]
+  return [getProBiaodata(stored, group + 1)[group]![0]!, fields]
 }

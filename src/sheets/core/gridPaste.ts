@@ -132,11 +132,11 @@ export function convertTextHtmlToArray(html: string, parse: ParseHtml): CellChan
     let col = 0
     for (const cell of row.querySelectorAll('td')) {
       const span = (name: string) => Math.min(1000, Number(cell.getAttribute(name)) || 1)
-      while (grid[at][col]) col++
+      while (grid[at]?.[col]) col++
       for (const line of grid.slice(at, at + span('rowspan'))) {
         for (let next = 0; next < span('colspan'); next++) line[col + next] = covered
       }
-      grid[at][col] = pastedCell(cell)
+      grid[at]![col] = pastedCell(cell)
     }
   }
   return grid.map((line) => Array.from(line, (cell) => cell ?? covered))

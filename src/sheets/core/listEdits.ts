@@ -11,7 +11,7 @@ export const without = <T>(list: readonly T[], at: number): T[] =>
 /** Moves an item so that it stands at `to` afterwards. */
 export function move<T>(list: readonly T[], from: number, to: number): readonly T[] {
   if (to < 0 || to >= list.length || from === to) return list
-  return insert(without(list, from), to, list[from])
+  return insert(without(list, from), to, list[from]!)
 }
 
 export const indexOfKey = (cells: readonly (Cell | null)[], key: string) =>

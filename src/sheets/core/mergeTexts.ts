@@ -94,21 +94,20 @@ function placesIn(before: readonly string[], after: readonly string[]) {
     return (at: number) => (at === before.length ? after.length : undefined)
   }
   // How many lines two ends have in common, from each pair of places on.
-  const common = Array.from({ length: before.length + 1 }, () =>
-    Array.from({ length: after.length + 1 }, () => 0),
-  )
+  const common = before.map(() => after.map(() => 0))
+  const shared = (one: number, other: number) => common[one]?.[other] ?? 0
   for (let one = before.length - 1; one >= 0; one--) {
     for (let other = after.length - 1; other >= 0; other--) {
-      common[one][other] =
+      common[one]![other] =
         before[one] === after[other]
-          ? common[one + 1][other + 1] + 1
-          : Math.max(common[one + 1][other], common[one][other + 1])
+          ? shared(one + 1, other + 1) + 1
+          : Math.max(shared(one + 1, other), shared(one, other + 1))
     }
   }
   const same = new Map<number, number>()
   for (let one = 0, other = 0; one < before.length && other < after.length;) {
     if (before[one] === after[other]) same.set(one++, other++)
-    else if (common[one + 1][other] >= common[one][other + 1]) one++
+    else if (shared(one + 1, other) >= shared(one, other + 1)) one++
     else other++
   }
   return (at: number): number | undefined => {
@@ -150,16 +149,17 @@ export function mergeTexts(
   const changed = (source: string) => lengthOf(spliceOf(source, theirs))
   const before = sources.reduce((best, one) => (changed(one) < changed(best) ? one : best))
   if (isBlankHtml(before)) return bothTexts(theirs, mine)
-  const lines = [before, theirs, mine].map(linesOf)
-  const places = lines.map((list) => placesIn(lines[0], list))
+  const known = linesOf(before)
+  const lines = [known, linesOf(theirs), linesOf(mine)]
+  const places = lines.map((list) => placesIn(known, list))
   // Line by line, as far as it is clear which belong together.
   let merged = ''
   let start = [0, 0, 0]
-  for (let at = 1; at <= lines[0].length; at++) {
+  for (let at = 1; at <= known.length; at++) {
     const end = places.map((place) => place(at))
     if (end.includes(undefined)) continue
-    const [old, one, other] = lines.map((list, text) => list.slice(start[text], end[text]).join(''))
-    const piece = mergeLines(old, one, other)
+    const part = (text: number) => lines[text]?.slice(start[text], end[text]).join('') ?? ''
+    const piece = mergeLines(part(0), part(1), part(2))
     if (piece === undefined) return undefined
     merged += piece
     start = end as number[]

@@ -58,7 +58,7 @@ function gridRows(template: SheetTemplate, color: string, body: string): Row[] {
 function newGrid(template: SheetTemplate, title: string): GridSheet {
   const { row = [], col = [], color = '#fff' } = template
   if (template.type === 'dan2') {
-    const groups = split(row).map(([head, ...columns]) => ({
+    const groups = split(row).map(([head = '', ...columns]) => ({
       head: headCell(head, color),
       columns: columns.map((text) => headCell(text, color)),
     }))
@@ -71,7 +71,7 @@ function newGrid(template: SheetTemplate, title: string): GridSheet {
   }
   if (template.type === 'shuang') {
     const width = row.length - 2
-    const layers = split(col).map(([head, ...rows]) => ({
+    const layers = split(col).map(([head = '', ...rows]) => ({
       head: headCell(head, color),
       rows: rows.map((text) => [headCell(text, color), ...fill(width, newCell)]),
     }))

@@ -34,7 +34,7 @@ describe('order keys', () => {
     for (let turn = 0; turn < 1000; turn++) {
       const moved = [keys[0], keys[3], keys[1], keys[2]]
       keys = arrange(moved, random)
-      expect(keys.every((key, at) => at === 0 || keys[at - 1] < key)).toBe(true)
+      expect(keys.every((key, at) => at === 0 || keys[at - 1]! < key)).toBe(true)
     }
   })
 })

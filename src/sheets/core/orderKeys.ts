@@ -68,14 +68,14 @@ function risingRun(keys: readonly (number | undefined)[]): Set<number> {
     let high = ends.length
     while (low < high) {
       const middle = (low + high) >> 1
-      if (keys[ends[middle]]! < key) low = middle + 1
+      if (keys[ends[middle]!]! < key) low = middle + 1
       else high = middle
     }
-    previous[at] = low > 0 ? ends[low - 1] : -1
+    previous[at] = ends[low - 1] ?? -1
     ends[low] = at
   })
   const run = new Set<number>()
-  for (let at = ends.at(-1) ?? -1; at >= 0; at = previous[at]) run.add(at)
+  for (let at = ends.at(-1) ?? -1; at >= 0; at = previous[at]!) run.add(at)
   return run
 }
 
@@ -96,7 +96,7 @@ export function arrange(keys: readonly (number | undefined)[], random: Random): 
     let end = start
     while (end < keys.length && !keep.has(end)) end++
     const next = end < keys.length ? result[end] : undefined
-    const lower = start > 0 ? result[start - 1] : next === undefined ? 0 : before(next)
+    const lower = result[start - 1] ?? (next === undefined ? 0 : before(next))
     const upper = next ?? (start > 0 ? after(lower) : (end - start + 1) * STEP)
     const share = (upper - lower) / (end - start)
     for (let at = start; at < end; at++) {
@@ -107,5 +107,5 @@ export function arrange(keys: readonly (number | undefined)[], random: Random): 
   }
   if (rises(result)) return result
   // No room is left between two neighbours: start again in whole steps behind the first.
-  return result.map((_, at) => result[0] + at * STEP)
+  return result.map((_, at) => result[0]! + at * STEP)
 }

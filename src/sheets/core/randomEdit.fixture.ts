@@ -5,10 +5,10 @@ import * as ops from './ops'
 /** An operation with cells drawn at random, whether or not it suits them. */
 export function randomEdit(sheet: Sheet, random: () => number): [string, SheetEdit] {
   const cells = allCells(sheet)
-  const pick = () => cells[Math.floor(random() * cells.length)].key
+  const pick = () => cells[Math.floor(random() * cells.length)]!.key
   const step = random() < 0.5 ? -1 : 1
   const place = Math.floor(random() * 4)
-  const edits: Record<string, SheetEdit> = {
+  const edits = Object.entries({
     addRows: ops.addRows(pick(), 1 + place, '#eee'),
     removeRows: ops.removeRows(pick()),
     moveRow: ops.moveRow(pick(), step),
@@ -29,10 +29,8 @@ export function randomEdit(sheet: Sheet, random: () => number): [string, SheetEd
     removeCell: ops.removeCell(pick()),
     insertCell: ops.insertCell(pick(), { html: '<p>插</p>' }),
     appendColumn: ops.appendColumn,
-  }
-  const names = Object.keys(edits)
-  const offset = Math.floor(random() * names.length)
-  const turned = [...names.slice(offset), ...names.slice(0, offset)]
-  const name = turned.find((name) => edits[name](sheet) !== sheet) ?? 'appendColumn'
-  return [name, edits[name]]
+  })
+  const offset = Math.floor(random() * edits.length)
+  const turned = [...edits.slice(offset), ...edits.slice(0, offset)]
+  return turned.find(([, edit]) => edit(sheet) !== sheet) ?? ['appendColumn', ops.appendColumn]
 }

@@ -36,7 +36,7 @@ export function readList(sheet: Sheet, sheetId: string, summaryName = '一句总
     })
     if (isChain) return items
   } else if (sheet.kind === 'dan2') {
-    const { rows } = sheet.layers[0]
+    const { rows } = sheet.layers[0]!
     let col = 0
     sheet.groups.forEach((group, big) => {
       read(group.head, 'cateInfo', [big])
@@ -56,7 +56,7 @@ export function readList(sheet: Sheet, sheetId: string, summaryName = '一句总
     })
     sheet.totals.forEach((cell, at) => read(cell, 'yiju', [at], at === 0 ? '单列总结' : ''))
   } else {
-    sheet.layers[0].rows.forEach((row, at) => {
+    sheet.layers[0]!.rows.forEach((row, at) => {
       if (at > 0) row.forEach((cell, col) => read(cell, 'jilu-content', [at, col]))
     })
   }

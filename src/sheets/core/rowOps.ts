@@ -6,7 +6,7 @@ import type { GridSheet, Row, SheetEdit } from './model'
 
 /** The first and last row that can be moved or deleted: the header and the closing row stay. */
 export function movableRows(sheet: GridSheet, layer: number): { first: number; last: number } {
-  const last = sheet.layers[layer].rows.length - 1
+  const last = sheet.layers[layer]!.rows.length - 1
   if (sheet.kind === 'shuang') return { first: 0, last }
   return { first: sheet.kind === 'dan2' ? 0 : 1, last: last - 1 }
 }
@@ -23,8 +23,8 @@ export const addRows = (key: string, count: number, color: string): SheetEdit =>
   onGrid((sheet) => {
     const place = placeOf(sheet, key)
     if (!place) return sheet
-    const { rows } = sheet.layers[place.layer]
-    const width = sheet.kind === 'shuang' ? rows[place.row].length : rows[0].length
+    const { rows } = sheet.layers[place.layer]!
+    const width = rows[sheet.kind === 'shuang' ? place.row : 0]!.length
     const added = Array.from({ length: count }, () => newRow(sheet, width, color))
     return withLayer(sheet, place.layer, { rows: insert(rows, place.row + 1, ...added) })
   })
@@ -40,15 +40,15 @@ export const removeRows = (key: string, following = false): SheetEdit =>
     const { first, last } = movableRows(sheet, place.layer)
     if (place.row < first || place.row > last) return sheet
     const end = following ? last : place.row
-    const { rows } = sheet.layers[place.layer]
+    const { rows } = sheet.layers[place.layer]!
     const left = rows.filter((_, at) => at < place.row || at > end)
     if (place.row > first || end < last || sheet.kind === 'luoxuan') {
       return withLayer(sheet, place.layer, { rows: left })
     }
     // A big layer doesn't stay behind without rows.
     if (sheet.layers.length > 1) return { ...sheet, layers: without(sheet.layers, place.layer) }
-    const [head] = rows[first]
-    const empty = newRow(sheet, rows[first].length, head.bg)
+    const old = rows[first]!
+    const empty = newRow(sheet, old.length, old[0]!.bg)
     return withLayer(sheet, place.layer, { rows: insert(left, first, empty) })
   })
 
@@ -59,7 +59,7 @@ export const moveRowTo = (key: string, to: number): SheetEdit =>
     if (!place) return sheet
     const { first, last } = movableRows(sheet, place.layer)
     if (place.row < first || place.row > last || to < first || to > last) return sheet
-    const { rows } = sheet.layers[place.layer]
+    const { rows } = sheet.layers[place.layer]!
     const moved = move(rows, place.row, to)
     return moved === rows ? sheet : withLayer(sheet, place.layer, { rows: moved })
   })
@@ -96,7 +96,7 @@ export const removeLayer = (key: string): SheetEdit =>
     const at = layerIndex(sheet, key)
     if (at < 0) return sheet
     if (sheet.layers.length > 1) return { ...sheet, layers: without(sheet.layers, at) }
-    return removeLayer(key)(addLayer(key, sheet.layers[at].head!.bg)(sheet))
+    return removeLayer(key)(addLayer(key, sheet.layers[at]!.head!.bg)(sheet))
   })
 
 export const moveLayerTo = (key: string, to: number): SheetEdit =>
@@ -117,7 +117,7 @@ export const moveRowToLayer = (key: string, layerKey: string): SheetEdit =>
     const place = placeOf(sheet, key)
     const to = layerIndex(sheet, layerKey)
     if (!place || to < 0) return sheet
-    const row = sheet.layers[place.layer].rows[place.row]
+    const row = sheet.layers[place.layer]!.rows[place.row]!
     const layers = sheet.layers.map((layer, at) => {
       const rows = at === place.layer ? without(layer.rows, place.row) : layer.rows
       return at === to ? { ...layer, rows: [...rows, row] } : { ...layer, rows }

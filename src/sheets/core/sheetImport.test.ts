@@ -29,7 +29,10 @@ describe('a worksheet', () => {
         ['单列总结', '顺利', '待续'],
       ],
     ])
-    const looks = sheet?.layers[0].rows.map((row) => row[1]).map((cell) => [cell.bg, cell.weight])
+    const looks = sheet?.layers[0]!.rows.map((row) => row[1]).map((cell) => [
+      cell?.bg,
+      cell?.weight,
+    ])
     expect(looks).toEqual([
       ['#eee', 'bold'],
       ['#fff', 'normal'],

@@ -9,7 +9,7 @@ import { after, before, between } from './orderKeys'
 export type Planner = (records: FieldRecords) => FieldPlan | undefined
 
 const titlesOf = (records: FieldRecords, group: number) =>
-  getProBiaodata(records.values(), group + 1)[group].map((sheet) => records.get(sheet.title.key)!)
+  getProBiaodata(records.values(), group + 1)[group]!.map((sheet) => records.get(sheet.title.key)!)
 
 const placeOf = (title: FieldRecord | undefined) => title?.content.paixu ?? 0
 

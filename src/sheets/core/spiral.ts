@@ -10,7 +10,7 @@ export function addXuhao(html: string, number: number): string {
   const symbol = symbols[number - 1] ?? ''
   const first = /^((?:<[^>]*>)*)([^<]+)/.exec(html)
   if (!first) return html || symbol
-  const [start, tags, text] = first
+  const [start, tags = '', text = ''] = first
   const bare = text.replace(numbering, '')
   // "10." and a number of the user's own stay two things.
   const gap = number === 10 && /^\d/.test(bare) ? ' ' : ''

@@ -33,7 +33,7 @@ export async function fakeDocument(template: SheetTemplate) {
     const news: SheetNews[] = []
     store.listen((one) => news.push(one))
     const loading = store.load()
-    for (let turn = 0; turn < 50 && !store.groups[0].length; turn++) await clock.pass(100)
+    for (let turn = 0; turn < 50 && !store.groups[0]!.length; turn++) await clock.pass(100)
     await loading
     return Object.assign(store, { news })
   }
@@ -42,6 +42,6 @@ export async function fakeDocument(template: SheetTemplate) {
   return { clock, server, open, textOf }
 }
 
-export const grid = (store: FieldStore) => store.groups[0][0] as GridSheet
+export const grid = (store: FieldStore) => store.groups[0]![0] as GridSheet
 export const bodyKey = (store: FieldStore, row: number, col: number) =>
-  grid(store).layers[0].rows[row][col].key
+  grid(store).layers[0]!.rows[row]![col]!.key

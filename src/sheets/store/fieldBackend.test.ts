@@ -49,13 +49,16 @@ test('a document is made, written, changed and read again', async () => {
   expect((await backend.create(initSheet(0, template, 'quanjing', 100000, '题')![1])).code).toBe(0)
   expect((await store.load()).code).toBe(0)
 
-  const sheet = () => store.groups[0][0] as GridSheet
-  const texts = (one: GridSheet) => one.layers[0].rows.map((row) => row.map((cell) => cell.html))
-  const [header, first] = sheet().layers[0].rows
-  store.edit(first[1].key, { html: '<p>"早睡" & 1 < 2 + 3</p>' })
+  const sheet = () => store.groups[0]![0] as GridSheet
+  const texts = (one: GridSheet) => one.layers[0]!.rows.map((row) => row.map((cell) => cell.html))
+  const [header = [], first = []] = sheet().layers[0]!.rows
+  store.edit(first[1]!.key, { html: '<p>"早睡" & 1 < 2 + 3</p>' })
   const title = sheet().title.key
-  expect(await store.change(title, addRows(first[0].key, 1, '#eee'))).toEqual({ ok: true, msg: '' })
-  expect((await store.change(title, moveColumn(header[1].key, 1))).ok).toBe(true)
+  expect(await store.change(title, addRows(first[0]!.key, 1, '#eee'))).toEqual({
+    ok: true,
+    msg: '',
+  })
+  expect((await store.change(title, moveColumn(header[1]!.key, 1))).ok).toBe(true)
   await store.flush()
 
   const again = open()
@@ -66,7 +69,7 @@ test('a document is made, written, changed and read again', async () => {
     ['', '', ''],
     ['总结', '', ''],
   ]
-  expect(texts(again.groups[0][0] as GridSheet)).toEqual(expected)
+  expect(texts(again.groups[0]![0] as GridSheet)).toEqual(expected)
   expect(texts(sheet())).toEqual(expected)
   expect(store.unsaved).toBe(false)
 })

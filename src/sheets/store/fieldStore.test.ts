@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { allCells } from '../core/cells'
+import { allCells, findCell } from '../core/cells'
 import type { Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
@@ -27,7 +27,7 @@ async function onTheRoad() {
 
 const texts = (sheet: Sheet) => allCells(sheet).map((cell) => [cell.key, cell.html])
 const table = (store: FieldStore) =>
-  grid(store).layers[0].rows.map((row) => row.map((cell) => cell.html))
+  grid(store).layers[0]!.rows.map((row) => row.map((cell) => cell.html))
 
 describe('typing', () => {
   it('sends one write for each pause, from the version the last one gave', async () => {
@@ -57,7 +57,7 @@ describe('typing', () => {
     expect(textOf(key)).toBe('乙')
     void one.refresh()
     await clock.pass(20)
-    expect(table(one)[1][1]).toBe('乙')
+    expect(table(one)[1]![1]).toBe('乙')
     expect(one.news.at(-1)).toEqual({ type: 'cells', keys: new Set([key]) })
   })
 
@@ -65,7 +65,7 @@ describe('typing', () => {
     const { clock, open, textOf } = await document()
     const one = await open('7')
     const other = await open('8', undefined, { lastWins: () => false })
-    const { key } = grid(one).layers[0].rows[0][1]
+    const { key } = grid(one).layers[0]!.rows[0]![1]!
     one.edit(key, { html: '甲' })
     await clock.pass(500)
     other.edit(key, { html: '乙' })
@@ -82,14 +82,13 @@ describe('typing', () => {
     const { clock, open, textOf } = await document()
     const flow = { lastWins: () => false }
     const elsewhere = { ...flow, document: 'on the other phone' }
-    const writers = [await open('7', undefined, flow), await open('7', undefined, elsewhere)]
-    writers.push(await open('8', undefined, flow))
-    const key = bodyKey(writers[0], 1, 1)
-    const own = ['甲', '乙', '丙']
+    const first = await open('7', undefined, flow)
+    const writers = [first, await open('7', undefined, elsewhere), await open('8', undefined, flow)]
+    const key = bodyKey(first, 1, 1)
     for (let round = 1; round <= 12; round++) {
-      const at = round % 3
-      const shown = allCells(grid(writers[at])).find((cell) => cell.key === key)!.html
-      writers[at].edit(key, { html: `${shown}<p>${own[at]}${round}</p>` })
+      const writer = writers[round % 3]!
+      const shown = findCell(grid(writer), key)!.html
+      writer.edit(key, { html: `${shown}<p>${'甲乙丙'[round % 3]}${round}</p>` })
       await clock.pass(round * 150)
     }
     await clock.pass(5000)
@@ -127,7 +126,7 @@ describe('a page that closes before its texts arrive', () => {
     await clock.pass(60_000)
     expect(textOf(key)).toBe('')
     const second = await open('7', undefined, { keeper })
-    expect(table(second)[2][2]).toBe('没送到')
+    expect(table(second)[2]![2]).toBe('没送到')
     await clock.pass(2000)
     expect(textOf(key)).toBe('没送到')
     await open('7', undefined, { keeper })
@@ -215,7 +214,7 @@ describe('a phone without network', () => {
     expect(textOf(key)).toBe('会上改的')
     const news = { type: 'conflict', key, mine: '地铁里写的', theirs: '会上改的' }
     expect(store.news).toContainEqual(news)
-    expect(table(store)[2][2]).toBe('会上改的')
+    expect(table(store)[2]![2]).toBe('会上改的')
   })
 })
 
@@ -231,7 +230,7 @@ describe('changes of shape', () => {
     expect(await adding).toEqual({ ok: true, msg: '' })
     const other = await open('8')
     expect(texts(grid(other))).toEqual(texts(grid(store)))
-    expect(table(other)[2][1]).toBe('马上写')
+    expect(table(other)[2]![1]).toBe('马上写')
   })
 
   it('never put back what others typed since the page was loaded', async () => {
@@ -320,19 +319,19 @@ describe('changes of shape', () => {
   it('replace a sheet in its place, also twice in a row before anything is stored', async () => {
     const { clock, open, server } = await document()
     const store = await open('7')
-    const title = () => store.groups[0][0].title.key
+    const title = () => store.groups[0]![0]!.title.key
     const sheet = newSheet({ biaoti: '起因' }, 'liushui', '新')!
     const outcomes = [store.add(0, 1, sheet), store.replace(title(), sheet)]
     outcomes.push(store.replace(title(), sheet))
     await clock.pass(3000)
     expect((await Promise.all(outcomes)).every((outcome) => outcome.ok)).toBe(true)
-    const shown = store.groups[0].map((one) => one.title.key)
+    const shown = store.groups[0]!.map((one) => one.title.key)
     expect(shown).toEqual(['100002_0_biaoti_liushui', '200000_0_biaoti_liushui'])
     expect(server.cells.has('100001_0_biaoti_liushui')).toBe(true)
-    const move = store.move(shown[0], 1)
+    const move = store.move(shown[0]!, 1)
     await clock.pass(3000)
     expect((await move).ok).toBe(true)
-    expect((await open('8')).groups[0].map((one) => one.title.key)).toEqual(shown.reverse())
+    expect((await open('8')).groups[0]!.map((one) => one.title.key)).toEqual(shown.reverse())
   })
 })
 
@@ -434,19 +433,19 @@ describe('two people writing for a minute on a bad line', () => {
         for (const [who, store] of writers.entries()) {
           // Each has cells of their own beside one that both write into.
           const col = random() < 0.2 ? 3 : who + 1
-          const { rows } = grid(store).layers[0]
-          const { key } = rows[1 + Math.floor(random() * (rows.length - 2))][col]
+          const { rows } = grid(store).layers[0]!
+          const { key } = rows[1 + Math.floor(random() * (rows.length - 2))]![col]!
           const text = `${who}-${second}`
           store.edit(key, { html: text })
           if (!written.has(key) || col !== 3) written.set(key, text)
           if (second % 20 === 10 && who === 0) {
             outcomes.push(
-              store.change(grid(store).title.key, ops.addRows(rows[2][0].key, 1, '#eee')),
+              store.change(grid(store).title.key, ops.addRows(rows[2]![0]!.key, 1, '#eee')),
             )
           }
         }
         await clock.pass(1000)
-        void writers[second % 2].refresh()
+        void writers[second % 2]!.refresh()
       }
       bad = false
       await clock.pass(120_000)
@@ -459,7 +458,7 @@ describe('two people writing for a minute on a bad line', () => {
       const [one, other] = writers.map((store) => texts(grid(store)))
       expect(one).toEqual(other)
       expect(texts(grid(await open('9')))).toEqual(one)
-      const shared = new Set(grid(writers[0]).layers[0].rows.map((row) => row[3].key))
+      const shared = new Set(grid(writers[0]!).layers[0]!.rows.map((row) => row[3]!.key))
       const told = writers.flatMap((store) => store.news)
       for (const [key, text] of written) {
         if (shared.has(key)) continue
@@ -497,28 +496,29 @@ describe('two people writing on in one long text', () => {
         bad = true
         return store
       }
-      const writers = [await enter(0), await enter(1)]
-      const key = bodyKey(writers[0], 1, 1)
+      const first = await enter(0)
+      const writers = [first, await enter(1)]
+      const key = bodyKey(first, 1, 1)
       const shown = (store: FieldStore) =>
         allCells(grid(store)).find((cell) => cell.key === key)!.html
       const words: string[] = []
       for (let second = 0; second < 50; second++) {
-        for (const who of [0, 1]) {
+        for (const [who, writer] of writers.entries()) {
           if (random() < 0.35) {
             const word = `${who}-${second};`
             words.push(word)
-            const before = shown(writers[who])
+            const before = shown(writer)
             const isSameLine = before && random() < 0.3
             const html = isSameLine
               ? before.replace(/<\/p>$/, `${word}</p>`)
               : `${before}<p>${word}</p>`
-            writers[who].edit(key, { html })
+            writer.edit(key, { html })
           }
           if (random() < 0.03) {
-            void writers[who].flush()
+            void writer.flush()
             writers[who] = await enter(who)
           }
-          if (random() < 0.3) void writers[who].refresh()
+          if (random() < 0.3) void writers[who]!.refresh()
         }
         await clock.pass(1000)
       }

@@ -140,7 +140,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   function show(looks: CellChanges) {
     const next = groups.map((group) => group.map((sheet) => changeCells(sheet, looks)))
     const isNew = next.some((group, at) =>
-      group.some((sheet, place) => sheet !== groups[at][place]),
+      group.some((sheet, place) => sheet !== groups[at]?.[place]),
     )
     if (!isNew) return
     groups = next
@@ -197,7 +197,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     const mine = sent.map((k) => arrived.get(k)).join('')
     for (const k of lost) arrived.delete(k)
     unsent.forEach(giveUp)
-    if (sent.length) tell({ type: 'conflict', key: sent[0], mine, theirs: '' })
+    if (sent[0]) tell({ type: 'conflict', key: sent[0], mine, theirs: '' })
   }
 
   // ---- texts ----

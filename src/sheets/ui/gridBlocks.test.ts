@@ -10,7 +10,7 @@ const one = (list: readonly Row[]): Layer[] => [{ head: null, rows: list }]
 const drawn = (blocks: readonly Block[]) =>
   blocks.flatMap(({ layers, rows }) => {
     const labels = layers.flatMap((layer) => layer.labels)
-    return rows.map((cells, at) => [labels[at], ...cells!].map((cell) => cell.key))
+    return rows.map((cells, at) => [labels[at]!, ...cells!].map((cell) => cell.key))
   })
 const keys = (list: readonly Row[]) => list.map((cells) => cells.map((cell) => cell.key))
 
@@ -18,7 +18,7 @@ test('a changed cell, a new row and a deleted row each concern one block', () =>
   const first = blocksOf(one(rows))
   expect(drawn(first)).toEqual(keys(rows))
   const steps = [
-    rows.with(40, rows[40].with(1, newCell({ key: 'r40-1', html: '新' }))),
+    rows.with(40, rows[40]!.with(1, newCell({ key: 'r40-1', html: '新' }))),
     [...rows.slice(0, 20), row('new'), ...rows.slice(20)],
     rows.filter((_, at) => at !== 50),
   ]

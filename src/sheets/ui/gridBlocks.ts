@@ -69,15 +69,16 @@ export function blocksOf(layers: readonly Layer[], old: readonly Block[] = []): 
     if (head) {
       const block = blockFor(head.key, rows.length)
       const span = Math.max(1, rows.length)
-      block.layers.push({ head, labels: rows.map((row) => row[0]), span })
+      block.layers.push({ head, labels: rows.map((row) => row[0]!), span })
       block.rows.push(...(rows.length ? rows.map(bodyOf) : [null]))
       continue
     }
     // This runs at every letter: it leaves little behind for the browser to clear away.
     for (const row of rows) {
-      const block = blockFor(row[0].key, 1)
+      const label = row[0]!
+      const block = blockFor(label.key, 1)
       const layer = (block.layers[0] ??= { head, labels: [], span: 0 })
-      layer.span = layer.labels.push(row[0])
+      layer.span = layer.labels.push(label)
       block.rows.push(bodyOf(row))
     }
   }

@@ -9,7 +9,7 @@ export interface Box {
 }
 
 const readBox = (text: string): Box => {
-  const [top, left, height, width] = text.split('/').map(Number)
+  const [top = 0, left = 0, height = 0, width = 0] = text.split('/').map(Number)
   return { top, left, height, width }
 }
 
@@ -29,8 +29,10 @@ const petalBoxes = `12/21/24/58
   .split('\n')
   .map((circle) => circle.split(' ').map(readBox))
 
+const rounded = (side: number) => +side.toFixed(1)
+
 const point = (radius: number, angle: number) =>
-  [50 + radius * Math.sin(angle), 50 - radius * Math.cos(angle)].map((side) => +side.toFixed(1))
+  [rounded(50 + radius * Math.sin(angle)), rounded(50 - radius * Math.cos(angle))] as const
 
 /** Where the texts of a circle's petals stand, clockwise, and their outlines on a field of 100 by 100. */
 export function petalsOf(count: number) {

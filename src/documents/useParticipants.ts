@@ -1,7 +1,7 @@
 import { computed, type ShallowRef } from 'vue'
 import type { ExtJson } from '@/backend/operations'
 import { store } from '@/session/store'
-import type { useRecord } from '@/documents/useRecord'
+import type { useRecord } from './useRecord'
 
 export interface Participant {
   id: string
