@@ -73,6 +73,7 @@ export async function openStand(env: Record<string, string> = {}): Promise<Stand
 export function openBrowser(): Promise<Browser> {
   const executablePath = [
     process.env.BROWSER_PATH,
+    '/usr/bin/chromium-headless-shell',
     '/usr/bin/chromium',
     '/usr/bin/chromium-browser',
     '/usr/bin/google-chrome',

@@ -61,7 +61,14 @@ export function buildApp() {
   if (run('npx', ['vite', 'build', '--logLevel', 'warn']) !== 0) stop('The build failed.')
 }
 
-const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+// The one without windows does the same in half the time.
+const browserNames = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+]
 
 function browserOnPath() {
   if (process.env.BROWSER_PATH) return process.env.BROWSER_PATH
@@ -93,7 +100,7 @@ function installFromSystem(names) {
 /** The Chromium to drive, with a Chinese font; both are installed where that is possible. */
 export function findBrowser() {
   const missing = [
-    ...(browserOnPath() ? [] : ['chromium']),
+    ...(browserOnPath() ? [] : ['chromium-headless-shell']),
     ...(hasFont() ? [] : ['fontconfig', 'fonts-noto-cjk']),
   ]
   if (missing.length) installFromSystem(missing)
@@ -103,7 +110,7 @@ export function findBrowser() {
   return (
     browserOnPath() ??
     stop(
-      'The walks need Chromium: install it (Debian: apt-get install chromium) or set BROWSER_PATH.',
+      'The walks need Chromium: install it (Debian: apt-get install chromium-headless-shell) or set BROWSER_PATH.',
     )
   )
 }
