@@ -1,45 +1,36 @@
 // What the editors of all kinds of sheets have in common.
-import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
 import { allCells } from '@/sheets/core/cells'
-import type { Cell, ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
+import type { ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
 import type { Reader } from '@/sheets/ui/cellLook'
-import { openLink } from '@/sheets/ui/useCellTaps'
+import type { EditorWays, FlowWays, GridWays } from './editorWays'
 
-export interface SheetEditor<S extends Sheet = Sheet> {
+/** A sheet on the screen and who looks at it. */
+export interface ShownSheet<S extends Sheet = Sheet> {
   sheet: () => S
   store: () => SheetStore
   reader: () => Reader
 }
 
-export type GridEditor = SheetEditor<GridSheet>
-export type FlowEditor = SheetEditor<ColumnSheet>
+export interface SheetEditor<S extends Sheet = Sheet, W = EditorWays> extends ShownSheet<S> {
+  mayEdit: () => boolean
+  readonly ways: W
+}
 
-export type Act = () => unknown
-
-export const menuItem = (label: string, icon: string, handler: Act): MenuItem<Act> => ({
-  label,
-  icon: icon && `/static/image/${icon}.png`,
-  enable: true,
-  handler,
-})
-
-/** The way to what a cell is linked with. */
-export const linkItems = ({ link }: Cell): MenuItem<Act>[] =>
-  link ? [menuItem('打开思考', 'think', () => openLink(link))] : []
+export type GridEditor = SheetEditor<GridSheet, GridWays>
+export type FlowEditor = SheetEditor<ColumnSheet, FlowWays>
 
 /** Says that something is done, or why not. */
 export function tell({ ok, msg }: Outcome, text: string) {
   if (ok ? text : msg) toast(ok ? text : msg)
 }
 
-export const mayDelete = (content = '删除后不可恢复，确定要删除吗？') =>
-  confirmed({ title: '提示', content, confirmColor: '#ff0000' })
+export const DELETE = '删除后不可恢复，确定要删除吗？'
 
-export const mayPaste = (content = '确认要粘贴吗？') =>
+export const asks = (content: string) =>
   confirmed({ title: '提示', content, confirmColor: '#ff0000' })
 
 export async function copy(text: string, html = '') {
@@ -47,15 +38,40 @@ export async function copy(text: string, html = '') {
 }
 
 /** The sheet as this person may see it: nobody copies what others keep private. */
-export const readable = <S extends Sheet>({ sheet, reader }: SheetEditor<S>): S =>
+export const readable = <S extends Sheet>({ sheet, reader }: ShownSheet<S>): S =>
   maskSheet(sheet(), reader().uid, reader().owner)
 
-/** False, with a word on it, when one of the cells holds private text of somebody else. */
-export function mayWrite({ sheet, reader }: SheetEditor, keys: Iterable<string>): boolean {
+const REFUSED = '不能修改其他人的内容'
+
+/** One of the cells, or of all, holds private text of somebody else. */
+function isLocked({ sheet, reader }: ShownSheet, keys?: Iterable<string>): boolean {
   const { uid, owner } = reader()
-  const wanted = new Set(keys)
-  const isLocked = ({ key, html }: Cell) => wanted.has(key) && hasOthersPrivate(html, uid, owner)
-  if (!allCells(sheet()).some(isLocked)) return true
-  toast('不能修改其他人的内容')
+  const wanted = keys && new Set(keys)
+  return allCells(sheet()).some(
+    ({ key, html }) => (!wanted || wanted.has(key)) && hasOthersPrivate(html, uid, owner),
+  )
+}
+
+/** False, with a word on it, when one of the cells holds private text of somebody else. */
+export function mayWrite(editor: ShownSheet, keys?: Iterable<string>): boolean {
+  if (!isLocked(editor, keys)) return true
+  toast(REFUSED)
+  return false
+}
+
+/**
+ * Whether cells may go, by default all of the sheet. Where others keep private text, members are refused
+ * and the document's owner is asked: else one private word would hold its row for ever. Without a
+ * `question` nobody else is asked.
+ */
+export async function mayTake(
+  editor: ShownSheet,
+  question: string,
+  keys?: Iterable<string>,
+): Promise<boolean> {
+  if (!isLocked(editor, keys)) return !question || asks(question)
+  const { uid, owner } = editor.reader()
+  if (uid === owner) return asks(`里面有其他人的私密内容。${question || DELETE}`)
+  toast(REFUSED)
   return false
 }

@@ -1,7 +1,4 @@
 import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
-import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { menuItem, type Act, type GridEditor } from './sheetEditor'
-import type { useSheetEdits } from './useSheetEdits'
 import { pastedContent, readClipboard } from '@/platform/clipboard'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
@@ -10,9 +7,12 @@ import type { CellChange } from '@/sheets/core/model'
 import { withoutFormats } from '@/sheets/core/ops'
 import { closeOpenCell, isCellOpen, type OpenCell } from '@/sheets/ui/useOpenCell'
 import { later } from '@/text/later'
+import { menuItem, type Item } from './menus'
+import type { GridEditor } from './sheetEditor'
 import type { useDragSort } from './useDragSort'
 import type { useGridClipboard } from './useGridClipboard'
 import { useSelection } from './useSelection'
+import type { useSheetEdits } from './useSheetEdits'
 
 interface Parts {
   editor: GridEditor
@@ -180,11 +180,14 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
     handleKeydown,
     handlePasteText,
     act: (name: keyof typeof acts) => void acts[name](),
+    /** What is selected together with a cell, or the cell alone. */
+    meant: (key: string): Iterable<string> =>
+      selectedCells.value.has(key) ? selectedCells.value : [key],
     /** A thumb begins a selection here and taps where it ends. */
-    menuAt(key: string): MenuItem<Act>[] {
+    select(key: string): Item[] {
       const place = placeOf(editor.sheet(), key)
       const isCell = place && place.col > 0 && editor.sheet().kind !== 'luoxuan'
-      if (!isCell || !globalData.configData.batchOperate) return []
+      if (!isCell || !editor.ways.selects || !globalData.configData.batchOperate) return []
       return [menuItem('多选', 'choose1', () => begin(key))]
     },
   }

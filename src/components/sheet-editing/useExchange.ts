@@ -1,15 +1,15 @@
 import { shallowRef } from 'vue'
-import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { toast } from '@/platform/dialogs'
 import { getFrontChars } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import type { SheetEdit } from '@/sheets/core/model'
 import { swapCells } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
-import { mayWrite, menuItem, readable, type Act, type SheetEditor } from './sheetEditor'
+import { menuItem, type Item } from './menus'
+import { mayWrite, readable, type ShownSheet } from './sheetEditor'
 
 /** Menu entries with which two cells change places: choose one, then press the other. */
-export function useExchange(editor: SheetEditor, change: (edit: SheetEdit) => Promise<unknown>) {
+export function useExchange(editor: ShownSheet, change: (edit: SheetEdit) => Promise<unknown>) {
   const chosen = shallowRef('')
 
   async function exchange(key: string) {
@@ -20,7 +20,7 @@ export function useExchange(editor: SheetEditor, change: (edit: SheetEdit) => Pr
     await change(swapCells(key, other))
   }
 
-  return (key: string): MenuItem<Act>[] => {
+  return (key: string): Item[] => {
     const choose = () => {
       chosen.value = key
       toast('再长按另一格，选择和它交换')

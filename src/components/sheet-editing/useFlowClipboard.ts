@@ -22,5 +22,5 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
     else toast('无可粘贴内容')
   }
 
-  return { ...useSheetClipboard(editor, { rowForm: 'content', fill }), copyCell, pasteCell }
+  return { ...useSheetClipboard(editor, { fill }), copyCell, pasteCell }
 }

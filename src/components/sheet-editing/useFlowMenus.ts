@@ -1,13 +1,10 @@
-import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { among, moveItems } from './moveItems'
-import { menuItem, type Act, type FlowEditor } from './sheetEditor'
+import { among, menuItem, moveItems, type Item } from './menus'
+import type { FlowEditor } from './sheetEditor'
 import { useExchange } from './useExchange'
 import type { useSheetEdits } from './useSheetEdits'
 import { lineOf, type Line } from '@/sheets/core/clipText'
 import { addColumn, columnHeads, moveColumn, removeColumn } from '@/sheets/core/ops'
 import type { useFlowClipboard } from './useFlowClipboard'
-
-type Item = MenuItem<Act>
 
 const rowLines: Readonly<Record<string, Line>> = {
   cateInfo0: 'heads',
@@ -21,7 +18,7 @@ export function useFlowMenus(
   { change, remove }: ReturnType<typeof useSheetEdits>,
   clipboard: ReturnType<typeof useFlowClipboard>,
 ) {
-  const { sheet } = editor
+  const { sheet, ways } = editor
   const exchangeItems = useExchange(editor, change)
 
   function columnMenu(key: string): Item[] {
@@ -50,10 +47,11 @@ export function useFlowMenus(
 
   return (key: string): Item[] => {
     const line = rowLines[key]
-    if (line) return rowMenu(line)
+    if (line) return ways.rows.includes(line) ? rowMenu(line) : []
     const { columns } = sheet()
     if (columns.some(({ head }) => head.key === key)) return columnMenu(key)
-    const isBody = columns.some(({ flow, summary }) => flow.key === key || summary.key === key)
+    const isBody =
+      ways.cellMenu && columns.some(({ flow, summary }) => flow.key === key || summary.key === key)
     return isBody ? cellMenu(key) : []
   }
 }

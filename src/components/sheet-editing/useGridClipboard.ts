@@ -5,10 +5,10 @@ import { findCell } from '@/sheets/core/cells'
 import { cellClipText, readClip } from '@/sheets/core/clipText'
 import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
 import type { CellChange, CellChanges } from '@/sheets/core/model'
-import { insertCell, lastOfRow, removeCell } from '@/sheets/core/ops'
+import { insertCell, insertCellWidening, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
 import { pastedCells } from './pastedCells'
-import { copy, mayDelete, mayWrite, readable, type GridEditor } from './sheetEditor'
+import { copy, mayWrite, readable, type GridEditor } from './sheetEditor'
 import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
 
@@ -17,15 +17,14 @@ const empty: CellChange = { html: '', link: '' }
 /** Copying and pasting of sheets, rows and cells, also from and to spreadsheet programs. */
 export function useGridClipboard(
   editor: GridEditor,
-  { change, write }: ReturnType<typeof useSheetEdits>,
+  { change, remove, write }: ReturnType<typeof useSheetEdits>,
   document: () => string,
   color: () => string,
 ) {
+  const { clips, cut, fullRow } = editor.ways
   const cellOf = (key: string) => findCell(readable(editor), key)!
 
   const whole = useSheetClipboard(editor, {
-    rowForm: 'field',
-    rowQuestion: '确认要粘贴行吗？',
     color,
     fill: (cells) => write(cells, '已粘贴', true),
   })
@@ -34,7 +33,7 @@ export function useGridClipboard(
 
   /** Notes the cell for the other editors too; `how` is 1 for a cut cell and 2 for a copied one. */
   function remember(key: string, how: 1 | 2): string {
-    const text = cellClipText(cellOf(key), 'field', document())
+    const text = cellClipText(cellOf(key), clips.sheet, document())
     setStorage('flowclip', how)
     setStorage('clipdata', text)
     return text
@@ -51,7 +50,8 @@ export function useGridClipboard(
   async function cutCell(key: string) {
     if (!mayWrite(editor, [key])) return
     await copyText(remember(key, 1))
-    await write(new Map([[key, { ...empty, bg: '#fff' }]]), '')
+    if (cut === 'closes') await change(removeCell(key), '已剪切')
+    else await write(new Map([[key, { ...empty, bg: '#fff' }]]), '')
   }
 
   async function pasteCell(key: string, clip?: ClipContent) {
@@ -60,21 +60,22 @@ export function useGridClipboard(
     else toast('无可粘贴内容')
   }
 
-  async function delCell(key: string) {
-    if (!mayWrite(editor, [key]) || !(await mayDelete('确定要删除吗？'))) return
-    await change(removeCell(key), '已删除')
-  }
+  const delCell = (key: string) => remove(removeCell(key), '确定要删除吗？')
 
   async function insert(key: string) {
     const last = lastOfRow(editor.sheet(), key)
-    if (last && !isBlankHtml(last.html)) {
+    if (fullRow === 'refuses' && last && !isBlankHtml(last.html)) {
       const content =
         '插入后本行最后一个单元格会被删除。检测到该单元格内容不为空，请先手动清除再插入'
       return confirmed({ content, showCancel: false })
     }
     const clip = readClip((await takeClip()).text)
     if (clip?.type !== 'cell') return toast('无可粘贴内容')
-    await change(insertCell(key, clip.cell), '已插入')
+    const edit =
+      fullRow === 'widens'
+        ? insertCellWidening(key, clip.cell, color())
+        : insertCell(key, clip.cell)
+    await change(edit, '已插入')
   }
 
   // ---- selections ----

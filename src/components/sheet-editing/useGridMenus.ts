@@ -1,8 +1,3 @@
-import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { linkItems, menuItem, type Act, type GridEditor } from './sheetEditor'
-import { among, moveItems } from './moveItems'
-import { useExchange } from './useExchange'
-import type { useSheetEdits } from './useSheetEdits'
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
 import type { Cell, CellChanges, SheetEdit } from '@/sheets/core/model'
@@ -25,46 +20,54 @@ import {
   withoutFormats,
 } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
+import { among, linkItems, menuGroup, menuItem, moveItems, offered, type Item } from './menus'
+import type { GridEditor } from './sheetEditor'
 import { useCircleMenu } from './useCircleMenu'
+import { useExchange } from './useExchange'
 import type { useGridClipboard } from './useGridClipboard'
+import type { useSheetEdits } from './useSheetEdits'
 
-type Item = MenuItem<Act>
-
-const group = (label: string, icon: string, children: Item[]): Item => ({
-  ...menuItem(label, icon, () => {}),
-  handler: undefined,
-  children,
-})
+interface Parts {
+  edits: ReturnType<typeof useSheetEdits>
+  clipboard: ReturnType<typeof useGridClipboard>
+  /** The colour of the sheet's labels. */
+  color: () => string
+  /** The cells that a change of this one is meant for: it may be one of several that are selected. */
+  meant: (key: string) => Iterable<string>
+  /** The entry that begins a selection. */
+  select: (key: string) => Item[]
+}
 
 /** Gives the menu of the pressed cell or label; title and summaries have none. */
-export function useGridMenus(
-  editor: GridEditor,
-  { change, remove }: ReturnType<typeof useSheetEdits>,
-  clipboard: ReturnType<typeof useGridClipboard>,
-  color: () => string,
-) {
+export function useGridMenus(editor: GridEditor, parts: Parts) {
+  const { edits, clipboard, color, meant, select } = parts
+  const { ways } = editor
+  const { change, remove } = edits
   const exchangeItems = useExchange(editor, change)
-  const circleMenu = useCircleMenu(editor, { change, remove }, color)
+  const circleMenu = useCircleMenu(editor, edits, color)
 
   const edit =
     (how: SheetEdit, done = '') =>
     () =>
       change(how, done)
-  const rowClips = (cells: readonly Cell[]) => [
-    menuItem('复制行', 'copy1', () => clipboard.copyOneRow(cells)),
-    menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(cells)),
-  ]
+  const rowClips = (cells: readonly Cell[]) =>
+    ways.rowMenu.includes('clips')
+      ? [
+          menuItem('复制行', 'copy1', () => clipboard.copyOneRow(cells)),
+          menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(cells)),
+        ]
+      : []
 
   // ---- rows, layers, columns ----
 
   function rowMenu(key: string): Item[] {
     const sheet = editor.sheet()
     const { layer, row } = placeOf(sheet, key)!
-    const { rows } = sheet.layers[layer]!
+    const cells = sheet.layers[layer]!.rows[row]!
     const { first, last } = movableRows(sheet, layer)
-    const clips = rowClips(rows[row]!.slice(1))
+    const clips = rowClips(cells.slice(1))
     if (row < first || row > last) return clips
-    const moves = moveItems(
+    const move = moveItems(
       ['上移', '下移'],
       { isFirst: row === first, isLast: row === last },
       (step) => edit(moveRow(key, step)),
@@ -81,23 +84,26 @@ export function useGridMenus(
       return [
         menuItem('增加小层', 'add1', edit(addRows(key, 1, color()), '已添加')),
         menuItem('删除小层', 'del1', () => remove(removeRows(key))),
-        ...moves,
-        group('移至', 'right1', targets),
+        ...move,
+        menuGroup('移至', 'right1', targets),
         ...clips,
       ]
     }
     const additions = [1, 3, 5].map((count) =>
       menuItem(`增加${count}行`, '', edit(addRows(key, count, color()), '已添加')),
     )
-    return [
-      group('增加行', 'add1', additions),
-      group('删除行', 'del1', [
+    const entries = {
+      add: menuItem('增加行', 'add1', edit(addRows(key, 1, color()), '已添加')),
+      addSome: menuGroup('增加行', 'add1', additions),
+      delete: menuItem('删除行', 'del1', () => remove(removeRows(key))),
+      deleteSome: menuGroup('删除行', 'del1', [
         menuItem('删除当前行', '', () => remove(removeRows(key))),
         menuItem('删除当前及之后所有行', '', () => remove(removeRows(key, true))),
       ]),
-      ...moves,
-      ...clips,
-    ]
+      move,
+      clips,
+    }
+    return offered(entries, ways.rowMenu)
   }
 
   function layerMenu(key: string): Item[] {
@@ -121,13 +127,20 @@ export function useGridMenus(
   function columnMenu(key: string): Item[] {
     const sheet = editor.sheet()
     const name = sheet.kind === 'dan2' ? '小列' : '列'
-    return [
-      menuItem(`增加${name}`, 'add1', edit(addColumn(key, color()), '已添加')),
-      menuItem(`删除${name}`, 'del1', () => remove(removeColumn(key))),
-      ...moveItems(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
+    const copying = [
+      menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
+      menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
+    ]
+    const entries = {
+      add: menuItem(`增加${name}`, 'add1', edit(addColumn(key, color()), '已添加')),
+      delete: menuItem(`删除${name}`, 'del1', () => remove(removeColumn(key))),
+      move: moveItems(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
         edit(moveColumn(key, step)),
       ),
-    ]
+      // Elsewhere heads are no cells of the table.
+      clips: sheet.kind === 'dan' ? copying : [],
+    }
+    return offered(entries, ways.columnMenu)
   }
 
   // ---- cells ----
@@ -137,23 +150,23 @@ export function useGridMenus(
 
   function cellMenu(key: string): Item[] {
     const sheet = editor.sheet()
-    const items = [
-      ...linkItems(findCell(sheet, key)!),
-      menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
-      menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
-      menuItem('剪切', 'cut1', () => clipboard.cutCell(key)),
-      menuItem('删除', 'del1', () => clipboard.delCell(key)),
-      ...(clipboard.holdsCell() ? [menuItem('插入', 'add1', () => clipboard.insert(key))] : []),
-      ...exchangeItems(key),
+    const clearings = [
+      clearing('清除格式', () => withoutFormats(editor.sheet(), meant(key))),
+      clearing('清除关联思考', () => new Map([...meant(key)].map((one) => [one, { link: '' }]))),
     ]
-    if (sheet.kind === 'dan') {
-      const clearings = [
-        clearing('清除格式', () => withoutFormats(editor.sheet(), [key])),
-        clearing('清除关联思考', () => new Map([[key, { link: '' }]])),
-      ]
-      items.push(group('清除', 'clean1', clearings))
+    const entries = {
+      open: linkItems(sheet, key),
+      copy: menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
+      paste: menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
+      cut: menuItem('剪切', 'cut1', () => clipboard.cutCell(key)),
+      delete: menuItem('删除', 'del1', () => clipboard.delCell(key)),
+      insert: menuItem('插入', 'add1', () => clipboard.insert(key)),
+      exchange: exchangeItems(key),
+      clear: sheet.kind === 'dan' ? menuGroup('清除', 'clean1', clearings) : [],
+      select: select(key),
     }
-    return items
+    const isEmpty = !findCell(sheet, key)!.html
+    return offered(entries, ways.cellMenu({ isEmpty, holdsCell: clipboard.holdsCell() }))
   }
 
   return (key: string): Item[] => {
@@ -162,12 +175,7 @@ export function useGridMenus(
     if (place) {
       if (sheet.kind === 'luoxuan') return circleMenu(key)
       if (place.col === 0) return rowMenu(key)
-      if (sheet.kind !== 'dan' || place.row > 0) return cellMenu(key)
-      return [
-        ...columnMenu(key),
-        menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
-        menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
-      ]
+      return sheet.kind === 'dan' && place.row === 0 ? columnMenu(key) : cellMenu(key)
     }
     const is = (cell: Cell | null) => cell?.key === key
     if (sheet.layers.some(({ head }) => is(head))) return layerMenu(key)

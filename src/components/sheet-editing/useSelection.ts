@@ -15,7 +15,7 @@ interface Listener {
  * the selection ends.
  */
 export function useSelection(
-  { sheet }: GridEditor,
+  { sheet, ways }: GridEditor,
   root: Readonly<Ref<HTMLElement | null>>,
   { started, isBusy }: Listener,
 ) {
@@ -58,11 +58,12 @@ export function useSelection(
   }
 
   onMounted(() => {
-    if (!globalData.configData.batchOperate) return
-    root.value!.addEventListener('pointerdown', ({ pointerType, target }) => {
+    if (!ways.selects || !globalData.configData.batchOperate) return
+    root.value!.addEventListener('pointerdown', ({ pointerType, button, target }) => {
       const isText = target instanceof Element && target.closest('[contenteditable="true"]')
       pressed = pointerType === 'mouse' && !isText ? cellKeyAt(target) : ''
-      if (pressed && !isOpen) select([])
+      // The right button opens a menu for what is selected.
+      if (pressed && !isOpen && !(button === 2 && selectedCells.value.has(pressed))) select([])
     })
     root.value!.addEventListener('pointermove', drag)
   })

@@ -9,25 +9,14 @@ import {
   rowClipText,
   sheetClipText,
   withoutLinks,
-  type ClipForm,
 } from '@/sheets/core/clipText'
 import { inColor } from '@/sheets/core/convert'
 import type { Cell, CellChanges } from '@/sheets/core/model'
-import { copy, mayPaste, readable, tell, type SheetEditor } from './sheetEditor'
+import { asks, copy, mayTake, readable, tell, type SheetEditor } from './sheetEditor'
 
-/** Links to documents go along only when that is wanted. */
-const withLinks = () =>
-  confirmed({
-    title: '提示',
-    content: '是否复制二级流水？',
-    cancelText: '不复制',
-    confirmText: '复制',
-  })
+const PASTE = '确认要粘贴吗？'
 
-interface Differences {
-  /** How copied rows are written. */
-  rowForm: ClipForm
-  rowQuestion?: string
+interface Uses {
   /** Colours pasted grids like the sheets around them. */
   color?: () => string
   /** Puts texts from the clipboard into cells. */
@@ -35,20 +24,28 @@ interface Differences {
 }
 
 /** Copies and pastes whole sheets, and rows: their cells without the titles at the start. */
-export function useSheetClipboard(
-  editor: SheetEditor,
-  { rowForm, rowQuestion, color, fill }: Differences,
-) {
+export function useSheetClipboard(editor: SheetEditor, { color, fill }: Uses) {
+  const { clips, rowQuestion } = editor.ways
+  /** Links to documents go along only when that is wanted. */
+  const withLinks = async () =>
+    (editor.mayEdit() || clips.readersLinks) &&
+    confirmed({
+      title: '提示',
+      content: '是否复制二级流水？',
+      cancelText: '不复制',
+      confirmText: '复制',
+    })
+
   async function copyBiao() {
     const sheet = readable(editor)
     const keeps = !hasLinks(sheet) || (await withLinks())
-    const text = sheetClipText(keeps ? sheet : withoutLinks(sheet), 'field')
+    const text = sheetClipText(keeps ? sheet : withoutLinks(sheet), clips.sheet)
     setStorage('copyData', text)
     await copy(text)
   }
 
   async function pasteBiao() {
-    if (!(await mayPaste())) return
+    if (!(await mayTake(editor, PASTE))) return
     const clip = readClip((await readClipboard()).text)
     if (clip?.type !== 'sheet') return toast('无可粘贴内容')
     const sheet = editor.sheet()
@@ -64,13 +61,13 @@ export function useSheetClipboard(
     const seen = cells.map(({ key }) => findCell(sheet, key)!)
     const isLinked = seen.some(({ link }) => link.includes('/pages/think'))
     const keeps = !isLinked || (await withLinks())
-    const text = rowClipText(keeps ? seen : seen.map((cell) => ({ ...cell, link: '' })), rowForm)
+    const text = rowClipText(keeps ? seen : seen.map((cell) => ({ ...cell, link: '' })), clips.row)
     setStorage('copyData', text)
     await copy(text)
   }
 
   async function pasteOneRow(cells: readonly Cell[]) {
-    if (!(await mayPaste(rowQuestion))) return
+    if (!(await asks(rowQuestion ?? PASTE))) return
     const clip = readClip((await readClipboard()).text)
     if (clip?.type !== 'row') return toast('无可粘贴内容')
     await fill(pasteLine(cells, clip.cells))

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import type { MenuItem } from '@/components/contextmenu/menuItem'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
@@ -10,8 +9,11 @@ import type { Reader } from '@/sheets/ui/cellLook'
 import type { Formats, Typed } from '@/sheets/ui/RichCell.vue'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { CellTap } from '@/sheets/ui/tap'
+import { openLink } from '@/sheets/ui/useCellTaps'
 import { useOpenCell } from '@/sheets/ui/useOpenCell'
-import { mayWrite, type Act, type SheetEditor } from './sheetEditor'
+import type { EditorWays } from './editorWays'
+import type { Item } from './menus'
+import { mayWrite, type SheetEditor } from './sheetEditor'
 import { useSheetEdits } from './useSheetEdits'
 import { useSheetFrame } from './useSheetFrame'
 
@@ -22,27 +24,34 @@ export interface EditorProps<S extends Sheet = Sheet> {
   readonly param: SheetParam
   readonly biaoId: string
   readonly loc: string
+  readonly fromGame?: boolean
 }
 
-/** What one editor does in its own way. */
-interface Differences {
-  /** How links name the editor that a cell belongs to. */
-  kind: 'fc' | 'ls'
+/** What grids and flow sheets do in their own way. */
+interface Uses {
   /** Stores what was typed into a cell; by default its text alone. */
   write?: (key: string, typed: Typed) => void
   /** Formats that new text in a cell begins with. */
   begin?: (key: string) => Formats | undefined
   /** What a long press on a cell or label offers while the sheet may be edited. */
-  menuAt: (key: string) => MenuItem<Act>[]
+  menuAt: (key: string) => Item[]
   summaryName?: () => string
+  /** Why a cell stays closed, in words; by default everybody who may edit can open it. */
+  closed?: (key: string) => string
   opened: (tap: CellTap) => void
   menuOpened: () => void
 }
 
 /** What all editors of sheets do alike: who may write where, typing, and what lies around the sheet. */
-export function useSheetEditor<S extends Sheet>(props: EditorProps<S>, own: Differences) {
+export function useSheetEditor<S extends Sheet, W extends EditorWays>(
+  props: EditorProps<S>,
+  ways: W,
+  own: Uses,
+) {
   const reader = computed<Reader>(() => ({ uid: session.uid, owner: props.param.owner }))
-  const editor: SheetEditor<S> = {
+  const editor: SheetEditor<S, W> = {
+    ways,
+    mayEdit: () => props.param.editEnable,
     sheet: () => props.sheet,
     store: () => props.store,
     reader: () => reader.value,
@@ -56,7 +65,7 @@ export function useSheetEditor<S extends Sheet>(props: EditorProps<S>, own: Diff
       const isUntouched = () => isPlaceholder(findCell(props.sheet, key)?.html ?? '')
       if (typed.text === '\n' && isUntouched()) return
       write(key, typed)
-      void frame.mentions.look()
+      if (ways.mentions) void frame.mentions.look()
     },
     hasMenu: (key) => menusOf(key).length > 0,
     begin: own.begin,
@@ -71,7 +80,16 @@ export function useSheetEditor<S extends Sheet>(props: EditorProps<S>, own: Diff
 
   /** Opens a cell that this person may write in. */
   function modify(tap: CellTap) {
-    if (!findCell(props.sheet, tap.key) || !mayEdit() || !mayWrite(editor, [tap.key])) return
+    const tapped = findCell(props.sheet, tap.key)
+    if (!tapped) return
+    if (!props.param.editEnable && ways.readerTap === 'follows') {
+      if (tapped.link) openLink(tapped.link)
+      return
+    }
+    if (!mayEdit()) return
+    const reason = own.closed?.(tap.key)
+    if (reason) return toast(reason)
+    if (!mayWrite(editor, [tap.key])) return
     own.opened(tap)
     cell.open(tap)
   }

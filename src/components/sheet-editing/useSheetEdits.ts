@@ -1,13 +1,14 @@
 import { computed, ref, shallowRef, triggerRef, watch } from 'vue'
 import { toast } from '@/platform/dialogs'
+import { allCells } from '@/sheets/core/cells'
 import type { CellChanges, SheetEdit } from '@/sheets/core/model'
 import { setCells } from '@/sheets/core/ops'
 import { createHistory } from '@/sheets/core/history'
 import { fillingOf } from '@/sheets/fill/useFill'
-import { mayDelete, mayWrite, tell, type SheetEditor } from './sheetEditor'
+import { DELETE, mayTake, mayWrite, tell, type ShownSheet } from './sheetEditor'
 
 /** Changes of a sheet, and the way back from those that replace texts. */
-export function useSheetEdits(editor: SheetEditor) {
+export function useSheetEdits(editor: ShownSheet) {
   const history = shallowRef(createHistory())
   /** Counts what can be taken back. */
   const changes = ref(0)
@@ -34,9 +35,13 @@ export function useSheetEdits(editor: SheetEditor) {
     return outcome.ok
   }
 
-  /** Takes something out of the sheet, after asking. */
-  async function remove(edit: SheetEdit) {
-    if (await mayDelete()) await change(edit, '已删除')
+  /** Takes something out of the sheet; an empty `question` is asked only where others would lose text. */
+  async function remove(edit: SheetEdit, question = DELETE) {
+    const sheet = editor.sheet()
+    const left = new Set(allCells(edit(sheet)).map(({ key }) => key))
+    const gone = allCells(sheet).filter(({ key }) => !left.has(key))
+    const keys = gone.map(({ key }) => key)
+    if (await mayTake(editor, question, keys)) await change(edit, '已删除')
   }
 
   /** Gives cells other colours; the selection stays for the next colour. */

@@ -1,10 +1,13 @@
 import { nextTick, shallowRef, watch } from 'vue'
-import type { MenuItem } from '@/components/contextmenu/menuItem'
+import { showActionSheet } from '@/platform/dialogs'
+import { isGrid } from '@/sheets/core/cells'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
+import type { CellTap } from '@/sheets/ui/tap'
 import { useMentions } from '@/sheets/ui/useMentions'
 import { closeOpenCell, type OpenCell } from '@/sheets/ui/useOpenCell'
 import { useSheetPicture } from '@/sheets/ui/useSheetPicture'
-import type { Act, SheetEditor } from './sheetEditor'
+import type { Item } from './menus'
+import type { SheetEditor } from './sheetEditor'
 import type { useSheetEdits } from './useSheetEdits'
 import { useSheetReading } from './useSheetReading'
 
@@ -22,8 +25,6 @@ interface Surroundings {
   editor: SheetEditor
   cell: OpenCell
   edits: ReturnType<typeof useSheetEdits>
-  /** How links name the editor that a cell belongs to. */
-  kind: 'fc' | 'ls'
   props: { readonly param: SheetParam; readonly biaoId: string; readonly loc: string }
   summaryName?: () => string
   menuOpened: () => void
@@ -31,12 +32,12 @@ interface Surroundings {
 
 /** What lies around the sheet of every editor; `SheetFrame` draws it. */
 export function useSheetFrame(around: Surroundings) {
-  const { editor, cell, edits, kind, props, summaryName, menuOpened } = around
+  const { editor, cell, edits, props, summaryName, menuOpened } = around
   const root = shallowRef<HTMLElement | null>(null)
   /** Where a second sheet is drawn while a picture is made. */
   const stage = shallowRef<HTMLElement | null>(null)
   const contextMenu = shallowRef<ContextMenu | null>(null)
-  const menuItems = shallowRef<MenuItem<Act>[]>([])
+  const menuItems = shallowRef<Item[]>([])
 
   // Where others add or move columns, the open cell may be put elsewhere, and the phone takes that for
   // the end of writing.
@@ -48,7 +49,7 @@ export function useSheetFrame(around: Surroundings) {
     else if (!open.contains(document.activeElement)) cell.editor.value.focus()
   })
 
-  function showCustomMenu({ x, y }: { x: number; y: number }, items: MenuItem<Act>[]) {
+  function showCustomMenu({ x, y }: { x: number; y: number }, items: Item[]) {
     if (!items.length) return
     closeOpenCell() // also one of another sheet
     menuItems.value = items
@@ -62,6 +63,21 @@ export function useSheetFrame(around: Surroundings) {
     menuOpened()
   }
 
+  /** A menu at the bottom of the screen; an entry with more of them opens the next. */
+  async function showActions(items: Item[], title = ''): Promise<unknown> {
+    const labels = items.map(({ label }) => label)
+    const item = items[await showActionSheet(labels, title).catch(() => -1)]
+    return item?.children ? showActions(item.children, item.label) : item?.handler?.()
+  }
+
+  function showCellMenu(tap: CellTap, items: Item[]) {
+    if (!items.length || !editor.ways.lowMenus.includes(editor.sheet().kind)) {
+      return showCustomMenu(tap, items)
+    }
+    closeOpenCell()
+    void showActions(items)
+  }
+
   return {
     cell,
     root,
@@ -69,8 +85,9 @@ export function useSheetFrame(around: Surroundings) {
     contextMenu,
     menuItems,
     showCustomMenu,
+    showCellMenu,
     closeCustomMenu: () => contextMenu.value?.closeMenu(),
-    mentions: useMentions(cell, kind, () => props.param.income),
+    mentions: useMentions(cell, isGrid(editor.sheet()) ? 'fc' : 'ls', () => props.param.income),
     picture: useSheetPicture(stage),
     reading: useSheetReading(editor, {
       root,

@@ -1,20 +1,33 @@
-import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { mayDelete, menuItem, tell, type Act, type SheetEditor } from './sheetEditor'
+import type { Sheet } from '@/sheets/core/model'
+import type { SheetEntry } from './editorWays'
+import { menuGroup, menuItem, offered, type Item } from './menus'
+import { DELETE, mayTake, tell, type SheetEditor } from './sheetEditor'
 import type { useSheetClipboard } from './useSheetClipboard'
 import type { EditorProps } from './useSheetEditor'
 import type { SheetFrame } from './useSheetFrame'
 
-/** The entries that the menus of all sheets share, in two parts: others come before and between them. */
-export function useSheetMenu(
-  props: EditorProps,
-  editor: SheetEditor,
+const changing = ['kind', 'paste', 'import', 'up', 'down', 'delete', 'more'] as const
+
+/** Entries that only some kinds of sheets have. */
+type OwnEntry = 'kind' | 'circles' | 'look' | 'import'
+
+/** The menu of a whole sheet: what its editor offers out of everything that can be done with one. */
+export function useSheetMenu<S extends Sheet>(
+  props: EditorProps<S>,
+  editor: SheetEditor<S>,
   { picture, reading }: SheetFrame,
   { copyBiao, pasteBiao }: ReturnType<typeof useSheetClipboard>,
-  move: (way: 'up' | 'down') => void,
+  {
+    move,
+    own,
+  }: {
+    move: (way: 'up' | 'down') => void
+    own: () => Partial<Record<OwnEntry, Item | Item[]>>
+  },
 ) {
   async function delBiao() {
-    const { title } = editor.sheet()
-    if (await mayDelete()) tell(await editor.store().replace(title.key, null), '已删除')
+    if (!(await mayTake(editor, DELETE))) return
+    tell(await editor.store().replace(editor.sheet().title.key, null), '已删除')
   }
 
   function savePicture() {
@@ -22,24 +35,27 @@ export function useSheetMenu(
     return picture.make({ thinkId: `${thinkId}-sp-${props.sheet.title.key}`, thinkTitle, audio })
   }
 
-  return {
-    reading: (): MenuItem<Act>[] => [
-      menuItem('导出为图片', 's-tupian', () => picture.make()),
-      menuItem('保存图片', 's-tupian', savePicture),
-      menuItem('朗读', 'audiostart', reading.readSheet),
-    ],
-    /** `imports` are further ways to bring content in. */
-    editing(imports: MenuItem<Act>[] = []): MenuItem<Act>[] {
-      const copying = menuItem('复制', 'copy1', copyBiao)
-      if (!props.param.editEnable) return [copying]
-      return [
-        copying,
-        menuItem('粘贴', 'paste', pasteBiao),
-        ...imports,
-        menuItem('上移', 'up1', () => move('up')),
-        menuItem('下移', 'down1', () => move('down')),
-        menuItem('删除', 'del1', delBiao),
-      ]
-    },
+  return (): Item[] => {
+    const entries: Record<SheetEntry, Item | Item[]> = {
+      kind: [],
+      circles: [],
+      look: [],
+      import: [],
+      picture: menuItem('导出为图片', 's-tupian', () => picture.make()),
+      keep: menuItem('保存图片', 's-tupian', savePicture),
+      read: menuItem('朗读', 'audiostart', reading.readSheet),
+      copy: menuItem('复制', 'copy1', copyBiao),
+      paste: menuItem('粘贴', 'paste', pasteBiao),
+      up: menuItem('上移', 'up1', () => move('up')),
+      down: menuItem('下移', 'down1', () => move('down')),
+      delete: menuItem('删除', 'del1', delBiao),
+      more: [],
+      ...own(),
+    }
+    entries.more = menuGroup('更多...', '', offered(entries, ['import', 'delete']))
+    const mayEdit = editor.mayEdit()
+    if (!mayEdit) for (const name of changing) entries[name] = []
+    const { kind } = editor.sheet()
+    return offered(entries, editor.ways.sheetMenu({ kind, mayEdit, fromGame: !!props.fromGame }))
   }
 }

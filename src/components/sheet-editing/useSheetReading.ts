@@ -1,7 +1,7 @@
 import { computed, nextTick, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
 import { ttsReadMixin } from '@/ai/speech/ttsReadMixin'
 import { readList } from '@/sheets/core/readList'
-import { readable, type SheetEditor } from './sheetEditor'
+import { readable, type ShownSheet } from './sheetEditor'
 
 interface SheetView {
   root: Readonly<Ref<HTMLElement | null>>
@@ -14,7 +14,7 @@ interface SheetView {
 
 /** Reads a sheet aloud and shows the cell that is being read, or the one that a link leads to. */
 export function useSheetReading(
-  editor: SheetEditor,
+  editor: ShownSheet,
   { root, name, summaryName = () => '一句总结', loc }: SheetView,
 ) {
   const { highlightedId, showSpeakControl, startReading } = ttsReadMixin({

@@ -1,6 +1,4 @@
 import { expect, it } from 'vitest'
-import type { useSheetMenu } from './useSheetMenu'
-import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { allCells } from '@/sheets/core/cells'
 import { bodyKey, fakeDocument, grid } from '@/sheets/store/fakeDocument.fixture'
 import { useTableMenu } from './useTableMenu'
@@ -15,19 +13,15 @@ it.each([
   const { clock, open } = await fakeDocument(template)
   const [store, other] = [await open('7'), await open('8')]
   const shown = grid(store)
+  const reader = { uid: '7', owner: '7' }
   const menu = useTableMenu(
-    {
-      sheet: () => shown,
-      store: () => store,
-      reader: () => ({ uid: '7', owner: '7' }),
-    },
-    { reading: () => [], editing: () => [] } as unknown as ReturnType<typeof useSheetMenu>,
-    { param: { editEnable: true } as SheetParam },
+    { sheet: () => shown, store: () => store, reader: () => reader },
     () => '#eee',
+    () => false,
   )
   other.edit(bodyKey(other, 1, 1), { html: theirs })
   await clock.pass(2000)
-  const double = menu()[0]!.children!.find(({ label }) => label.includes('双层表'))!
+  const double = menu().kind.children!.find(({ label }) => label.includes('双层表'))!
   const switching = double.handler!()
   await clock.pass(3000)
   await switching

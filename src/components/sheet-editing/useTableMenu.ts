@@ -1,23 +1,14 @@
-import type { MenuItem } from '@/components/contextmenu/menuItem'
-import { mayWrite, menuItem, tell, type Act, type GridEditor } from './sheetEditor'
-import type { useSheetMenu } from './useSheetMenu'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
-import { allCells, isGrid } from '@/sheets/core/cells'
+import { isGrid } from '@/sheets/core/cells'
 import { convertSheet } from '@/sheets/core/convert'
-import type { GridKind } from '@/sheets/core/model'
+import type { GridKind, GridSheet } from '@/sheets/core/model'
 import { importSheet, type Worksheet } from '@/sheets/core/sheetImport'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
-import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { luoxuanSetCircleSize } from './circleSize'
-
-interface Surroundings {
-  readonly param: SheetParam
-  /** The document runs on two lines: its sheets keep their kind. */
-  readonly isShuangYun?: boolean
-  readonly fromGame?: boolean
-}
+import { menuGroup, menuItem } from './menus'
+import { mayTake, mayWrite, tell, type ShownSheet } from './sheetEditor'
 
 const kinds: readonly [GridKind, string][] = [
   ['dan', '单层单列'],
@@ -31,12 +22,12 @@ async function readWorksheet(file: File): Promise<Worksheet> {
   return utils.sheet_to_json(book.Sheets[book.SheetNames[0]!]!, { header: 1, defval: '' })
 }
 
-/** What can be done with a whole grid or spiral. */
+/** What can be done with a whole grid or spiral alone. */
 export function useTableMenu(
-  editor: GridEditor,
-  menu: ReturnType<typeof useSheetMenu>,
-  props: Surroundings,
+  editor: ShownSheet<GridSheet>,
   color: () => string,
+  /** The document runs on two lines: its sheets keep their kind. */
+  isShuangYun: () => boolean,
 ) {
   /** The new sheet holds copies of all texts, so they must be the newest, and none may be hidden. */
   async function convert(kind: GridKind): Promise<Outcome> {
@@ -45,14 +36,13 @@ export function useTableMenu(
     if ((await store.refresh?.()) === false) return unheard
     const sheet = store.sheet(key)
     if (!sheet || !isGrid(sheet)) return overtaken
-    const keys = allCells(sheet).map((cell) => cell.key)
-    if (!mayWrite({ ...editor, sheet: () => sheet }, keys)) return { ok: false, msg: '' }
+    if (!mayWrite({ ...editor, sheet: () => sheet })) return { ok: false, msg: '' }
     return store.replace(key, convertSheet(sheet, kind, color()))
   }
 
   async function switchTableType(kind: GridKind) {
     if (kind === editor.sheet().kind) return
-    if (props.isShuangYun) return toast('双运线不支持切换')
+    if (isShuangYun()) return toast('双运线不支持切换')
     showLoading('')
     const outcome = await convert(kind)
     hideLoading()
@@ -61,7 +51,7 @@ export function useTableMenu(
 
   async function importFile() {
     const [file] = await chooseFiles('.xls,.xlsx')
-    if (!file) return
+    if (!file || !(await mayTake(editor, ''))) return
     showLoading('')
     const worksheet = await readWorksheet(file).catch(() => [])
     const sheet = importSheet(worksheet, color())
@@ -73,21 +63,15 @@ export function useTableMenu(
     tell(outcome, '已导入')
   }
 
-  return (): MenuItem<Act>[] => {
+  return () => {
     const { kind } = editor.sheet()
-    if (kind === 'luoxuan') {
-      const size = menuItem('设置圈大小', 'rename1', luoxuanSetCircleSize)
-      return [size, ...menu.reading(), ...(props.fromGame ? [] : menu.editing())]
-    }
     const types = kinds.map(([type, name]) =>
       menuItem(`${type === kind ? '★' : '☆'} ${name}`, '', () => switchTableType(type)),
     )
-    return [
-      ...(props.param.editEnable
-        ? [{ ...menuItem('切换表格样式', 'exchange', () => {}), children: types }]
-        : []),
-      ...menu.reading(),
-      ...menu.editing([menuItem('导入', 'add1', importFile)]),
-    ]
+    return {
+      kind: menuGroup('切换表格样式', 'exchange', types),
+      circles: menuItem('设置圈大小', 'rename1', luoxuanSetCircleSize),
+      import: menuItem('导入', 'add1', importFile),
+    }
   }
 }

@@ -1,0 +1,36 @@
+import { withWays } from '@/components/sheet-editing/editorWays'
+import GridEditor from '@/components/sheet-editing/GridEditor.vue'
+
+/** The editor of grids and spirals whose cells are saved one by one. */
+export default withWays(GridEditor, {
+  tag: 'fc-pro',
+  readerTap: 'told',
+  mentions: true,
+  lowMenus: [],
+  clips: { sheet: 'field', row: 'field', readersLinks: true },
+  rowQuestion: '确认要粘贴行吗？',
+  sheetMenu({ kind, fromGame }) {
+    if (kind !== 'luoxuan') {
+      return ['kind', 'picture', 'keep', 'read', 'copy', 'paste', 'import', 'up', 'down', 'delete']
+    }
+    const editing = fromGame ? [] : (['copy', 'paste', 'up', 'down', 'delete'] as const)
+    return ['circles', 'picture', 'keep', 'read', ...editing]
+  },
+  cellMenu: () => [
+    'open',
+    'copy',
+    'paste',
+    'cut',
+    'delete',
+    'insert',
+    'exchange',
+    'clear',
+    'select',
+  ],
+  rowMenu: ['addSome', 'deleteSome', 'move', 'clips'],
+  columnMenu: ['add', 'delete', 'move', 'clips'],
+  selects: true,
+  cut: 'leaves',
+  fullRow: 'refuses',
+  petals: { least: 2, most: 9, numbered: false },
+})

@@ -1,0 +1,57 @@
+import type { ColumnSheet, GridSheet } from '@/sheets/core/model'
+import type { SheetStore } from '@/sheets/store/sheetStore'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
+import type { CellTap } from '@/sheets/ui/tap'
+
+interface SharedProps {
+  store: SheetStore
+  param: SheetParam
+  /** The sheet's place in the document: its number and its group's, with a comma between them. */
+  bname?: string
+  /** The same, with a "_" between them. */
+  biaoId?: string
+  /** Width of a column, in px. */
+  tdWidth?: number
+  /** On the ground of a game. */
+  fromGame?: boolean
+  /** The editor's kind, "fc" or "ls", and the key of a cell to show at first. */
+  loc?: string
+  /** Where the heads stop while the page scrolls, in px. */
+  top?: number
+}
+
+export interface GridProps extends SharedProps {
+  sheet: GridSheet
+  /** How the template of the document wants the sheet to look. */
+  pallSwitch?: { readonly color?: string; readonly type1?: string }
+  /** The first two columns can't be changed. */
+  biaotiSuoDing?: boolean
+  /** The document runs on two lines: its sheets keep their kind. */
+  isShuangYun?: boolean
+  /** Width of a column in a double-layer sheet, in px. */
+  tdWidth1?: number
+  /** The sheet is the energy line of a game: its title is told. */
+  fromEnergyLine?: boolean
+}
+
+export interface FlowProps extends SharedProps {
+  sheet: ColumnSheet
+  /** How the template of the document wants the sheet to look. */
+  pallSwitch?: {
+    readonly color?: string
+    readonly lefttext?: readonly string[] | string
+    readonly biaotiColor?: readonly { readonly bg?: string; readonly color?: string }[]
+  }
+}
+
+export interface EditorEvents {
+  /** A cell opens, and with it the editing toolbar. */
+  showTool: [event: { bname: string; from: string; data: CellTap }]
+  tableMove: [event: { name: string; data: 'up' | 'down' }]
+  'call-back': [event: { data: { type: 'ShowMenu'; bname: string; comp: string } }]
+}
+
+/** What the host hears when a menu opens. */
+export const menuShown = (bname: string, { tag }: { tag: string }) => ({
+  data: { type: 'ShowMenu' as const, bname, comp: tag.replace('-', '') },
+})

@@ -1,0 +1,100 @@
+// In what the editors of sheets differ. Each is a record of this; the rest is the same for all.
+import type { Component } from 'vue'
+import type { ClipForm, Line } from '@/sheets/core/clipText'
+import type { SheetKind } from '@/sheets/core/model'
+import type { Offers } from './menus'
+
+export type SheetEntry =
+  | 'kind'
+  | 'circles'
+  | 'look'
+  | 'picture'
+  | 'keep'
+  | 'read'
+  | 'copy'
+  | 'paste'
+  | 'import'
+  | 'up'
+  | 'down'
+  | 'delete'
+  | 'more'
+
+/** What decides on the menu of a whole sheet. */
+export interface SheetState {
+  readonly kind: SheetKind
+  readonly mayEdit: boolean
+  readonly fromGame: boolean
+}
+
+export interface EditorWays {
+  /** Events tell which editor they come from. */
+  readonly tag: string
+  /** What a tap of somebody who may not write does: it says so, or follows the cell's link. */
+  readonly readerTap: 'told' | 'follows'
+  /** Typing the name of a member offers to tell them. */
+  readonly mentions: boolean
+  /** The kinds of sheets whose cells have their menu at the bottom instead of under the finger. */
+  readonly lowMenus: readonly SheetKind[]
+  /** How copied sheets and rows are written, and whether those who only read may take links along. */
+  readonly clips: {
+    readonly sheet: ClipForm
+    readonly row: ClipForm
+    readonly readersLinks: boolean
+  }
+  readonly rowQuestion?: string
+  readonly sheetMenu: (state: SheetState) => Offers<SheetEntry>
+}
+
+export type CellEntry =
+  | 'open'
+  | 'copy'
+  | 'paste'
+  | 'cut'
+  | 'delete'
+  | 'insert'
+  | 'exchange'
+  | 'clear'
+  | 'select'
+export type RowEntry = 'add' | 'addSome' | 'delete' | 'deleteSome' | 'move' | 'clips'
+export type ColumnEntry = 'add' | 'delete' | 'move' | 'clips'
+
+export interface CellState {
+  readonly isEmpty: boolean
+  /** A cell was copied or cut and waits for its new place. */
+  readonly holdsCell: boolean
+}
+
+export interface GridWays extends EditorWays {
+  readonly cellMenu: (state: CellState) => Offers<CellEntry>
+  /** The menu of a row without a big layer. */
+  readonly rowMenu: Offers<RowEntry>
+  /** The menu of a column. */
+  readonly columnMenu: Offers<ColumnEntry>
+  /** Several cells can be chosen at once. */
+  readonly selects: boolean
+  /** A cell that is cut leaves its place empty, or those behind it close up. */
+  readonly cut: 'leaves' | 'closes'
+  /** A cell that is inserted into a full row is refused, or the sheet gets a column more. */
+  readonly fullRow: 'refuses' | 'widens'
+  /** How many petals a circle may have, and whether they are numbered. */
+  readonly petals: { readonly least: number; readonly most: number; readonly numbered: boolean }
+}
+
+export interface FlowWays extends EditorWays {
+  /** Flow cells and summaries can be copied and change places. */
+  readonly cellMenu: boolean
+  /** The rows that can be copied by their labels. */
+  readonly rows: readonly Line[]
+}
+
+/**
+ * An editor of its own: the shared one that knows these ways. A copy with another default spares each
+ * of them to hand on all properties, events and calls.
+ */
+export function withWays<E extends Component, W extends EditorWays>(
+  editor: E & (new () => { $props: { ways?: W } }),
+  ways: W,
+): E {
+  const { props } = editor as { props?: object }
+  return { ...editor, name: ways.tag, props: { ...props, ways: { default: () => ways } } }
+}
