@@ -13,6 +13,9 @@ const lengths: Record<string, number> = {
   audio: 20_000,
   video: 20_000,
   pic: 20_000,
+  author: 20_000,
+  address: 20_000,
+  income: 20_000,
   pics: 200_000,
   goodsJsonStr: 20_000,
   // Conversations hold pictures as text.
