@@ -173,10 +173,10 @@ export function rewriteArticle(
 ): void {
   const article = needOwner(db, id)
   needWriter(db, article, user)
-  if (article.uid !== user.id) needSamePlace(db, id, change)
   if (revision !== undefined && revision !== article.revision) {
     throw new Refusal(30000, '其他人已修改', articleDetail(readArticle(db, id)!))
   }
+  if (article.uid !== user.id) needSamePlace(db, id, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
   }

@@ -63,7 +63,7 @@ test('who was removed returns with a key made later, not with an old one', async
   const [lasting, invitation] = [await key(52_560_000), await key(480)]
   expect((await run('kick', { token: boss.token, organizeId, uid: member.uid })).code).toBe(0)
   vi.setSystemTime(Date.now() + 1000)
-  expect([await join(member, lasting), await join(member, invitation)]).toEqual([30000, 30000])
+  expect([await join(member, lasting), await join(member, invitation)]).toEqual([10000, 10000])
   // Keys in links that were shared stay good for everybody else.
   expect(await key(52_560_000)).toBe(lasting)
   expect(await join(other, lasting)).toBe(0)

@@ -140,7 +140,8 @@ function join(call: Call) {
   if (!isMember(call.db, id, key.organizeId)) {
     if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
     if (key.expires - key.minutes * 60_000 <= lastRemoval(call.db, key.organizeId, id)) {
-      throw new Refusal(30000, '您已被移出该组织，请向管理员要新的邀请码')
+      // Not the code of an expired key: links with this one may lead to what everybody can read.
+      throw new Refusal(10000, '您已被移出该组织，请向管理员要新的邀请码')
     }
     addMember(call.db, key.organizeId, id)
   }
