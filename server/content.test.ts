@@ -99,11 +99,11 @@ describe('catalogue', () => {
         .filter((line) => {
           const [, title, tenant, id, parent, type] = line.split(',')
           const entry = mode.get(Number(id))
-          return (
-            !entry ||
-            [entry.name, entry.tenant, String(entry.pid), entry.type].join() !==
-              [title, tenant, parent, type].join()
-          )
+          if (!entry) return true
+          // Words by which people look for it may stand before the name.
+          const isNamed = title === entry.name || title!.endsWith(`：${entry.name}`)
+          const place = [entry.tenant, String(entry.pid), entry.type].join()
+          return !isNamed || place !== [tenant, parent, type].join()
         }),
     )
     expect(faults).toEqual([])
