@@ -68,7 +68,7 @@ it('marks a question without an answer, and puts it again without what followed'
   beginTurn(messages, '二')
   const again = retryTurn(messages, turn.question)
   expect(texts(messages)).toEqual(['你好。', '一'])
-  expect(again.question).toEqual({ content: '一', my: true, loading: true, mode: 0 })
+  expect(again.question).toMatchObject({ content: '一', my: true, loading: true, mode: 0 })
 })
 
 it('keeps what arrived when a stream fails, and drops what comes for a deleted question', () => {

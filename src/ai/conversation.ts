@@ -1,9 +1,12 @@
 // The turns of a conversation with the AI. They change the list they are given and hand out its
 // entries as the list holds them, so that a reactive list shows each piece of an answer.
 
+import { uuid } from '@/text/ids'
 import type { RelayMessage } from './relay'
 
 export interface AiChatMessage {
+  /** Tells entries apart however they grow; the greeting and entries of old conversations have none. */
+  id?: string
   /** "system" on the greeting, which tells the AI how to behave; else absent. */
   role?: 'system'
   /** 0 chat, 1 drawing. */
@@ -69,7 +72,7 @@ export const relayMessages = (messages: readonly AiChatMessage[]): RelayMessage[
 
 /** Puts a question. Order first: nothing may change in the conversation before the order stands. */
 export function beginTurn(messages: AiChatMessage[], content: string): ChatTurn {
-  messages.push({ content, my: true, loading: true, mode: 0 })
+  messages.push({ id: uuid(), content, my: true, loading: true, mode: 0 })
   return { question: messages.at(-1)! }
 }
 
@@ -89,7 +92,7 @@ export function addPiece(messages: AiChatMessage[], turn: ChatTurn, piece: strin
   const index = messages.indexOf(turn.question)
   if (!piece || index < 0) return
   Object.assign(turn.question, { loading: false, error: undefined })
-  messages.splice(index + 1, 0, { mode: 0, type: 'chat', content: piece })
+  messages.splice(index + 1, 0, { id: uuid(), mode: 0, type: 'chat', content: piece })
   turn.answer = messages[index + 1]
 }
 
@@ -124,9 +127,10 @@ export function removeEntry(messages: AiChatMessage[], entry: AiChatMessage) {
 
 /** A stored conversation: nobody waits any longer for the answers it was waiting for. */
 export const reopened = (messages: readonly AiChatMessage[]): AiChatMessage[] =>
-  messages.map((entry) =>
-    entry.loading ? { ...entry, loading: false, error: entry.error || brokenText } : entry,
-  )
+  messages.map((entry) => ({
+    ...entry,
+    ...(entry.loading && { loading: false, error: entry.error || brokenText }),
+  }))
 
 /** The title under which a conversation is stored: its topic, else how it began. */
 export function chatTitle(messages: readonly AiChatMessage[], topic = ''): string {

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { isOk } from '@/backend/answers'
 import { queryConfigBatch as fetchConfig } from '@/backend/operations'
+import { loadKeptCalls } from '@/backend/keptCall'
 import { newestEdition } from '@/backend/utility'
 import { openPage } from '@/platform/pages'
 import { deviceName, network } from '@/platform/system'
@@ -9,6 +10,8 @@ import { autoLogin } from '@/session/session'
 import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { versionCode } from '@/settings/settings'
+
+loadKeptCalls(() => import('./keptCalls'))
 
 let isWatching = false
 

@@ -1,17 +1,17 @@
-import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from 'vue'
-import { isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
-import type { ArticleDetail, ExtJson } from '@/backend/operations'
+import { onBeforeUnmount, shallowRef, type ShallowRef } from 'vue'
+import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { keptCall } from '@/backend/keptCall'
+import type { ExtJson } from '@/backend/operations'
 import { onPageHide } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { network } from '@/platform/system'
-import { rewrite, type Change } from '@/records/rewrite'
-import { store } from '@/session/store'
-import { unsentKey } from '@/text/ids'
+import { setStorage } from '@/platform/storage'
+import { lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
+import { messagesPart, writingPart, type PartSaver } from './panelParts'
 
-const unsentTitle = ({ article }: OpenedDocument) => unsentKey(store.uid, 'title', article.id)
-const unsentWriting = ({ article }: OpenedDocument) => unsentKey(store.uid, 'writing', article.id)
+const sendTitle = keptCall<string>('title', (id, title) => rewrite(id, { title }), {
+  isWhole: true,
+})
 
 /** The title and the free record of an open document. Only what its page changes is written. */
 export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {
@@ -21,7 +21,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   const extJson = shallowRef<ExtJson>({})
   const titleSave = later(1000)
 
-  async function save(change: Parameters<typeof rewrite>[1]): Promise<boolean> {
+  async function save(change: Change | Changing): Promise<boolean> {
     const opened = document.value
     if (!opened) return false
     const answer = await rewrite(opened.article.id, change)
@@ -30,41 +30,39 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   }
 
   /** Shows a document that was read, with what was typed here and never left this phone. */
-  function show(found: OpenedDocument) {
-    title.value = given = getStorage<string>(unsentTitle(found)) || found.article.title
-    const aiWriteData = getStorage<string>(unsentWriting(found))
-    extJson.value = { ...found.extJson, ...(aiWriteData && { aiWriteData }) }
-    resend(found)
+  function show({ article, extJson: stored }: OpenedDocument) {
+    title.value = given = sendTitle.waiting(article.id) ?? article.title
+    extJson.value = messagesPart.withUnsent(article.id, writingPart.withUnsent(article.id, stored))
   }
 
-  function resend(opened: OpenedDocument) {
-    const text = getStorage<string>(unsentTitle(opened))
-    if (text) void saveTitle(text, opened)
-    const writing = getStorage<string>(unsentWriting(opened))
-    if (writing) void saveWriting(writing, opened)
+  /** The free record as it was written last; `own` are the parts that this page sent. */
+  function learn({ article }: OpenedDocument, own: ExtJson = {}) {
+    const stored = lastKnown(article.id)?.extJson
+    if (!stored || document.value?.article.id !== article.id) return
+    // What hasn't changed stays the same object: panels know their own list by that.
+    const shown = { ...extJson.value, ...own }
+    const isSame = (key: string) => JSON.stringify(stored[key]) === JSON.stringify(shown[key])
+    extJson.value = Object.fromEntries(
+      Object.keys(stored).map((key) => [key, isSame(key) ? shown[key] : stored[key]]),
+    )
   }
 
-  /** Writes a text, which stays on this phone until somebody answers. */
-  async function send(key: string, text: string, write: () => Promise<ApiResponse>) {
-    try {
-      setStorage(key, text)
-    } catch (error) {
-      console.error('an unsent text was not kept', error) // the store is full: it is still sent
+  /** Saves what a panel holds, beside what others change in the same part. */
+  function partSaver<Value>(key: string, part: { saver: () => PartSaver<Value> }) {
+    const send = part.saver()
+    return async (value: Value, handed?: Value) => {
+      const opened = document.value
+      if (!opened) return
+      const modeData = extJson.value.modeData ? undefined : JSON.stringify(opened.mode)
+      const answer = await send(opened.article.id, value, handed, modeData)
+      if (isOk(answer)) learn(opened, { [key]: value })
+      else if (answer.code !== NO_ANSWER) showRefusal(answer)
     }
-    const answer = await write()
-    if (answer.code === NO_ANSWER) return
-    if (getStorage(key) === text) removeStorage(key)
-    if (!isOk(answer)) showRefusal(answer)
   }
 
-  const saveTitle = (text: string, opened: OpenedDocument) =>
-    send(unsentTitle(opened), text, () => rewrite(opened.article.id, { title: text }))
-
-  /** The longer text that the AI and the person write for the document. */
-  async function saveWriting(aiWriteData: string, opened = document.value) {
-    if (!opened) return
-    const change = extChange(() => ({ aiWriteData }))
-    await send(unsentWriting(opened), aiWriteData, () => rewrite(opened.article.id, change))
+  async function saveTitle(text: string, { article }: OpenedDocument) {
+    const answer = await sendTitle(article.id, text)
+    if (!isOk(answer) && answer.code !== NO_ANSWER) showRefusal(answer)
   }
 
   function rename(typed: string) {
@@ -77,7 +75,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     for (const key of ['modtitle', 'modtitleAlbum']) {
       setStorage(key, `${opened.article.id}|${text}`)
     }
-    setStorage(unsentTitle(opened), text)
+    sendTitle.keep(opened.article.id, text)
     titleSave(() => saveTitle(text, opened))
   }
 
@@ -87,27 +85,36 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     else title.value = given
   }
 
-  const extChange =
-    (change: (stored: ExtJson) => ExtJson | undefined, more: Change = {}) =>
-    (stored: ArticleDetail): Change | undefined => {
-      const changed = change(stored.extJson ?? {})
-      extJson.value = stored.extJson ?? {}
+  /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
+  async function saveExt(
+    change: (stored: ExtJson) => ExtJson | undefined,
+    more: Change = {},
+  ): Promise<boolean> {
+    const opened = document.value
+    if (!opened) return false
+    const isSaved = await save(({ extJson: stored = {} }) => {
+      const changed = change(stored)
       if (!changed) return undefined
       // From its first save on, a document keeps the mode it was made in.
-      const modeData = stored.extJson?.modeData ?? JSON.stringify(document.value?.mode)
-      const next = { modeData, ...stored.extJson, ...changed }
-      extJson.value = next
-      return { ...more, postJsonString: JSON.stringify(next) }
-    }
+      const modeData = stored.modeData ?? JSON.stringify(opened.mode)
+      return { ...more, postJsonString: JSON.stringify({ modeData, ...stored, ...changed }) }
+    })
+    learn(opened)
+    return isSaved
+  }
 
-  /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
-  const saveExt = (...change: Parameters<typeof extChange>) => save(extChange(...change))
-
-  watch(network, (isOnline) => {
-    if (isOnline && document.value) resend(document.value)
-  })
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
 
-  return { title, extJson, show, rename, endRename, save, saveExt, saveWriting }
+  return {
+    title,
+    extJson,
+    show,
+    rename,
+    endRename,
+    save,
+    saveExt,
+    saveMessages: partSaver('messages', messagesPart),
+    saveWriting: partSaver('aiWriteData', writingPart),
+  }
 }

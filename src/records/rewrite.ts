@@ -60,6 +60,9 @@ export function hold(detail: ArticleDetail, token: string = store.token) {
   if (held.size > HELD) held.delete(held.keys().next().value!)
 }
 
+/** An article as it was read or written here last; undefined when that was long ago. */
+export const lastKnown = (id: Id, token: string = store.token) => held.get(nameOf(id, token))
+
 async function put(id: Id, change: Change, token: string, revision?: number) {
   const answer = await cmsArticleCreateV2({ ...change, token, id, revision })
   const known = held.get(nameOf(id, token))

@@ -1,4 +1,5 @@
 import { answered, isOk } from '@/backend/answers'
+import { sendKept } from '@/backend/keptCall'
 import { checkToken, joinGroup, loginout, userDetail, type Login } from '@/backend/operations'
 import { onEndedLogin } from '@/backend/request'
 import { clearTempStorage } from '@/platform/cache'
@@ -111,6 +112,7 @@ async function loadUser(): Promise<boolean> {
   })
   islogin(false)
   checkAccessToken().catch(() => {})
+  void sendKept()
   await settleOrganisation()
   joinGroup({ joinKey: homeGroup.joinKey, token }).catch(() => {})
   return true

@@ -32,19 +32,25 @@ export function mergeLists<T>(
   // Who moved entries decides on the order, and the other's changes go into it.
   const isMoved = orderOf(old, own) !== orderOf(own, old)
   const [base, added] = isMoved ? [own, other] : [other, own]
-  const names = [...base.keys()].filter((name) => !old.has(name) || added.has(name))
-  const last = [...old.keys()].at(-1)
-  let place = last === undefined ? names.length : 0
+  const names = [...base.keys()]
+  const oldNames = [...old.keys()]
+  let place = oldNames.length ? 0 : names.length
   for (const name of added.keys()) {
-    const found = names.indexOf(name)
-    if (found >= 0) place = found + 1
+    const at = names.indexOf(name)
+    if (at >= 0) place = at + 1
     else if (!old.has(name)) names.splice(place++, 0, name)
-    if (name === last) place = names.length
+    else {
+      // Taken out by the other one: what stood behind it here still stands before what followed it.
+      const next = oldNames.slice(oldNames.indexOf(name)).find((one) => names.includes(one))
+      if (next !== undefined) place = names.indexOf(next)
+    }
+    if (name === oldNames.at(-1)) place = names.length
   }
 
   const isChanged = (name: string) =>
     !old.has(name) || JSON.stringify(own.get(name)) !== JSON.stringify(old.get(name))
-  return names.map(
-    (name) => (own.has(name) && isChanged(name) ? own : other).get(name) ?? own.get(name)!,
-  )
+  const isLeft = (name: string) => !old.has(name) || (own.has(name) && other.has(name))
+  return names
+    .filter(isLeft)
+    .map((name) => (own.has(name) && isChanged(name) ? own : other).get(name) ?? own.get(name)!)
 }

@@ -125,8 +125,8 @@ export function useAssistant(
     inputConfirm,
     saveStudy,
     aiWriteData: computed(() => ext('aiWriteData')),
-    saveAIWriteData: (text: string) => record.saveWriting(text),
-    saveMessages: (messages: AiChatMessage[]) => record.saveExt(() => ({ messages })),
+    saveAIWriteData: record.saveWriting,
+    saveMessages: record.saveMessages,
   })
 }
 

@@ -1,0 +1,2 @@
+// The modules whose changes outlive the app: loaded at a start that finds some of them unsent.
+import '@/documents/useRecord'

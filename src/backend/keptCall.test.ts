@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ApiResponse } from './answers'
+
+const phone = vi.hoisted(() => ({ storage: new Map<string, unknown>(), isFull: false }))
+vi.mock('@/platform/storage', () => ({
+  getStorage: (key: string) => phone.storage.get(key) ?? '',
+  setStorage(key: string, value: unknown) {
+    if (phone.isFull) throw new DOMException('full', 'QuotaExceededError')
+    phone.storage.set(key, structuredClone(value))
+  },
+  removeStorage: (key: string) => phone.storage.delete(key),
+  storageKeys: () => [...phone.storage.keys()],
+}))
+const toast = vi.hoisted(() => vi.fn())
+vi.mock('@/platform/dialogs', () => ({ toast, $showModal: vi.fn() }))
+
+let arrived: unknown[]
+let code: number | undefined
+const send = async (id: unknown, data: unknown): Promise<ApiResponse> => {
+  if (code === undefined) throw new TypeError('offline')
+  arrived.push([id, data])
+  return { code, msg: '不行', data: null }
+}
+/** The app as it starts: nothing in memory, the phone's storage as it was. */
+async function start() {
+  vi.resetModules()
+  return import('./keptCall')
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  phone.storage.clear()
+  phone.storage.set('uid', '7')
+  phone.isFull = false
+  arrived = []
+  code = 0
+  toast.mockClear()
+})
+
+test('what nobody answered is sent again at the next start, in order, and for its author only', async () => {
+  const { keptCall } = await start()
+  const comment = keptCall('comment', send)
+  const title = keptCall('title', send, { isWhole: true })
+  code = undefined
+  const answers = [comment(1, '甲'), title(1, '旧'), comment(1, '乙'), title(1, '新')]
+  expect((await Promise.all(answers)).map((answer) => answer.code)).toEqual([-1, -1, -1, -1])
+  expect([title.waiting(1), title.waiting(2)]).toEqual(['新', undefined])
+
+  code = 0
+  phone.storage.set('uid', '8')
+  const next = await start()
+  next.loadKeptCalls(async () => {
+    next.keptCall('comment', send)
+    next.keptCall('title', send)
+  })
+  await next.sendKept()
+  expect(arrived).toEqual([])
+  phone.storage.set('uid', '7')
+  await next.sendKept()
+  expect(arrived).toEqual([
+    [1, '甲'],
+    [1, '乙'],
+    [1, '新'],
+  ])
+  expect([...phone.storage.keys()]).toEqual(['uid'])
+})
+
+test('a server that is away is asked again; what it refuses is told once and not kept', async () => {
+  const { keptCall } = await start()
+  const call = keptCall('comment', send)
+  code = undefined
+  await call(1, '甲')
+  code = 400
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(arrived).toEqual([[1, '甲']])
+  expect(toast).toHaveBeenCalledWith('不行')
+  expect(phone.storage.size).toBe(1)
+  // One change that the server falls over doesn't hold up the next.
+  code = 500
+  expect((await call(1, '乙')).code).toBe(500)
+  code = 0
+  expect((await call(2, '丙')).code).toBe(0)
+  expect(phone.storage.size).toBe(1)
+})
+
+test('a full phone and a guest still send', async () => {
+  const { keptCall } = await start()
+  const call = keptCall('comment', send)
+  const said = vi.spyOn(console, 'error').mockReturnValue()
+  phone.isFull = true
+  expect((await call(1, '甲')).code).toBe(0)
+  said.mockRestore()
+  phone.storage.clear()
+  expect((await call(1, '乙')).code).toBe(0)
+  expect(arrived).toHaveLength(2)
+})

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { addPiece, beginTurn, greeting, reopened, type AiChatMessage } from '@/ai/conversation'
+import * as api from '@/backend/operations'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { messagesPart, writingPart } from './panelParts'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
+const storage = vi.hoisted(() => new Map<string, unknown>())
+vi.mock('@/platform/storage', () => ({
+  getStorage: (key: string) => storage.get(key) ?? '',
+  setStorage: (key: string, value: unknown) => storage.set(key, value),
+  removeStorage: (key: string) => storage.delete(key),
+  storageKeys: () => [...storage.keys()],
+}))
+
+let token: string
+let id: number
+/** Loses the answer to the next write, which arrives. */
+let isDeaf = false
+
+beforeEach(async () => {
+  const server = testServer()
+  const { token: own, uid } = server.person()
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await server.app.request(url, init)
+    if (!isDeaf || !url.endsWith('/put')) return answer
+    isDeaf = false
+    throw new TypeError('cut')
+  })
+  token = own
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  id = (await api.cmsArticleCreateV2({ token, title: '文档', content: ' ' })).data.id
+})
+
+const stored = async (key: string) => (await api.cmsArticleDetail(id, token)).data.extJson?.[key]
+const texts = (list: unknown) => (list as AiChatMessage[]).map(({ content }) => content)
+
+/** A phone with the document's conversation open, as it was stored when it opened. */
+async function openPhone() {
+  const given = (await stored('messages')) as AiChatMessage[] | undefined
+  const list = given ? reopened(given) : [greeting()]
+  const save = messagesPart.saver()
+  return { list, save: () => save(id, list, given) }
+}
+
+test('two phones talk with the AI in one document, and no turn is lost or comes twice', async () => {
+  const first = await openPhone()
+  const begun = beginTurn(first.list, '一')
+  await first.save()
+  addPiece(first.list, begun, '甲')
+  await first.save()
+
+  const second = await openPhone()
+  const mine = beginTurn(first.list, '二')
+  const theirs = beginTurn(second.list, '三')
+  isDeaf = true
+  expect((await first.save()).code).toBe(-1)
+  await second.save()
+  addPiece(first.list, mine, '乙')
+  addPiece(second.list, theirs, '丙')
+  await first.save()
+  await second.save()
+  const all = texts(await stored('messages'))
+  expect(all.slice(1)).toEqual(['一', '甲', '二', '乙', '三', '丙'])
+
+  // What one clears is gone, and what came on the other since stays.
+  second.list.splice(1)
+  await second.save()
+  expect(texts(await stored('messages')).slice(1)).toEqual(['二', '乙'])
+})
+
+test("two phones write a document's longer text, and both keep their lines", async () => {
+  const [first, second] = [writingPart.saver(), writingPart.saver()]
+  await first(id, '早睡\n早起', '')
+  await second(id, '早睡\n早起\n跑步', '早睡\n早起')
+  isDeaf = true
+  await first(id, '早睡\n六点起', '')
+  await first(id, '早睡\n六点起床', '')
+  await second(id, '早睡\n早起\n跑步五公里', '早睡\n早起')
+  expect(await stored('aiWriteData')).toBe('早睡\n六点起床\n跑步五公里')
+})

@@ -1,0 +1,103 @@
+import { reopened, type AiChatMessage } from '@/ai/conversation'
+import { isOk, type ApiResponse } from '@/backend/answers'
+import { keptCall } from '@/backend/keptCall'
+import type { ExtJson, Id } from '@/backend/operations'
+import { rewrite } from '@/records/rewrite'
+import { mergeLists } from '@/text/mergeLists'
+
+// What a panel beside a document holds a copy of, while other people and phones may change it too: only
+// what the panel changed goes into the free record.
+
+interface PartChange<Entry> {
+  /** What the panel's copy grew from. */
+  known: Entry[]
+  /** Sent before, with nobody's answer: each may have arrived. Entries with names need none. */
+  sent: Entry[][]
+  mine: Entry[]
+  /** The mode of a document that doesn't keep it yet. */
+  modeData?: string
+}
+
+interface Part<Value, Entry> {
+  entriesOf: (value: Value) => Entry[]
+  valueOf: (entries: Entry[]) => Value
+  /** What a panel makes of the entries that it is handed. */
+  shown?: (entries: Entry[]) => Entry[]
+  /** What an entry is known by, however it grows. */
+  nameOf?: (entry: Entry) => string
+}
+
+/** Entries go on growing in the panel. */
+const copyOf = <T>(value: T) => JSON.parse(JSON.stringify(value)) as T
+/** Saves a panel's copy; `given` is what the panel was last handed from outside. */
+export type PartSaver<Value> = (
+  id: Id,
+  value: Value,
+  given: Value | undefined,
+  modeData?: string,
+) => Promise<ApiResponse>
+
+function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
+  const { entriesOf, valueOf, shown = (entries) => entries, nameOf } = part
+  const read = (value: unknown) => (value ? entriesOf(value as Value) : [])
+
+  function apply({ known, sent, mine }: PartChange<Entry>, extJson: ExtJson = {}): ExtJson {
+    const stored = read(extJson[key])
+    const found = new Set(stored.map((entry) => JSON.stringify(entry)))
+    const hasArrived = (one: Entry[]) => one.every((entry) => found.has(JSON.stringify(entry)))
+    const before = sent.findLast(hasArrived) ?? known
+    return { ...extJson, [key]: valueOf(mergeLists(before, mine, stored, nameOf)) }
+  }
+  const send = keptCall<PartChange<Entry>>(
+    key,
+    (id, change) =>
+      rewrite(id, ({ extJson }) => {
+        const next = { modeData: change.modeData, ...apply(change, extJson) }
+        return { postJsonString: JSON.stringify(next) }
+      }),
+    { isWhole: true },
+  )
+
+  return {
+    /** The free record with what waits on this phone. */
+    withUnsent(id: Id, extJson: ExtJson): ExtJson {
+      const change = send.waiting(id)
+      return change ? apply(change, extJson) : extJson
+    },
+
+    /** For one panel. */
+    saver(): PartSaver<Value> {
+      let begun: Value | undefined
+      let article: Id = 0
+      let known: Entry[] = []
+      let sent: Entry[][] = []
+      return async (id, value, given, modeData) => {
+        if (id !== article || given !== begun) {
+          article = id
+          begun = given
+          known = copyOf(shown(read(given)))
+          sent = []
+        }
+        const mine = copyOf(read(value))
+        const answer = await send(id, { known, sent, mine, modeData })
+        if (isOk(answer)) [known, sent] = [mine, []]
+        else if (!nameOf) sent = [...sent.slice(-2), mine]
+        return answer
+      }
+    },
+  }
+}
+
+/** The document's one conversation with the AI. */
+export const messagesPart = definePart<AiChatMessage[], AiChatMessage>('messages', {
+  entriesOf: (messages) => messages,
+  valueOf: (entries) => entries,
+  shown: reopened,
+  nameOf: ({ id, role, my, content }) => id ?? role ?? JSON.stringify([my, content]),
+})
+
+/** The longer text that the AI and the person write for the document. */
+export const writingPart = definePart<string, string>('aiWriteData', {
+  entriesOf: (text) => text.split('\n'),
+  valueOf: (lines) => lines.join('\n'),
+})
