@@ -1,0 +1,73 @@
+import type { Page } from 'playwright-core'
+import { linkTo, newDocument } from '../parts/documents'
+
+/** What an entry of a cell's menu takes away with all that is written there. */
+export type Taken = 'cell' | 'row' | 'column'
+
+export interface MenuEdit {
+  /** The names of the entry and of those below it. */
+  readonly entries: readonly string[]
+  readonly takes?: Taken
+}
+
+/** All that the torture has to know about a kind of documents. */
+export interface DocumentKind {
+  readonly name: string
+  /** Makes a document; gives the address at which other people open it. */
+  make(page: Page): Promise<string>
+  /** Resolves when the document shows on a page that opens it. */
+  shown(page: Page): Promise<unknown>
+  /** Surrounds the cells of one sheet. */
+  readonly sheet: string
+  /** Cells that take text; each has a `data-k` of its own. */
+  readonly cells: string
+  /** Opens a cell for writing. */
+  open(page: Page, key: string): Promise<void>
+  /** What a long press on a cell or label offers, drawn by chance. */
+  readonly edits: readonly MenuEdit[]
+  /** Buttons that people tap now and then. */
+  readonly buttons: readonly string[]
+  /** Leaves the document as people do. */
+  leave(page: Page): Promise<void>
+  /** The texts of all cells, also of those not on the screen. */
+  texts(page: Page): Promise<string[]>
+}
+
+const edit = (entries: string, takes?: Taken): MenuEdit => ({ entries: entries.split(' '), takes })
+
+/** Documents whose cells are records of their own: a flow sheet with a table below it. */
+export const project: DocumentKind = {
+  name: 'project',
+  async make(page) {
+    await newDocument(page, 300111, '一起想')
+    return linkTo(page)
+  },
+  shown: (page) => page.locator('.flows .cell').first().waitFor(),
+  sheet: '.ls-pro, .fc-pro',
+  cells: '.flows .cell, .wide.totals .cell, .cells .cell',
+  async open(page, key) {
+    await page.locator(`[data-k="${key}"]`).first().tap({ timeout: 4000 })
+    const editor = page.locator(`[data-k="${key}"].open [contenteditable]`).first()
+    await editor.waitFor({ timeout: 4000 })
+  },
+  edits: [
+    edit('增加列'),
+    edit('删除列', 'column'),
+    edit('前移'),
+    edit('后移'),
+    edit('增加行 增加1行'),
+    edit('删除行 删除当前行', 'row'),
+    edit('上移'),
+    edit('下移'),
+    edit('删除', 'cell'),
+    edit('剪切', 'cell'),
+  ],
+  buttons: ['实时同步'],
+  leave: (page) => page.getByRole('button', { name: '返回', exact: true }).tap({ timeout: 3000 }),
+  texts: (page) =>
+    page
+      .locator('[data-k]')
+      .evaluateAll((cells) => cells.map((cell) => cell.textContent.replace(/\s+/g, ' ').trim())),
+}
+
+export const kinds: Readonly<Record<string, DocumentKind>> = { project }

@@ -1,0 +1,115 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { isKept, openPhone } from '../stand'
+import type { DocumentKind, Taken } from './kind'
+import type { Line } from './line'
+import { wordsIn, type Ledger } from './words'
+
+export interface TorturePhone {
+  /** Begins the words that are typed on it. */
+  readonly mark: string
+  readonly mobile: string
+  readonly line: Line
+  readonly context: BrowserContext
+  readonly page: Page
+}
+
+/**
+ * A clipboard for each phone: those of one browser share the real one. What the app puts there, its
+ * person has been given.
+ */
+function ownClipboard() {
+  let text = ''
+  const plain = (value: string) => new Blob([value], { type: 'text/plain' })
+  const copied = (value: string) => {
+    text = value
+    return (window as unknown as { noteCopy(value: string): Promise<void> }).noteCopy(value)
+  }
+  const clipboard = {
+    writeText: copied,
+    write: async ([item]: ClipboardItem[]) =>
+      copied(await (await item!.getType('text/plain')).text()),
+    readText: () => Promise.resolve(text),
+    read: () => Promise.resolve([new ClipboardItem({ 'text/plain': plain(text) })]),
+  }
+  Object.defineProperty(navigator, 'clipboard', { value: clipboard })
+}
+
+export async function openTorturePhone(
+  browser: Browser,
+  line: Line,
+  { mark, mobile }: { mark: string; mobile: string },
+  words: Ledger,
+): Promise<TorturePhone> {
+  const context = await openPhone(browser, line.url, mobile)
+  await context.exposeFunction('noteCopy', (text: string) => words.told(text, mobile))
+  // Functions handed to the page may name others by it.
+  await context.addInitScript('globalThis.__name = (named) => named')
+  await context.addInitScript(ownClipboard)
+  const page = await context.newPage()
+  page.setDefaultTimeout(30_000)
+  return { mark, mobile, line, context, page }
+}
+
+/** Waits until the phone can start the app without a network. */
+export async function waitForShell({ page }: TorturePhone) {
+  for (let tries = 0; tries < 60; tries++) {
+    if (await isKept(page)) return
+    await page.waitForTimeout(500)
+  }
+  throw new Error('the phone never kept the app')
+}
+
+/** What people do with the app's questions: nothing is given up, and nobody's text is overruled. */
+const answers = ['两段都留下', '复制这段文字', '取消', '知道了', '确定']
+
+/** Answers whatever the app asks by itself; gives the questions. */
+export async function answerQuestions({ page }: TorturePhone): Promise<string[]> {
+  const asked: string[] = []
+  for (let tries = 0; tries < 20; tries++) {
+    const dialog = page.locator('dialog[open]')
+    if (!(await dialog.count())) break
+    const buttons = dialog.getByRole('button')
+    const names = (await buttons.allInnerTexts()).map((name) => name.trim())
+    const name = answers.find((one) => names.includes(one)) ?? names.find((one) => /复制/.test(one))
+    asked.push(`${(await dialog.innerText()).replace(/\s+/g, ' ')} -> ${name ?? names[0]}`)
+    await buttons.nth(Math.max(0, names.indexOf(name ?? ''))).tap({ timeout: 2000 })
+    await page.waitForTimeout(150)
+  }
+  return asked
+}
+
+/** Closes a menu that offers nothing, as a tap beside it does. */
+export async function closeMenu({ page }: TorturePhone) {
+  const menu = page.getByRole('menu').first()
+  if (await menu.isVisible()) await menu.locator('..').click({ position: { x: 1, y: 1 } })
+}
+
+/** The words that one sees in a cell, or in all cells beside or below it. */
+export function wordsAt(
+  { page }: TorturePhone,
+  kind: DocumentKind,
+  key: string,
+  taken: Taken,
+): Promise<string[]> {
+  return page
+    .evaluate(
+      ([sheets, at, how]) => {
+        const cell = document.querySelector(`[data-k="${at}"]`)
+        if (!cell) return ''
+        const place = cell.getBoundingClientRect()
+        const isTaken = (other: Element) => {
+          const { left, right, top, bottom } = other.getBoundingClientRect()
+          const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+          if (how === 'row') return y > place.top && y < place.bottom
+          return how === 'column' ? x > place.left && x < place.right : other === cell
+        }
+        const cells = cell.closest(sheets)?.querySelectorAll('[data-k]') ?? []
+        return [...cells]
+          .filter(isTaken)
+          .map((one) => one.textContent)
+          .join('|')
+      },
+      [kind.sheet, key, taken] as const,
+    )
+    .then(wordsIn)
+}

@@ -1,0 +1,322 @@
+import type { Browser } from 'playwright-core'
+import { seededRandom } from '../../src/sheets/core/seededRandom.fixture'
+import type { Stand } from '../stand'
+import type { DocumentKind } from './kind'
+import { badWeather, openLine, type Weather, type Written } from './line'
+import {
+  answerQuestions,
+  closeMenu,
+  openTorturePhone,
+  waitForShell,
+  wordsAt,
+  type TorturePhone,
+} from './phone'
+import { createLedger, wordsIn, type Fault, type Word } from './words'
+
+export interface StoryOptions {
+  readonly seed: number
+  readonly kind: DocumentKind
+  /** Whose phones they are; somebody may have two. */
+  readonly mobiles: readonly string[]
+  readonly rounds: number
+  /** No round begins after so many seconds. */
+  readonly seconds: number
+}
+
+const sleep = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds))
+
+/** How often a step is drawn, among 100. */
+type Steps<T> = readonly (readonly [share: number, step: T])[]
+
+/**
+ * A story of several people who write one document over bad lines. All that is drawn depends on the
+ * seed alone; what the browsers make of it in time may differ a little from run to run. Throws when a
+ * word doesn't stand once at the end though its author wasn't told.
+ */
+export async function tellStory(stand: Stand, browser: Browser, options: StoryOptions) {
+  const { seed, kind, mobiles } = options
+  const random = seededRandom(seed)
+  const draw = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)]
+  const words = createLedger()
+  const started = Date.now()
+  const steps: string[] = []
+  const note = (who: string, what: string) => {
+    const line = `${((Date.now() - started) / 1000).toFixed(1)}s ${who} ${what}`
+    steps.push(line)
+    if (process.env.TORTURE_LOG) console.log(line)
+    return line
+  }
+
+  const phones: TorturePhone[] = []
+  for (const [at, mobile] of mobiles.entries()) {
+    const line = await openLine(stand.url, seededRandom(seed * 31 + at))
+    phones.push(await openTorturePhone(browser, line, { mark: '甲乙丙丁'[at]!, mobile }, words))
+  }
+  const address = await kind.make(phones[0]!.page)
+  const pathOf = (phone: TorturePhone) =>
+    phone === phones[0] ? address.split('&groupKey')[0]! : address
+  for (const phone of phones.slice(1)) await phone.page.goto(pathOf(phone))
+  await Promise.all(
+    phones.map(async (phone) => {
+      await kind.shown(phone.page)
+      await waitForShell(phone)
+    }),
+  )
+
+  // ---- what people do ----
+
+  async function turnLine(phone: TorturePhone, weather: Weather) {
+    phone.line.turn(weather)
+    // A phone knows that it has no network, but not that its line is bad.
+    await phone.context.setOffline(weather === 'cut')
+    note(phone.mark, `has a line that is ${weather}`)
+  }
+
+  async function enter(phone: TorturePhone, how: () => Promise<unknown>) {
+    // A browser waits for a line that never answers as long as for a page.
+    if (phone.line.weather === 'silent') await turnLine(phone, 'cut')
+    await how()
+    await kind.shown(phone.page)
+  }
+
+  /** A cell that takes text; most people write in the same few. */
+  async function cellOf({ page }: TorturePhone, isNear = random() < 0.7) {
+    const at = random()
+    const keys = await page
+      .locator(kind.cells)
+      .evaluateAll((cells) => cells.map((cell) => (cell as HTMLElement).dataset.k).filter(Boolean))
+    const all = keys as string[]
+    const near = all.length > 30 ? [...all.slice(0, 4), ...all.slice(-12, -8)] : all.slice(0, 6)
+    const among = isNear ? near : all
+    return among[Math.floor(at * among.length)]
+  }
+
+  async function write(phone: TorturePhone) {
+    const { page, mark, mobile } = phone
+    const pace = random() * 60
+    const key = await cellOf(phone)
+    if (!key) return 'finds no cell'
+    await kind.open(page, key)
+    await page.keyboard.press('ControlOrMeta+End')
+    const word = words.next(mark, mobile, `writes into ${key}`)
+    await page.keyboard.type(word.text, { delay: pace })
+    word.isBroken = !(await page.locator(`[data-k="${key}"]`).count())
+    return `writes ${word.text} into ${key}${word.isBroken ? ', which is gone' : ''}`
+  }
+
+  async function paste(phone: TorturePhone) {
+    const { page, mark, mobile } = phone
+    const key = await cellOf(phone)
+    if (!key) return 'finds no cell'
+    await kind.open(page, key)
+    const before = wordsIn((await kind.texts(page)).join('|'))
+    const pasted = Array.from(
+      { length: 3 },
+      () => words.next(mark, mobile, `pastes at ${key}`).text,
+    )
+    await page.evaluate((text) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/plain', text)
+      const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+      document.activeElement?.dispatchEvent(event)
+    }, `${pasted[0]}\t${pasted[1]}\n${pasted[2]}\t `)
+    await sleep(200)
+    const now = new Set(wordsIn((await kind.texts(page)).join('|')))
+    // A sheet may have no room for all of it.
+    const missing = [...before, ...pasted].filter((word) => !now.has(word))
+    words.removed(missing.join('|'))
+    return `pastes ${pasted.join(' ')} at ${key}${missing.length ? `, in place of ${missing.join(' ')}` : ''}`
+  }
+
+  async function edit(phone: TorturePhone) {
+    const { page } = phone
+    const [placeDrawn, editDrawn] = [random(), random()]
+    const places = page.locator(`:is(${kind.sheet}) [data-k]:visible`)
+    const place = places.nth(Math.floor(placeDrawn * (await places.count())))
+    const key = await place.getAttribute('data-k', { timeout: 2000 })
+    await place.click({ button: 'right', timeout: 3000 })
+    const entry = (name: string) => page.getByRole('menuitem', { name, exact: true })
+    await page.getByRole('menuitem').first().waitFor({ timeout: 1000 })
+    const names = (await page.getByRole('menuitem').allInnerTexts()).map((name) => name.trim())
+    const fitting = kind.edits.filter(({ entries }) => names.includes(entries[0]!))
+    const chosen = fitting[Math.floor(editDrawn * fitting.length)]
+    if (!chosen) return `finds nothing to do with ${key}`
+    const { entries, takes } = chosen
+    const seen = takes ? await wordsAt(phone, kind, key!, takes) : []
+    for (const name of entries) await entry(name).click({ timeout: 2000 })
+    words.removed(seen.join('|'))
+    // Whoever deletes says yes once; when the app then shows more than one saw, one thinks again.
+    const yes = page.locator('dialog[open]').getByRole('button', { name: '确定' })
+    if (takes) await yes.tap({ timeout: 700 }).catch(() => {})
+    return `chooses ${entries.join(', ')} at ${key}${seen.length ? `, seeing ${seen.join(' ')}` : ''}`
+  }
+
+  async function undo({ page, mobile }: TorturePhone) {
+    const button = page.getByRole('button', { name: '撤消' }).first()
+    if (!(await button.isVisible())) return 'has nothing to undo'
+    const before = wordsIn((await kind.texts(page)).join('|'))
+    await button.tap({ timeout: 2000 })
+    await sleep(200)
+    const now = new Set(wordsIn((await kind.texts(page)).join('|')))
+    const gone = before.filter((word) => !now.has(word)).join(' ')
+    words.removed(gone, mobile)
+    return `undoes ${gone}`
+  }
+
+  async function reload(phone: TorturePhone) {
+    const [isCut, pause] = [random() < 0.5, random() * 2500]
+    await sleep(pause)
+    if (isCut) await turnLine(phone, 'cut')
+    await enter(phone, () => phone.page.reload())
+    return 'reloads'
+  }
+
+  async function leave(phone: TorturePhone) {
+    const pause = random() * 2000
+    await kind.leave(phone.page)
+    await sleep(pause)
+    await enter(phone, () => phone.page.goto(pathOf(phone)))
+    return 'left and comes back'
+  }
+
+  async function tapButton({ page }: TorturePhone) {
+    const name = draw(kind.buttons)
+    if (name) await page.getByRole('button', { name }).first().tap({ timeout: 2000 })
+    return `taps ${name}`
+  }
+
+  const pause = () => sleep(random() * 2500).then(() => 'waits')
+
+  const doings: Steps<(phone: TorturePhone) => Promise<string>> = [
+    [58, write],
+    [14, edit],
+    [6, undo],
+    [5, paste],
+    [6, reload],
+    [3, leave],
+    [2, tapButton],
+    [6, pause],
+  ]
+
+  /** One step of one phone. What can't be done just then (its cell is gone) isn't done. */
+  async function act(phone: TorturePhone, drawn: number) {
+    let left = drawn * 100
+    const [, step] = doings.find(([share]) => (left -= share) < 0) ?? doings[0]!
+    try {
+      for (const question of await answerQuestions(phone)) note(phone.mark, `is asked: ${question}`)
+      const late = sleep(40_000).then(() => Promise.reject(new Error('it takes too long')))
+      note(phone.mark, await Promise.race([step(phone), late]))
+    } catch (error) {
+      note(phone.mark, `can't ${step.name}: ${String(error).split('\n')[0]}`)
+    }
+    await closeMenu(phone).catch(() => {})
+  }
+
+  async function round() {
+    for (const phone of phones) {
+      const [isTurning, isBad] = [random() < 0.2, random() < 0.7]
+      const weather = (isBad && draw(badWeather)) || 'good'
+      if (isTurning && weather !== phone.line.weather) await turnLine(phone, weather)
+    }
+    const server = random() < 0.04 ? restart(random() * 3000) : undefined
+    const drawn = phones.map(() => random())
+    await Promise.all([server, ...phones.map((phone, at) => act(phone, drawn[at]!))])
+  }
+
+  async function restart(pause: number) {
+    await stand.kill()
+    note('the server', 'is killed')
+    await sleep(pause)
+    await stand.start()
+    note('the server', 'is back')
+  }
+
+  // ---- what is left of it ----
+
+  const unsent = ({ page }: TorturePhone) =>
+    page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('unsent-')))
+
+  /** On a good line, with every question answered, nothing may be left to send. */
+  async function calm(phone: TorturePhone) {
+    for (let tries = 0; tries < 5; tries++) {
+      await enter(phone, () => phone.page.goto(pathOf(phone))).catch((error: unknown) =>
+        note(phone.mark, `can't open the document: ${String(error)}`),
+      )
+      for (let quiet = 0, rest = 0; quiet < 4 && rest < 40; rest++) {
+        const asked = await answerQuestions(phone)
+        for (const question of asked) note(phone.mark, `is asked at the end: ${question}`)
+        quiet = asked.length || (await unsent(phone)).length ? 0 : quiet + 1
+        await sleep(500)
+        if (quiet === 4) return
+      }
+    }
+    note(phone.mark, `still holds ${(await unsent(phone)).join(' ')}`)
+  }
+
+  async function judge() {
+    const texts = await Promise.all(phones.map(({ page }) => kind.texts(page)))
+    const faults = words.faults(texts[0]!)
+    const differing = texts.slice(1).some((list) => list.join('|') !== texts[0]!.join('|'))
+    return { faults, differing }
+  }
+
+  /** What happened to the cells where the word once stood, in the order of time. */
+  function report({ word, count }: Fault) {
+    const writes = phones
+      .flatMap(({ mark, line }) => line.writes.map((write) => ({ mark, ...write })))
+      .toSorted((one, other) => one.at - other.at)
+    const isAbout = ({ fields }: Written) => fields.get('content')?.includes(word.text)
+    const keys = new Set(writes.filter(isAbout).map(({ fields }) => fields.get('k') ?? ''))
+    const told = writes
+      .filter((write) => isAbout(write) || keys.has(write.fields.get('k') ?? ''))
+      .map(({ mark, at, path, fields, hasAnswer, code }) => {
+        const content = fields.get('content') ?? ''
+        const around = fields.has('k') ? content : excerpt(content, word.text)
+        const what = `${path.split('/').at(-1)} ${fields.get('k') ?? ''} v${fields.get('version')}`
+        const end = hasAnswer ? `-> ${code}` : 'without an answer'
+        return `    ${((at - started) / 1000).toFixed(1)}s ${mark} ${what} ${around} ${end}`
+      })
+    return [`${word.text} stands ${count} times (${word.step})`, ...told].join('\n')
+  }
+
+  try {
+    for (let at = 0; at < options.rounds && Date.now() - started < options.seconds * 1000; at++) {
+      await round()
+    }
+    await Promise.all(phones.map((phone) => turnLine(phone, 'good')))
+    await Promise.all(phones.map(calm))
+    let verdict = await judge()
+    for (let tries = 0; tries < 5 && (verdict.faults.length || verdict.differing); tries++) {
+      await Promise.all(phones.map(calm))
+      verdict = await judge()
+    }
+    if (verdict.faults.length || verdict.differing) {
+      const found = verdict.faults.map(report)
+      if (verdict.differing) found.push('the phones show different documents')
+      const last = steps.slice(process.env.TORTURE_LOG ? -1 : -60)
+      throw new Error(
+        `Story ${seed} (${kind.name}) lost or doubled words:\n${found.join('\n')}\n\n${last.join('\n')}`,
+      )
+    }
+    return summaryOf(words.all)
+  } finally {
+    for (const { context, line } of phones) {
+      await context.close()
+      await line.close()
+    }
+  }
+}
+
+const excerpt = (text: string, word: string) =>
+  text.slice(Math.max(0, text.indexOf(word) - 300), text.indexOf(word) + 80)
+
+function summaryOf(words: readonly Word[]) {
+  const count = (name: 'isTold' | 'isRemoved' | 'isBroken') =>
+    words.filter((word) => word[name]).length
+  return {
+    typed: words.length,
+    told: count('isTold'),
+    removed: count('isRemoved'),
+    broken: count('isBroken'),
+  }
+}
