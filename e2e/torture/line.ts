@@ -14,14 +14,36 @@ import type { AddressInfo } from 'node:net'
 export type Weather = 'good' | 'slow' | 'lossy' | 'silent' | 'cut'
 export const badWeather: readonly Weather[] = ['slow', 'lossy', 'silent', 'cut']
 
+/** Something that was sent to the server. */
 export interface Written {
   readonly at: number
-  readonly path: string
-  readonly fields: URLSearchParams
-  /** False when the phone never learned what became of it. */
-  readonly hasAnswer: boolean
-  /** What the server made of it. */
-  readonly code?: number
+  /** The new contents, by the name of their place. */
+  readonly cells: ReadonlyMap<string, string>
+  /** The code of the answer, or that the phone got none. */
+  readonly outcome: string
+}
+
+/** What a record says, short: its text, and whether it is gone. */
+function shortly(version: unknown, content: string): string {
+  try {
+    const { data, isuse } = JSON.parse(content) as { data?: string; isuse?: boolean }
+    return `v${Number(version)} ${isuse === false ? 'GONE ' : ''}${data ?? content}`
+  } catch {
+    return content
+  }
+}
+
+/** A change of one text, or of several as a list. */
+function cellsOf(fields: URLSearchParams): Written['cells'] {
+  const content = fields.get('content') ?? ''
+  const k = fields.get('k')
+  if (k) return new Map([[k, shortly(fields.get('version'), content)]])
+  try {
+    const list = JSON.parse(content) as { k: string; version: number; content: string }[]
+    return new Map(list.map((cell) => [cell.k, shortly(cell.version, cell.content)]))
+  } catch {
+    return new Map([[fields.get('id') ?? '', content]])
+  }
 }
 
 export interface Line {
@@ -79,13 +101,8 @@ export async function openLine(server: string, random: () => number): Promise<Li
     const answer = await carry(request, response, body).catch(() => undefined)
     if (answer === undefined) response.destroy()
     if (request.method !== 'POST') return
-    writes.push({
-      at,
-      path: request.url ?? '',
-      fields: new URLSearchParams(body.toString()),
-      hasAnswer: answer !== undefined,
-      code: Number(/^{"code":(\d+)/.exec(answer ?? '')?.[1]),
-    })
+    const code = /^{"code":(\d+)/.exec(answer ?? '')?.[1] ?? 'no answer'
+    writes.push({ at, cells: cellsOf(new URLSearchParams(body.toString())), outcome: code })
   }
 
   const door = createServer((request, response) => void pass(request, response).catch(() => {}))

@@ -2,7 +2,7 @@ import type { Browser } from 'playwright-core'
 import { seededRandom } from '../../src/sheets/core/seededRandom.fixture'
 import type { Stand } from '../stand'
 import type { DocumentKind } from './kind'
-import { badWeather, openLine, type Weather, type Written } from './line'
+import { badWeather, openLine, type Weather } from './line'
 import {
   answerQuestions,
   closeMenu,
@@ -40,8 +40,9 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
   const words = createLedger()
   const started = Date.now()
   const steps: string[] = []
+  const secondsAt = (time: number) => `${((time - started) / 1000).toFixed(1)}s`
   const note = (who: string, what: string) => {
-    const line = `${((Date.now() - started) / 1000).toFixed(1)}s ${who} ${what}`
+    const line = `${secondsAt(Date.now())} ${who} ${what}`
     steps.push(line)
     if (process.env.TORTURE_LOG) console.log(line)
     return line
@@ -260,23 +261,23 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     return { faults, differing }
   }
 
-  /** What happened to the cells where the word once stood, in the order of time. */
-  function report({ word, count }: Fault) {
+  /** The words with what was sent to the cells where they once stood, in the order of time. */
+  function report(faults: readonly Fault[]): string {
     const writes = phones
       .flatMap(({ mark, line }) => line.writes.map((write) => ({ mark, ...write })))
       .toSorted((one, other) => one.at - other.at)
-    const isAbout = ({ fields }: Written) => fields.get('content')?.includes(word.text)
-    const keys = new Set(writes.filter(isAbout).map(({ fields }) => fields.get('k') ?? ''))
-    const told = writes
-      .filter((write) => isAbout(write) || keys.has(write.fields.get('k') ?? ''))
-      .map(({ mark, at, path, fields, hasAnswer, code }) => {
-        const content = fields.get('content') ?? ''
-        const around = fields.has('k') ? content : excerpt(content, word.text)
-        const what = `${path.split('/').at(-1)} ${fields.get('k') ?? ''} v${fields.get('version')}`
-        const end = hasAnswer ? `-> ${code}` : 'without an answer'
-        return `    ${((at - started) / 1000).toFixed(1)}s ${mark} ${what} ${around} ${end}`
-      })
-    return [`${word.text} stands ${count} times (${word.step})`, ...told].join('\n')
+    const sent = new Map<string, string[]>()
+    for (const { mark, at, cells, outcome } of writes) {
+      for (const [k, text] of cells) {
+        sent.set(k, [...(sent.get(k) ?? []), `    ${secondsAt(at)} ${mark} ${text} -> ${outcome}`])
+      }
+    }
+    const isLost = (lines: string[]) =>
+      faults.some(({ word }) => lines.some((line) => line.includes(word.text)))
+    return [
+      ...faults.map(({ word, count }) => `${word.text} stands ${count} times (${word.step})`),
+      ...[...sent].flatMap(([k, lines]) => (isLost(lines) ? [`  ${k}`, ...lines] : [])),
+    ].join('\n')
   }
 
   try {
@@ -291,7 +292,7 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
       verdict = await judge()
     }
     if (verdict.faults.length || verdict.differing) {
-      const found = verdict.faults.map(report)
+      const found = [report(verdict.faults)]
       if (verdict.differing) found.push('the phones show different documents')
       const last = steps.slice(process.env.TORTURE_LOG ? -1 : -60)
       throw new Error(
@@ -306,9 +307,6 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     }
   }
 }
-
-const excerpt = (text: string, word: string) =>
-  text.slice(Math.max(0, text.indexOf(word) - 300), text.indexOf(word) + 80)
 
 function summaryOf(words: readonly Word[]) {
   const count = (name: 'isTold' | 'isRemoved' | 'isBroken') =>
