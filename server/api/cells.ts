@@ -54,7 +54,8 @@ function writeCell(db: Db, user: User, article: Article, k: string, written: str
 }
 
 interface Written {
-  content: string
+  /** Left out by who only wants to know that nobody has written since. */
+  content?: string
   /** Left out by who wants to overwrite whatever is there. */
   version?: number
 }
@@ -69,7 +70,7 @@ function batchOf(form: Form): Map<string, Written> {
       if ((typeof k !== 'string' && typeof k !== 'number') || k === '') {
         throw new Refusal(400, '参数格式不正确：content')
       }
-      const { content = '', version } = item!
+      const { version, content = version === undefined ? '' : undefined } = item!
       const text = typeof content === 'string' ? content : JSON.stringify(content)
       return [
         String(k),
@@ -120,7 +121,9 @@ export const cellOperations: Operations = {
         return stored && stored.version !== version
       })
       if (isStale) return refuse(30000, '其他人已修改')
-      for (const [k, { content }] of batch) writeCell(db, user, article, k, content)
+      for (const [k, { content }] of batch) {
+        if (content !== undefined) writeCell(db, user, article, k, content)
+      }
       return ok()
     })()
   },

@@ -1,11 +1,16 @@
 import { expect, it, vi } from 'vitest'
 import { testServer } from '../../server/testing'
 import * as api from '@/backend/operations'
+import { sheetLayout } from '@/sheets/core/documentLayout'
 import { initSheet } from '@/sheets/core/fieldLayout'
+import { storageKeys } from '@/platform/storage'
+import type { GridSheet } from '@/sheets/core/model'
 import { documentCells } from './documentCells'
 import type { OpenedDocument } from './openDocument'
 
 const session = vi.hoisted(() => ({ token: '', uid: '' }))
+/** Whether the phone's big store takes anything. */
+const phone = vi.hoisted(() => ({ hasRoom: true }))
 vi.mock('@/session/store', () => ({ store: session }))
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 vi.mock('@/platform/storage', () => {
@@ -16,6 +21,7 @@ vi.mock('@/platform/storage', () => {
     removeStorage: (key: string) => void values.delete(key),
     storageKeys: () => [...values.keys()],
     storageSize: () => 0,
+    storageSettled: () => Promise.resolve(phone.hasRoom),
   }
 })
 
@@ -39,11 +45,11 @@ it('makes the cells of a new document once, whoever opens it first', async () =>
   const document = { article: { id }, organizeId: 0 } as unknown as OpenedDocument
   const first = () => initSheet(0, { biaoti: '起因,经过' }, 'liushui', 100000, '题')![1]
 
-  const slow = documentCells(document, 1)
+  const slow = documentCells(document, { layout: sheetLayout(1) })
   const opening = slow.open(first)
   await vi.waitFor(() => expect(isHeld).toBe(true))
   isSlow = false
-  const quick = documentCells(document, 1)
+  const quick = documentCells(document, { layout: sheetLayout(1) })
   await quick.open(first)
   quick.store.edit('100000_0_td1_1', { html: '<p>早睡</p>' })
   await quick.store.flush()
@@ -53,6 +59,47 @@ it('makes the cells of a new document once, whoever opens it first', async () =>
   expect(sheet?.kind === 'liushui' && sheet.columns[0]?.flow.html).toBe('<p>早睡</p>')
 })
 
+it.each([true, false])(
+  'a text that arrived just before the line broke is there after a reload (room for a copy: %s)',
+  async (hasRoom) => {
+    const server = testServer()
+    phone.hasRoom = hasRoom
+    let isOpen = true
+    vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
+      isOpen ? server.app.request(url, init) : Promise.reject(new Error('no line')),
+    )
+    const { token, uid } = server.person('小明')
+    Object.assign(session, { token, uid: String(uid) })
+    const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
+    const { id } = (await api.cmsArticleCreateV2(form)).data
+    const document = { article: { id }, organizeId: 0 } as unknown as OpenedDocument
+    const first = () => initSheet(0, { row: ['角', 'A'], col: ['1'] }, 'quanjing', 100000, '题')![1]
+    const open = async () => {
+      const cells = documentCells(document, { layout: sheetLayout(1) })
+      expect((await cells.open(first)).code).toBe(0)
+      const [sheet] = cells.store.groups[0] as GridSheet[]
+      return { ...cells, cell: sheet!.layers[0]!.rows[1]![1]! }
+    }
+    const kept = () => storageKeys().filter((key) => !key.startsWith('data-'))
+
+    const before = await open()
+    const { key } = before.cell
+    before.store.edit(key, { html: '甲' })
+    await before.store.flush()
+    expect(before.store.unsaved).toBe(false)
+    isOpen = false
+    const after = await open()
+    expect(after.cell.html).toBe('甲')
+    after.store.edit(key, { html: '甲乙' })
+    isOpen = true
+    await after.store.flush()
+    await after.keep()
+    expect(kept()).toHaveLength(hasRoom ? 0 : 1)
+    expect((await open()).cell.html).toBe('甲乙')
+    await vi.waitFor(() => expect(kept()).toEqual([]))
+  },
+)
+
 it('says so when nobody answers', async () => {
   vi.stubGlobal('fetch', (url: string) =>
     url.includes('initFields')
@@ -60,6 +107,8 @@ it('says so when nobody answers', async () => {
       : Promise.resolve(Response.json({ code: 700, msg: '', data: null })),
   )
   const document = { article: { id: 2 }, organizeId: 0 } as unknown as OpenedDocument
-  const answer = await documentCells(document, 1).open(() => [{ k: 'a', content: {} }])
+  const answer = await documentCells(document, { layout: sheetLayout(1) }).open(() => [
+    { k: 'a', content: {} },
+  ])
   expect(answer.code).toBe(-1)
 })

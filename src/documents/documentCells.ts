@@ -3,10 +3,13 @@ import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/s
 import { store as session } from '@/session/store'
 import { isGrid } from '@/sheets/core/cells'
 import { splitKey, type NewField } from '@/sheets/core/fields'
+import type { DocumentLayout } from '@/sheets/core/documentLayout'
+import type { Stale } from '@/sheets/store/cellWriter'
 import { articleFields } from '@/sheets/store/fieldBackend'
 import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
 import type { OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
+import { mayGo } from './settleConflict'
 
 const clock = {
   now: () => Date.now(),
@@ -17,8 +20,14 @@ const clock = {
 }
 const keeper = { get: getStorage, set: setStorage, remove: removeStorage, keys: storageKeys }
 
+export interface CellRules {
+  layout: DocumentLayout
+  /** By default long texts are joined, and in grids, whose cells hold a few words, the last writer wins. */
+  stale?: (key: string) => Stale
+}
+
 /** The sheets of a document that keeps each cell as a record of its own. One store serves them all. */
-export function documentCells({ article, organizeId }: OpenedDocument, groupCount: number) {
+export function documentCells({ article, organizeId }: OpenedDocument, rules: CellRules) {
   const id = { token: session.token, organizeId, newsId: article.id }
   const copy = keptFields(articleFields(id), `${organizeId}-${article.id}`)
   const isInFlow = (key: string) =>
@@ -29,9 +38,9 @@ export function documentCells({ article, organizeId }: OpenedDocument, groupCoun
     backend: copy.backend,
     uid: session.uid,
     document: String(article.id),
-    groupCount,
-    // Cells of grids hold a few words; the long texts of flow sheets never take another's place.
-    lastWins: (key) => !isInFlow(key),
+    stale: (key) => (isInFlow(key) ? 'join' : 'mine'),
+    mayGo,
+    ...rules,
     clock,
     keeper,
     random: Math.random,

@@ -6,7 +6,19 @@ import {
   silence,
   type ApiResponse,
 } from '@/backend/answers'
-import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '@/platform/cache'
+import {
+  getTempStorageData,
+  RECENT,
+  removeTempStorageData,
+  saveTempStorageData,
+} from '@/platform/cache'
+import {
+  getStorage,
+  removeStorage,
+  setStorage,
+  storageKeys,
+  storageSettled,
+} from '@/platform/storage'
 import { store } from '@/session/store'
 import type { FieldBackend } from '@/sheets/store/fieldBackend'
 
@@ -47,31 +59,80 @@ interface RawField {
   version: number
   content?: unknown
 }
+type RawFields = { extFields?: RawField[]; before?: RawField[] }
 
-/** The cells of a document with a copy on the phone, which follows everything read and written. */
+/**
+ * The cells of a document with a copy on the phone, which follows everything read and written. The copy
+ * is big and comes after a while: until then each accepted text is kept beside it, so that no reload
+ * shows a cell without the text that was just written there.
+ */
 export function keptFields(backend: FieldBackend, name: string) {
   const fields = new Map<string, RawField>()
   const { uid } = store
+  const start = `${RECENT}${name}-`
   let isKept = false
 
-  function learn(answer: ApiResponse): ApiResponse {
-    const data = answer.data as { extFields?: RawField[] } | RawField[] | RawField | null
-    const list = Array.isArray(data) ? data : data && 'k' in data ? [data] : (data?.extFields ?? [])
+  const besides = () =>
+    storageKeys()
+      .filter((key) => key.startsWith(start))
+      .map((key) => getStorage<RawField>(key))
+      .filter((field) => field !== '')
+
+  function learn(list: readonly RawField[]) {
     for (const field of list) {
       const known = fields.get(field.k)
       if (!known || known.version <= field.version) fields.set(field.k, field)
     }
-    return answer
+  }
+
+  /** Everything known, when a list of all cells has come: it may have left before the last texts arrived. */
+  function all(answer: ApiResponse): ApiResponse<RawFields> {
+    if (!isOk(answer)) return answer as ApiResponse<RawFields>
+    learn((answer.data as RawFields | null)?.extFields ?? [])
+    learn(besides())
+    return { ...answer, data: { extFields: [...fields.values()] } }
+  }
+
+  /** `isHeard`: the back end has just told all this, so that nothing depends on the copy. */
+  async function keep(isHeard = false) {
+    if (!fields.size || store.uid !== uid) return
+    // Another page of the same document may know more.
+    if (!isHeard) learn(getTempStorageData<RawFields>(name)?.extFields ?? [])
+    const extFields = [...fields.values()]
+    saveTempStorageData(name, { extFields })
+    if (!(await storageSettled()) && !isHeard) return
+    for (const { k, version } of besides()) {
+      if (version <= (fields.get(k)?.version ?? 0)) removeStorage(start + k)
+    }
   }
 
   const kept: FieldBackend = {
     async all() {
-      const heard = await heardOrKept(name, backend.all())
+      const before = [...(getTempStorageData<RawFields>(name)?.extFields ?? []), ...besides()]
+      const heard = await heardOrKept(name, backend.all().then(all))
       isKept = heard.isKept
-      return learn(heard.answer)
+      if (!isOk(heard.answer)) return heard.answer
+      if (isKept) return all(heard.answer)
+      void keep(true)
+      return { ...heard.answer, data: { ...heard.answer.data, before } }
     },
-    changed: async (since) => learn(await backend.changed(since)),
-    set: async (...cell) => learn(await backend.set(...cell)),
+    async changed(since) {
+      const answer = await backend.changed(since)
+      if (Array.isArray(answer.data)) learn(answer.data as RawField[])
+      return answer
+    },
+    async set(...cell) {
+      const answer = await backend.set(...cell)
+      const field = answer.data as RawField | null
+      if (!field || typeof field !== 'object' || !('k' in field)) return answer
+      learn([field])
+      try {
+        if (store.uid === uid) setStorage(start + field.k, field)
+      } catch (error) {
+        console.error('an accepted text was not kept', error) // the store is full: the copy follows
+      }
+      return answer
+    },
     create: (cells) => backend.create(cells),
   }
   return {
@@ -80,9 +141,6 @@ export function keptFields(backend: FieldBackend, name: string) {
     get isKept() {
       return isKept
     },
-    keep() {
-      if (fields.size && store.uid === uid)
-        saveTempStorageData(name, { extFields: [...fields.values()] })
-    },
+    keep: () => keep(),
   }
 }

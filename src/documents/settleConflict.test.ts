@@ -7,7 +7,7 @@ import { settleConflict } from './settleConflict'
 it('a conflict that is decided is not asked about again', async () => {
   const { clock, open, textOf } = await fakeDocument({ row: ['角', 'A'], col: ['1', '总结'] })
   const keeper = fakeKeeper()
-  const flow = { keeper, lastWins: () => false }
+  const flow = { keeper, stale: () => 'join' as const }
   const [store, other] = [await open('7', undefined, flow), await open('8')]
   const key = bodyKey(store, 1, 1)
   store.edit(key, { html: '<p>早</p><p>午</p><p>晚</p>' })

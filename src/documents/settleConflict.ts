@@ -1,9 +1,9 @@
 import { copyText } from '@/platform/clipboard'
-import { Cancelled, showActionSheet, toast } from '@/platform/dialogs'
+import { Cancelled, confirmed, showActionSheet, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate, maskPrivate } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
-import { bothTexts } from '@/sheets/core/mergeTexts'
+import { bothTexts, mergeTexts } from '@/sheets/core/mergeTexts'
 import type { SheetNews } from '@/sheets/store/sheetStore'
 import type { FieldStore } from '@/sheets/store/fieldStore'
 import { extractTextFromHTML } from '@/text/html'
@@ -39,18 +39,27 @@ const cellNow = (store: FieldStore, key: string) => {
   return undefined
 }
 
-/** The cell of the text went while it was being written. */
-async function rescue(store: FieldStore, { key, mine }: Conflict) {
-  if (!extractTextFromHTML(mine)) return store.settle(key, false)
+/** The cell of the text went while it was being written, or somebody wrote over it without knowing. */
+async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone: boolean) {
+  if (!extractTextFromHTML(mine)) return store.settle(key, false, mine)
+  const now = isGone ? '不在了' : `被别人改成了：“${short(theirs)}”`
   const choice = await choose(
     ['复制这段文字', '不要了'],
-    `这一格已经不在了。你写的是：“${short(mine)}”`,
+    `这一格已经${now}。你写的是：“${short(mine)}”`,
   )
   if (choice === 0) {
     if (!(await copyText(linesOf(mine), mine))) return toast('复制失败')
     toast('已复制')
   }
-  if (choice !== undefined) store.settle(key, false)
+  if (choice !== undefined) store.settle(key, false, mine)
+}
+
+/** Asks before texts go that somebody wrote into what is being deleted. */
+export const mayGo = (texts: string[]) => {
+  const shown = texts.slice(0, 3).map((text) => `“${short(text)}”`)
+  const more = texts.length > shown.length ? `等${texts.length}段` : ''
+  const content = `这里刚有人写了${shown.join('、')}${more}。要一起删除吗？`
+  return confirmed({ title: '提示', content, cancelText: '先留着', confirmText: '删除' })
 }
 
 /**
@@ -59,15 +68,17 @@ async function rescue(store: FieldStore, { key, mine }: Conflict) {
  */
 export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<void> =>
   oneByOne('conflict', async () => {
-    const { key, mine, theirs } = conflict
-    if (!cellNow(store, key)) return rescue(store, conflict)
+    const { key, mine, theirs, from = '', isOver } = conflict
+    const isGone = !cellNow(store, key)
+    if (isGone || isOver) return rescue(store, conflict, isGone)
     const question = `这一格已经改成了：“${short(theirs)}”。你写的是：“${short(mine)}”`
     const choices = ['两段都留下', '留现在的']
     // Nobody replaces what others keep private.
     if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')
     const choice = await choose(choices, question)
     const now = cellNow(store, key)?.html ?? theirs
-    const html = choice === 1 ? now : choice === 2 ? mine : bothTexts(now, mine)
-    if (html === now) store.settle(key, false)
-    else store.edit(key, { html })
+    const both = () => mergeTexts([from], now, mine) ?? bothTexts(now, mine, from)
+    const html = choice === 1 ? now : choice === 2 ? mine : both()
+    if (html !== now) store.edit(key, { html })
+    store.settle(key, false, mine)
   })

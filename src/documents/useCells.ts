@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
-import { documentCells, type DocumentCells } from './documentCells'
+import { documentCells, type CellRules, type DocumentCells } from './documentCells'
 import type { OpenedDocument } from './openDocument'
 import { toast } from '@/platform/dialogs'
 import { onPageHide, onPageShow } from '@/platform/pages'
@@ -79,11 +79,11 @@ export function useCells(saved: (key: string) => void) {
   /** The answer says whether the document has cells; see `documentCells`. */
   async function open(
     document: OpenedDocument,
-    groupCount: number,
+    rules: CellRules,
     first: () => NewField[],
   ): Promise<ApiResponse> {
     close()
-    const opened = documentCells(document, groupCount)
+    const opened = documentCells(document, rules)
     cells.value = opened
     release = opened.store.listen((news) => hear(opened, news))
     const answer = await opened.open(first)

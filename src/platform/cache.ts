@@ -8,6 +8,8 @@ interface Entry {
 }
 
 const PREFIX = 'data-'
+/** Begins the keys of what is too new for a copy, and goes with it. */
+export const RECENT = 'recent-'
 const BUDGET = 20_480
 const ROOM = 512
 const WEEK = 604_800_000
@@ -46,5 +48,7 @@ export const getTempStorageData = <T = unknown>(key: string): T | null =>
 export const removeTempStorageData = (key: string) => removeStorage(PREFIX + key)
 
 export function clearTempStorage() {
-  for (const { key } of kept()) removeStorage(key)
+  for (const key of storageKeys()) {
+    if (key.startsWith(PREFIX) || key.startsWith(RECENT)) removeStorage(key)
+  }
 }

@@ -24,20 +24,26 @@ function parse(text: string): unknown {
 export function createStorage(small: Small, big: BigStore) {
   const copy = new Map<string, string>()
   const pending = new Set<string>()
-  let writing: Promise<void> | undefined
+  let writing: Promise<boolean> | undefined
 
+  /** False when some values stay in memory only; they are tried again with the next ones. */
   async function writeBig() {
     while (pending.size) {
       await Promise.resolve() // changes made together are written together
       const keys = [...pending]
       pending.clear()
-      await big
-        .write(
+      try {
+        await big.write(
           keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)!]),
           keys.filter((key) => !copy.has(key)),
         )
-        .catch((error: unknown) => console.error('big values were not stored', error))
+      } catch (error) {
+        console.error('big values were not stored', error)
+        for (const key of keys) pending.add(key)
+        return false
+      }
     }
+    return true
   }
 
   function changed(key: string) {
@@ -54,8 +60,8 @@ export function createStorage(small: Small, big: BigStore) {
       })
       for (const [key, value] of stored) if (!copy.has(key)) copy.set(key, value)
     },
-    /** Resolves when everything has been written. */
-    settled: () => writing ?? Promise.resolve(),
+    /** Resolves when the big values lie where the next start finds them; false when they don't. */
+    settled: () => writing ?? Promise.resolve(!pending.size),
 
     getStorage<T = unknown>(key: string): T | '' {
       const text = key.startsWith(BIG) ? copy.get(key) : small.getItem(key)
@@ -132,5 +138,7 @@ export const getStorage = <T = unknown>(key: string): T | '' => storage.getStora
 export const setStorage = (key: string, value: unknown): void => storage.setStorage(key, value)
 export const removeStorage = (key: string): void => storage.removeStorage(key)
 export const storageKeys = (): string[] => storage.storageKeys()
+/** Whether everything set before survives a restart; small values do at once. */
+export const storageSettled = (): Promise<boolean> => storage.settled()
 /** How much is stored, in KB. */
 export const storageSize = (): number => storage.storageSize()

@@ -17,6 +17,10 @@ export interface FieldContent {
   readonly data?: string
   /** Traces of the texts that stood here before, the newest first; see `core/mergeTexts`. */
   readonly earlier?: string
+  /** Who last changed the text, where somebody else has written the record since; see `core/writers`. */
+  readonly writer?: string
+  /** Versions that were written over by somebody who had never seen them, such as "4-5 9-9". */
+  readonly unseen?: string
 }
 
 export interface FieldRecord {
@@ -37,7 +41,7 @@ const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 const numeric = ['paixu', 'x', 'y', 'pid', 'newpid'] as const
-const texts = ['data', 'bgcolor', 'color', 'weight'] as const
+const texts = ['data', 'bgcolor', 'color', 'weight', 'writer', 'unseen'] as const
 
 function parseContent(value: unknown): FieldContent | undefined {
   let content = value

@@ -86,3 +86,10 @@ it.each([
 ])('%s and %s both stay', (theirs, mine, both) => {
   expect(bothTexts(theirs, mine)).toBe(both)
 })
+
+it('two texts for the same place begin once where both took the beginning over', () => {
+  const from = '<p>今天天气晴</p>'
+  const [theirs, mine] = ['<p>今天天气有雨</p>', '<p>今天天气变冷</p>']
+  expect(bothTexts(theirs, mine, from)).toBe('<p>今天天气有雨</p><p>变冷</p>')
+  expect(bothTexts(theirs, mine)).toBe(theirs + mine)
+})

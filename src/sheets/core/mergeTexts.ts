@@ -67,14 +67,28 @@ const joinLists = (html: string) =>
 
 const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))/)
 
-/** Two texts for the same place one after the other; the lines that they share stand there once. */
-export function bothTexts(theirs: string, mine: string): string {
+/** A line without the beginning that it has in common with another one and with the text of both. */
+function ownEnd(line: string, other: string, from: string): string {
+  const shared = line.slice(0, Math.min(sameStart(line, other), sameStart(line, from)))
+  const [, tags = '', text] = /^((?:<[^>]*>)*)([^<]*)$/.exec(shared) ?? []
+  return text ? tags + line.slice(shared.length) : line
+}
+
+/**
+ * Two texts for the same place one after the other. The lines that they share stand there once, and so does
+ * the beginning of a line that both took over from the text they grew from.
+ */
+export function bothTexts(theirs: string, mine: string, from = ''): string {
   const [one, other] = [linesOf(theirs), linesOf(mine)]
   const isSame = (at: number) => one.at(at) !== undefined && one.at(at) === other.at(at)
   let start = 0
   while (isSame(start)) start++
   let end = 0
   while (end < Math.min(one.length, other.length) - start && isSame(-1 - end)) end++
+  const [source, their, own] = [linesOf(from), one, other].map((lines) => lines[start])
+  if (source && their && own && start < other.length - end) {
+    other[start] = ownEnd(own, their, source)
+  }
   return joinLists(
     [
       ...one.slice(0, one.length - end),
@@ -137,6 +151,12 @@ function mergeLines(before: string, theirs: string, mine: string): string | unde
 
 const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
 
+/** The one of these texts that another is nearest to: it grew from there. */
+export function sourceOf(html: string, texts: readonly string[]): string {
+  const changed = (text: string) => lengthOf(spliceOf(text, html))
+  return texts.reduce((best, one) => (changed(one) < changed(best) ? one : best))
+}
+
 /**
  * What two people made of the same text, with the changes of both; theirs come first where they meet.
  * `sources` are the texts that theirs may have grown from. Undefined when both changed the same words.
@@ -146,8 +166,7 @@ export function mergeTexts(
   theirs: string,
   mine: string,
 ): string | undefined {
-  const changed = (source: string) => lengthOf(spliceOf(source, theirs))
-  const before = sources.reduce((best, one) => (changed(one) < changed(best) ? one : best))
+  const before = sourceOf(theirs, sources)
   if (isBlankHtml(before)) return bothTexts(theirs, mine)
   const known = linesOf(before)
   const lines = [known, linesOf(theirs), linesOf(mine)]

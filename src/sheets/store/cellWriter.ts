@@ -3,7 +3,8 @@ import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { hasOthersPrivate } from '../core/cellHtml'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
-import { holdsText, lastOf, leaveTrace, mergeTexts } from '../core/mergeTexts'
+import { holdsText, lastOf, leaveTrace, mergeTexts, sourceOf } from '../core/mergeTexts'
+import { changedContent, wasUnseen, writerOf } from '../core/writers'
 import type { FieldBackend } from './fieldBackend'
 
 export interface Clock {
@@ -26,6 +27,12 @@ export type Written =
   | { readonly state: 'refused'; readonly answer: ApiResponse }
   | { readonly state: 'conflict'; readonly theirs: FieldRecord }
 
+/**
+ * What becomes of a typed text when somebody else has written in its cell meanwhile: it takes the place of
+ * theirs, which they get back to copy; both are joined; or theirs stays.
+ */
+export type Stale = 'mine' | 'join' | 'theirs'
+
 /** What somebody typed and the back end hasn't accepted yet. */
 interface Draft {
   change: FieldContent
@@ -40,6 +47,15 @@ interface Draft {
   cancel?: () => void
 }
 
+/** A text that has lost its place and waits for the person to decide. */
+export interface LostText {
+  readonly change: FieldContent
+  /** The text that it grew from. */
+  readonly from?: string
+  /** It stood in the document and went unseen: it can only be copied. */
+  readonly wasSent?: boolean
+}
+
 export interface WriterOptions {
   readonly backend: FieldBackend
   readonly uid: string
@@ -47,12 +63,11 @@ export interface WriterOptions {
   readonly name: string
   readonly clock: Clock
   readonly keeper: Keeper
-  /** True when typed text replaces what others wrote meanwhile; else their text stays. */
-  readonly lastWins: (key: string) => boolean
+  readonly stale: (key: string) => Stale
   /** The newest record of each cell that the back end is known to hold. */
   readonly stored: Map<string, FieldRecord>
   readonly learn: (record: FieldRecord) => void
-  readonly done: (k: string, result: Written, change: FieldContent) => void
+  readonly done: (k: string, result: Written, draft: LostText) => void
 }
 
 const PAUSE = 1000
@@ -60,6 +75,8 @@ const PATIENCE = 20_000
 const LONGEST_RETRY = 30_000
 const ATTEMPTS = 5
 const REMEMBERED = 10
+/** Ends the keys of lost texts: what is typed in the cell meanwhile has a key of its own. */
+const LOST = '~'
 /** A text that took longer than this no longer replaces what others wrote since. */
 const FRESH = 60_000
 
@@ -83,10 +100,11 @@ const newest = new Map<string, number>()
 export function createCellWriter(options: WriterOptions) {
   const { backend, uid, clock, keeper, stored } = options
   const drafts = new Map<string, Draft>()
-  // Texts that others wrote over: told once, kept until somebody decides.
-  const unsettled = new Set<string>()
+  /** Lost texts that were told already. */
+  const told = new Set<string>()
   const id = ++writers
   const keptKey = (k: string) => unsentKey(uid, options.name, k)
+  const lostKey = (k: string) => keptKey(`${k}${LOST}`)
   /** Whoever writes on an earlier page again goes on from there. */
   const lead = () => newest.set(keptKey(''), id)
   const isNewest = () => newest.get(keptKey('')) === id
@@ -107,23 +125,30 @@ export function createCellWriter(options: WriterOptions) {
   /** Texts that are joined tell from which one they grew, so that no part is joined twice. */
   function traces(k: string, { data }: FieldContent, known?: FieldRecord): FieldContent {
     const { data: before = '', earlier } = known?.content ?? {}
-    if (data === undefined || data === before || options.lastWins(k)) return {}
+    if (data === undefined || data === before || options.stale(k) !== 'join') return {}
     return { earlier: leaveTrace(before, earlier) }
   }
 
-  /**
-   * Changes some fields of a record, whatever version it has by now; `theirsStay` decides whether the
-   * record in its newest form may still be changed.
-   */
-  async function put(
-    k: string,
-    change: FieldContent,
-    theirsStay: (record: FieldRecord) => boolean,
-  ): Promise<Written> {
+  /** Changes some fields of a record, whatever version it has by now, unless somebody's text must stay. */
+  async function put(k: string, draft: Draft): Promise<Written> {
+    const { change, typed, text, sent } = draft
+    // What was sent before may be what the record holds now: that is no one else's text.
+    const own = [text, change.data, ...sent]
+    const isOld = typed === undefined || clock.now() - typed > FRESH
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       const known = stored.get(k)
-      if (known && theirsStay(known)) return { state: 'conflict', theirs: known }
-      const content = { ...known?.content, ...change, ...traces(k, change, known) }
+      const theirs = known?.content.data ?? ''
+      const isSeen = !known || own.includes(theirs) || holdsAll(change, known.content)
+      // What the same person wrote on another phone, or before this one's copy, isn't old either.
+      const staysAnyway = () =>
+        isOld || writerOf(known!) === uid || hasOthersPrivate(theirs, uid, uid)
+      if (!isSeen && (options.stale(k) !== 'mine' || staysAnyway())) {
+        return { state: 'conflict', theirs: known }
+      }
+      const content = {
+        ...changedContent(known, change, uid, isSeen ? undefined : draft.version),
+        ...traces(k, change, known),
+      }
       const answer = await heard(backend.set(k, JSON.stringify(content), known?.version ?? 0))
       if (!answer) return { state: 'unheard' }
       const record = parseField(answer.data)
@@ -161,35 +186,25 @@ export function createCellWriter(options: WriterOptions) {
       // A cell of a row that is still being added waits until the row is there.
       if (!draft || !(stored.has(k) || draft.change.isuse)) return
       draft.cancel?.()
-      let { change } = draft
-      // What was sent before may be what the record holds now: that is no one else's text. What the
-      // same person wrote on another phone is.
-      const known = [draft.text, change.data, ...draft.sent]
-      const isOld = draft.typed === undefined || clock.now() - draft.typed > FRESH
-      const theirsStay = ({ uidLast, content }: FieldRecord) =>
-        !known.includes(content.data ?? '') &&
-        !holdsAll(change, content) &&
-        (isOld ||
-          !options.lastWins(k) ||
-          (uidLast === uid && !isNewest()) ||
-          hasOthersPrivate(content.data ?? '', uid, uid))
+      const { change } = draft
       if (change.data !== undefined && !draft.sent.includes(change.data)) {
         draft.sent = [change.data, ...draft.sent].slice(0, REMEMBERED)
       }
       keep(k, draft)
-      let result = await put(k, change, theirsStay)
+      let result = await put(k, draft)
       if (drafts.get(k) !== draft) return
       const both = result.state === 'conflict' && isNewest() && merged(k, draft, result.theirs)
       if (both) {
-        strand(k)
+        drafts.delete(k)
         edit(k, both, 0, draft)
         result = { state: 'merged' }
       }
+      let text: LostText = { change }
       if (result.state === 'unheard') {
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
         if (isNewest()) draft.cancel = clock.after(wait, () => void send(k))
       } else if (result.state === 'conflict') {
-        change = strand(k)!
+        text = strand(k)!
       } else if (result.state === 'accepted') {
         draft.failures = 0
         draft.text = change.data ?? draft.text
@@ -197,28 +212,65 @@ export function createCellWriter(options: WriterOptions) {
         draft.version = stored.get(k)?.version ?? draft.version
         if (draft.change === change) forget(k, change)
       }
-      options.done(k, result, change)
+      console.log(
+        'DONE',
+        id,
+        k,
+        result.state,
+        JSON.stringify(change),
+        JSON.stringify(stored.get(k)),
+      )
+      options.done(k, result, text)
     })
 
-  /** A long text joined with what others wrote meanwhile; nothing when the person has to decide. */
-  function merged(k: string, { change, text, sent }: Draft, theirs: FieldRecord) {
-    if (change.data === undefined || options.lastWins(k)) return undefined
-    const { data: other = '', earlier } = theirs.content
-    const own = [change.data, ...sent]
+  /** The text that a draft and what others have made of its cell both grew from, as far as it is known. */
+  function originOf(draft: Draft, theirs: FieldRecord | undefined): string {
+    const { change, text, sent, version } = draft
+    if (theirs && wasUnseen(version, theirs) && !holdsText(theirs.content.data ?? '', text))
+      return ''
+    const { data: other = '', earlier } = theirs?.content ?? {}
+    const own = [change.data ?? '', ...sent]
     const last = lastOf([text, ...own], earlier)
-    const sources =
-      last === undefined ? [text, ...own.filter((one) => holdsText(other, one))] : [last]
-    const data = mergeTexts(sources, other, change.data)
+    return last ?? sourceOf(other, [text, ...own.filter((one) => holdsText(other, one))])
+  }
+
+  /** A long text joined with what others wrote meanwhile; nothing when the person has to decide. */
+  function merged(k: string, draft: Draft, theirs: FieldRecord) {
+    const { change } = draft
+    if (change.data === undefined || options.stale(k) !== 'join') return undefined
+    const data = mergeTexts([originOf(draft, theirs)], theirs.content.data ?? '', change.data)
     return data === undefined ? undefined : { ...change, data }
   }
 
+  const lostTexts = (k: string) => (keeper.get(lostKey(k)) || []) as LostText[]
+  const toldKey = (k: string, { change }: LostText) => `${k}${LOST}${change.data}`
+
+  /** Keeps a text that has lost its place until somebody decides. False when a newer page tells it. */
+  function lose(k: string, lost: LostText): boolean {
+    if (!isNewest()) return false
+    told.add(toldKey(k, lost))
+    const others = lostTexts(k).filter(({ change }) => change.data !== lost.change.data)
+    try {
+      keeper.set(lostKey(k), [...others, lost])
+    } catch (error) {
+      console.error('a lost text was not kept', error) // the store is full: it is still told
+    }
+    return true
+  }
+
+  const lostOf = (k: string, draft: Draft): LostText => ({
+    change: draft.change,
+    from: originOf(draft, stored.get(k)),
+  })
+
   /** Gives a text up without forgetting it. */
-  function strand(k: string) {
+  function strand(k: string): LostText | undefined {
     const draft = drafts.get(k)
-    draft?.cancel?.()
-    drafts.delete(k)
-    unsettled.add(k)
-    return draft?.change
+    if (!draft) return undefined
+    const lost = lostOf(k, draft)
+    lose(k, lost)
+    forget(k, draft.change)
+    return lost
   }
 
   /** The last argument says when it was typed, and which texts were sent on the way to it. */
@@ -237,7 +289,6 @@ export function createCellWriter(options: WriterOptions) {
     }
     draft.change = { ...draft.change, ...change }
     draft.typed = typed
-    unsettled.delete(k)
     draft.cancel?.()
     draft.cancel = clock.after(pause, () => void send(k))
     keep(k, draft)
@@ -246,30 +297,45 @@ export function createCellWriter(options: WriterOptions) {
   /** True when nobody else's text stands where the draft shall go. */
   const isUntouched = ({ version, uidLast, content }: FieldRecord, { change, ...draft }: Draft) =>
     version <= draft.version ||
+    (content.data ?? '') === draft.text ||
     (uidLast === uid && draft.sent.includes(content.data ?? '')) ||
     holdsAll(change, content)
 
-  /** Unsent texts of an earlier visit: those to send now, and those that others wrote over. */
+  /** Unsent texts of an earlier visit: those to send now, and those that have lost their place. */
   function restore() {
+    if (!isNewest()) return []
     const start = keptKey('')
-    const conflicts: { k: string; change: FieldContent }[] = []
-    for (const key of keeper.keys().filter((name) => name.startsWith(start))) {
+    const found: { k: string; lost: LostText }[] = []
+    const names = keeper.keys().filter((name) => name.startsWith(start))
+    for (const key of names.filter((name) => !name.endsWith(LOST))) {
       const k = key.slice(start.length)
-      if (drafts.has(k) || unsettled.has(k)) continue
+      if (drafts.has(k)) continue
       const draft = keeper.get(key) as Draft
       const record = stored.get(k)
+      console.log('RESTORE', id, k, JSON.stringify(draft), JSON.stringify(record))
       const both = record && merged(k, draft, record)
       const sent = [draft.text, ...draft.sent]
-      if (record && holds(record, draft.change)) keeper.remove(key)
-      else if (record ? isUntouched(record, draft) : draft.change.isuse) {
+      if (record && holds(record, draft.change)) {
+        keeper.remove(key)
+        options.done(k, { state: 'accepted' }, { change: draft.change })
+      } else if (record ? isUntouched(record, draft) : draft.change.isuse) {
         edit(k, draft.change, 0, { sent })
       } else if (both) edit(k, both, 0, { sent })
       else {
-        unsettled.add(k)
-        conflicts.push({ k, change: draft.change })
+        const lost = lostOf(k, draft)
+        lose(k, lost)
+        keeper.remove(key)
+        found.push({ k, lost })
       }
     }
-    return conflicts
+    for (const key of names.filter((name) => name.endsWith(LOST))) {
+      const k = key.slice(start.length, -LOST.length)
+      for (const lost of lostTexts(k).filter((one) => !told.has(toldKey(k, one)))) {
+        told.add(toldKey(k, lost))
+        found.push({ k, lost })
+      }
+    }
+    return found
   }
 
   return {
@@ -281,14 +347,19 @@ export function createCellWriter(options: WriterOptions) {
     restore,
     heard,
     strand,
-    /** Decides a conflict: sends the kept text after all, or drops it. */
-    settle(k: string, mine: boolean) {
-      const draft = keeper.get(keptKey(k)) as Draft | '' | undefined
-      if (!draft || drafts.has(k)) return // who has written on has decided
+    lose,
+    /** Decides about a lost text, by default the last one: sends it after all, or drops it. */
+    settle(k: string, mine: boolean, html?: string) {
+      const texts = lostTexts(k)
+      const text = texts.findLast(({ change }) => html === undefined || change.data === html)
+      if (!text) return
+      const others = texts.filter((one) => one !== text)
+      if (others.length) keeper.set(lostKey(k), others)
+      else keeper.remove(lostKey(k))
+      // Who has written on has decided.
+      if (!mine || drafts.has(k)) return
       lead()
-      unsettled.delete(k)
-      if (mine) edit(k, draft.change, 0, { typed: clock.now() })
-      else forget(k, draft.change)
+      edit(k, text.change, 0, { typed: clock.now() })
     },
     /** Sends everything now: the page hides, or the network is back. */
     async flush(keys: Iterable<string> = drafts.keys()) {

@@ -1,3 +1,4 @@
+import { sheetLayout } from '../core/documentLayout'
 import { initSheet } from '../core/fieldLayout'
 import type { GridSheet, SheetTemplate } from '../core/model'
 import { seededRandom } from '../core/seededRandom.fixture'
@@ -23,8 +24,9 @@ export async function fakeDocument(template: SheetTemplate) {
       backend: server.as(uid, journey),
       uid,
       document: '9',
-      groupCount: 1,
-      lastWins: () => true,
+      layout: sheetLayout(1),
+      stale: () => 'mine',
+      mayGo: () => Promise.resolve(true),
       clock,
       keeper: fakeKeeper(),
       random,

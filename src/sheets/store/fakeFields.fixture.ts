@@ -115,7 +115,7 @@ export function fakeFields(clock: FakeClock) {
           const isStale = ({ k, version = cells.get(k)?.version }: BatchField) =>
             cells.has(k) && cells.get(k)!.version !== version
           if (fields.some(isStale)) return { code: 30000, msg: '其他人已修改', data: null }
-          for (const { k, content } of fields) write(uid, k, JSON.stringify(content))
+          for (const { k, content } of fields) if (content) write(uid, k, JSON.stringify(content))
           return ok(null)
         }),
     }

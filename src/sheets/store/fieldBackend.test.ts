@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { testServer } from '../../../server/testing'
 import * as api from '@/backend/operations'
+import { sheetLayout } from '../core/documentLayout'
 import { initSheet } from '../core/fieldLayout'
 import type { GridSheet } from '../core/model'
 import { addRows, moveColumn } from '../core/ops'
@@ -37,8 +38,9 @@ test('a document is made, written, changed and read again', async () => {
       backend,
       uid: String(uid),
       document: String(id),
-      groupCount: 1,
-      lastWins: () => true,
+      layout: sheetLayout(1),
+      stale: () => 'mine',
+      mayGo: () => Promise.resolve(true),
       clock,
       keeper: fakeKeeper(),
       random: Math.random,

@@ -2,6 +2,13 @@ import * as api from '@/backend/operations'
 import type { ApiResponse } from '@/backend/answers'
 import type { NewField } from '../core/fields'
 
+/** What `all` answers. */
+export interface DocumentCells {
+  readonly extFields?: unknown
+  /** What this phone kept of the last visit. */
+  readonly before?: readonly { readonly k: string; readonly version: number }[]
+}
+
 /** What a store needs of the place where a document's cells are kept, one record for each. */
 export interface FieldBackend {
   all(): Promise<ApiResponse>
@@ -13,7 +20,9 @@ export interface FieldBackend {
   create(fields: readonly BatchField[]): Promise<ApiResponse>
 }
 
-export interface BatchField extends NewField {
+export interface BatchField extends Pick<NewField, 'k'> {
+  /** A record without is only compared. */
+  readonly content?: NewField['content']
   /** What the record was read with, 0 for a new one: when it has another by now, nothing is written. */
   readonly version?: number
 }
@@ -48,7 +57,10 @@ export interface DocumentId {
 
 /** Stores many new records of a document; a busy back end is asked a second time. */
 export const initExtFields = (document: DocumentId, fields: readonly BatchField[]) => {
-  const list = fields.map((field) => ({ ...field, content: JSON.stringify(field.content) }))
+  const list = fields.map(({ content, ...field }) => ({
+    ...field,
+    ...(content && { content: JSON.stringify(content) }),
+  }))
   const form = { ...document, content: JSON.stringify(list) }
   return retryExecuteFun(() => api.initExtFields(form), { retryCodes: [1300] })
 }

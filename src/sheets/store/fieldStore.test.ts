@@ -7,6 +7,7 @@ import { seededRandom } from '../core/seededRandom.fixture'
 import { bodyKey, fakeDocument, grid } from './fakeDocument.fixture'
 import { fakeKeeper, type Journey } from './fakeFields.fixture'
 import type { FieldStore } from './fieldStore'
+import type { SheetNews } from './sheetStore'
 
 const template = { row: ['角', 'A', 'B', 'C'], col: ['1', '2', '3', '总结'], color: '#eee' }
 
@@ -58,20 +59,21 @@ describe('typing', () => {
     void one.refresh()
     await clock.pass(20)
     expect(table(one)[1]![1]).toBe('乙')
-    expect(one.news.at(-1)).toEqual({ type: 'cells', keys: new Set([key]) })
+    expect(one.news).toContainEqual({ type: 'cells', keys: new Set([key]) })
   })
 
   it('leaves their text where it stays, and keeps mine until I decide', async () => {
     const { clock, open, textOf } = await document()
     const one = await open('7')
-    const other = await open('8', undefined, { lastWins: () => false })
+    const other = await open('8', undefined, { stale: () => 'join' as const })
     const { key } = grid(one).layers[0]!.rows[0]![1]!
     one.edit(key, { html: '甲' })
     await clock.pass(500)
     other.edit(key, { html: '乙' })
     await clock.pass(2000)
     expect(textOf(key)).toBe('甲')
-    expect(other.news).toContainEqual({ type: 'conflict', key, mine: '乙', theirs: '甲' })
+    const conflict = { type: 'conflict', key, mine: '乙', theirs: '甲', from: 'A' }
+    expect(other.news).toContainEqual(conflict)
     expect(allCells(grid(other)).find((cell) => cell.key === key)?.html).toBe('甲')
     other.settle(key, true)
     await clock.pass(2000)
@@ -80,7 +82,7 @@ describe('typing', () => {
 
   it('joins what two people, or one on two phones, write into a long text', async () => {
     const { clock, open, textOf } = await document()
-    const flow = { lastWins: () => false }
+    const flow = { stale: () => 'join' as const }
     const elsewhere = { ...flow, document: 'on the other phone' }
     const first = await open('7', undefined, flow)
     const writers = [first, await open('7', undefined, elsewhere), await open('8', undefined, flow)]
@@ -105,7 +107,7 @@ describe('typing', () => {
       { there: 10, back: 10, lost: 'answer' },
     ]
     const store = await open('7', () => journeys.shift() ?? { there: 10, back: 10 }, {
-      lastWins: () => false,
+      stale: () => 'join' as const,
     })
     const key = bodyKey(store, 1, 1)
     store.edit(key, { html: '一' })
@@ -215,6 +217,132 @@ describe('a phone without network', () => {
     const news = { type: 'conflict', key, mine: '地铁里写的', theirs: '会上改的' }
     expect(store.news).toContainEqual(news)
     expect(table(store)[2]![2]).toBe('会上改的')
+  })
+})
+
+describe('a text that somebody writes over', () => {
+  const told = (store: { news: SheetNews[] }) =>
+    store.news.filter(({ type }) => type === 'conflict')
+
+  it('comes back to its author if they had never seen it, also later', async () => {
+    const { clock, open, textOf, server } = await document()
+    const keeper = fakeKeeper()
+    const [one, other, third] = [
+      await open('7', undefined, { keeper }),
+      await open('8'),
+      await open('9'),
+    ]
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '甲' })
+    await clock.pass(500)
+    other.edit(key, { html: '乙' })
+    await clock.pass(900)
+    const before = [...server.cells.values()] // what the author's phone keeps
+    await clock.pass(1000)
+    void third.refresh()
+    await clock.pass(100)
+    third.edit(key, { html: '丙' })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('丙')
+    void one.refresh()
+    await clock.pass(100)
+    const lost = { type: 'conflict', key, mine: '甲', theirs: '丙', isOver: true }
+    expect([told(one), told(other), told(third)]).toEqual([[lost], [], []])
+
+    const backend = server.as('7')
+    const all = async () => {
+      const answer = await backend.all()
+      return { ...answer, data: { ...(answer.data as object), before } }
+    }
+    const elsewhere = await open('7', undefined, { backend: { ...backend, all } })
+    expect(told(elsewhere)).toEqual([lost])
+    // It is told at each visit until the person decides.
+    const next = await open('7', undefined, { keeper })
+    expect(told(next)).toEqual([lost])
+    next.settle(key, false)
+    expect(keeper.values.size).toBe(0)
+  })
+
+  it('is no news when they had seen it, or moved and coloured the cell only', async () => {
+    const { clock, open, textOf } = await document()
+    const [one, other] = [await open('7'), await open('8')]
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '早睡' })
+    await clock.pass(2000)
+    void other.refresh()
+    await clock.pass(100)
+    other.edit(key, { html: '早起' })
+    one.edit(key, { bg: '#fff' })
+    void one.change(grid(one).title.key, ops.moveColumn(bodyKey(one, 0, 1), 1))
+    await clock.pass(3000)
+    void one.refresh()
+    await clock.pass(100)
+    expect(textOf(key)).toBe('早起')
+    expect(told(one)).toEqual([])
+    expect(one.written(key)?.uid).toBe('8')
+  })
+
+  it('stays when it is of the same person, who knew only an older one', async () => {
+    const { clock, open, textOf } = await document()
+    const [phone, tablet] = [await open('7'), await open('7', undefined, { document: 'elsewhere' })]
+    const key = bodyKey(phone, 1, 1)
+    phone.edit(key, { html: '甲' })
+    await clock.pass(2000)
+    tablet.edit(key, { html: '乙' })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('甲')
+    expect(told(tablet)).toEqual([{ type: 'conflict', key, mine: '乙', theirs: '甲' }])
+  })
+})
+
+describe('deleting what looks empty', () => {
+  it.each([
+    ['a row', (store: FieldStore) => ops.removeRows(bodyKey(store, 2, 0)), 4],
+    ['a column', (store: FieldStore) => ops.removeColumn(bodyKey(store, 0, 2)), 5],
+    ['a sheet', undefined, 0],
+  ])('asks when somebody has written there meanwhile: %s', async (_, edit, left) => {
+    const { clock, open, textOf } = await document()
+    const answers = [false, true]
+    const asked: string[][] = []
+    const mayGo = (texts: string[]) => {
+      asked.push(texts)
+      return Promise.resolve(answers.shift()!)
+    }
+    const [one, other] = [await open('7', undefined, { mayGo }), await open('8')]
+    const key = bodyKey(one, 2, 2)
+    const remove = () => {
+      const title = grid(one).title.key
+      return edit ? one.change(title, edit(one)) : one.replace(title, null)
+    }
+    other.edit(key, { html: '刚写的' })
+    await clock.pass(2000)
+    const first = remove()
+    await clock.pass(2000)
+    expect(await first).toEqual({ ok: false, msg: '' })
+    expect(asked).toEqual([['刚写的']])
+    expect(table(one)[2]![2]).toBe('刚写的')
+    // Seen by now, so that nothing is asked.
+    const second = remove()
+    await clock.pass(2000)
+    expect((await second).ok).toBe(true)
+    expect(asked).toHaveLength(1)
+    expect(one.groups[0]![0] ? table(one).length : 0).toBe(left)
+    expect(textOf(key)).toBe('刚写的')
+  })
+
+  it('notices a text that arrives at the same moment', async () => {
+    const { clock, open } = await document()
+    const asked: string[][] = []
+    const mayGo = (texts: string[]) => Promise.resolve(asked.push(texts) > 1)
+    const slow = () => ({ there: 500, back: 500 })
+    const [one, other] = [await open('7', slow, { mayGo }), await open('8')]
+    const removing = one.change(grid(one).title.key, ops.removeColumn(bodyKey(one, 0, 2)))
+    await clock.pass(1050) // the newest cells are read, the deletion is on its way
+    other.edit(bodyKey(other, 2, 2), { html: '刚写的' })
+    void other.flush()
+    await clock.pass(10_000)
+    expect((await removing).ok).toBe(false)
+    expect(asked).toEqual([['刚写的']])
   })
 })
 
@@ -491,7 +619,7 @@ describe('two people writing on in one long text', () => {
       const keepers = [fakeKeeper(), fakeKeeper()]
       const enter = async (who: number) => {
         bad = false
-        const more = { keeper: keepers[who], lastWins: () => false }
+        const more = { keeper: keepers[who], stale: () => 'join' as const }
         const store = await open(`${7 + who}`, journey, more)
         bad = true
         return store

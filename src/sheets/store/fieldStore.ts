@@ -1,21 +1,18 @@
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
 import { allCells, changeCells } from '../core/cells'
 import { signPrivate } from '../core/cellHtml'
-import {
-  applyPlan,
-  fieldChanges,
-  lookChange,
-  type FieldPlan,
-  type FieldRecords,
-} from '../core/fieldChanges'
-import { cellOf, getProBiaodata } from '../core/fieldLayout'
+import type { DocumentLayout } from '../core/documentLayout'
+import { applyPlan, lookChange, type FieldPlan, type FieldRecords } from '../core/fieldChanges'
+import { cellOf } from '../core/fieldLayout'
 import { parseFields, type FieldContent, type FieldRecord } from '../core/fields'
 import { keepSame } from '../core/keepSame'
 import type { Cell, CellChanges, Sheet } from '../core/model'
 import type { Random } from '../core/orderKeys'
-import { addPlan, movePlan, replacePlan, type Planner } from '../core/sheetPlans'
-import { createCellWriter, type Clock, type Keeper } from './cellWriter'
-import type { FieldBackend } from './fieldBackend'
+import { holdsText } from '../core/mergeTexts'
+import type { Planner } from '../core/sheetPlans'
+import { isWrittenOver, writerOf } from '../core/writers'
+import { createCellWriter, type Clock, type Keeper, type LostText, type Stale } from './cellWriter'
+import type { DocumentCells, FieldBackend } from './fieldBackend'
 import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
 import type { DocumentStore, Outcome, SheetNews } from './sheetStore'
 
@@ -24,10 +21,13 @@ export interface FieldStoreOptions {
   readonly uid: string
   /** Names the document among the unsent texts kept on the phone. */
   readonly document: string
-  /** How many groups of sheets the document has. */
-  readonly groupCount: number
-  /** True for cells where what is typed last replaces what others wrote meanwhile; else that stays. */
-  readonly lastWins: (key: string) => boolean
+  readonly layout: DocumentLayout
+  readonly stale: (key: string) => Stale
+  /**
+   * Asks whether texts may go that somebody wrote into what this person deletes, and that they have never
+   * seen. By then they show.
+   */
+  readonly mayGo: (texts: string[]) => Promise<boolean>
   readonly clock: Clock
   readonly keeper: Keeper
   readonly random: Random
@@ -37,8 +37,10 @@ export interface FieldStore extends DocumentStore {
   /** Reads the document. The answer says whether it has cells (700: none yet). */
   load(): Promise<ApiResponse>
   refresh(): Promise<boolean>
-  /** After a conflict: sends my text after all, or leaves theirs. */
-  settle(key: string, mine: boolean): void
+  /** After a conflict: sends my text after all, or leaves theirs. By default the last of this cell. */
+  settle(key: string, mine: boolean, text?: string): void
+  /** The version of a cell, and who last changed its text; nothing while it isn't stored. */
+  written(key: string): { version: number; uid: string } | undefined
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
   /** Sends everything typed at once: when the page hides or closes, or the network is back. */
@@ -49,7 +51,14 @@ interface Change {
   readonly planner: Planner
   /** How often to look for the network before the change is taken back. */
   readonly tries?: number
+  /** The document as this person saw it when they made the change. */
+  readonly seen: FieldRecords
   plan?: FieldPlan
+}
+
+interface Ending extends Outcome {
+  /** Texts that the change would take away although this person has never seen them. */
+  readonly unseen?: string[]
 }
 
 /** A minute: people write into a new row at once, also where the line is gone for a while. */
@@ -59,6 +68,8 @@ const sentLater: Outcome = { ok: false, msg: '网络不通，恢复后会自动�
 
 /** How often others may be faster before a change gives way. */
 const TURNS = 12
+
+const nothingDone: Outcome = { ok: false, msg: '' }
 
 const placeNames = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
 const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight']
@@ -81,7 +92,7 @@ const withChange = (record: FieldRecord, change: FieldContent): FieldRecord => (
 
 /** Sheets whose cells are versioned records of the document. */
 export function createFieldStore(options: FieldStoreOptions): FieldStore {
-  const { backend, clock, random, uid } = options
+  const { backend, clock, layout, random, uid } = options
   const stored = new Map<string, FieldRecord>()
   const changes: Change[] = []
   const listeners = new Set<(news: SheetNews) => void>()
@@ -90,7 +101,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   const arrived = new Map<string, string>()
   /** Cells that this person took away, whatever was written in them. */
   const dropped = new Set<string>()
-  let groups: readonly (readonly Sheet[])[] = Array.from({ length: options.groupCount }, () => [])
+  let groups: readonly (readonly Sheet[])[] = layout.read([])
   let last: Promise<unknown> = Promise.resolve()
   let writing = false
   let stamps = 0
@@ -131,9 +142,9 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
 
   function rebuild() {
     const old = new Map(groups.flat().map((sheet) => [sheet.title.key, sheet]))
-    groups = getProBiaodata(records().values(), options.groupCount).map((group) =>
-      group.map((sheet) => keepSame(old.get(sheet.title.key), sheet)),
-    )
+    groups = layout
+      .read(records().values())
+      .map((group) => group.map((sheet) => keepSame(old.get(sheet.title.key), sheet)))
     tell({ type: 'shape' })
   }
 
@@ -159,18 +170,33 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   /** Takes in newer records. Texts being typed stay; only what changed is told. */
   function take(fields: readonly FieldRecord[]) {
     const keys: string[] = []
+    const over: FieldRecord[] = []
     let moved = false
     for (const field of fields) {
       const known = stored.get(field.k)
       if (known && known.version >= field.version) continue
       stored.set(field.k, field)
+      if (known && isWrittenOver(known, field, uid)) over.push(known)
       if (!known || placeNames.some((name) => known.content[name] !== field.content[name])) {
         moved = true
       } else keys.push(field.k)
     }
     // While a change is being written, its own records come back one by one: it shows already.
-    if (!moved || writing) return showNow(keys)
-    replan()
+    if (!moved || writing) showNow(keys)
+    else replan()
+    over.forEach(tellOver)
+  }
+
+  /** A text of this person went under one whose author had never seen it. */
+  function tellOver({ k, content }: FieldRecord) {
+    // Who writes on there takes the cell back.
+    if (!writer.drafts.has(k)) tellSent(k, content.data ?? '')
+  }
+
+  /** A text that had arrived and is gone can still be copied. */
+  function tellSent(k: string, data: string) {
+    const lost = { change: { data }, wasSent: true }
+    if (writer.lose(k, lost)) tellConflict(k, lost)
   }
 
   /** What is on its way is made anew for the document as it is now. */
@@ -197,7 +223,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     const mine = sent.map((k) => arrived.get(k)).join('')
     for (const k of lost) arrived.delete(k)
     unsent.forEach(giveUp)
-    if (sent[0]) tell({ type: 'conflict', key: sent[0], mine, theirs: '' })
+    if (sent[0]) tellSent(sent[0], mine)
   }
 
   // ---- texts ----
@@ -207,18 +233,18 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     name: options.document,
     stored,
     learn: (record) => take([record]),
-    done(k, result, change) {
+    done(k, result, text) {
       if (result.state === 'merged') return showNow([k])
       if (result.state !== 'accepted' || !writer.drafts.has(k)) {
         end(k, result.state === 'unheard' ? sentLater : outcomeOf(result))
       }
       if (result.state === 'accepted') {
-        if (change.data) arrived.set(k, change.data)
+        if (text.change.data) arrived.set(k, text.change.data)
         showNow([k]) // others may have written on before the answer came
         tell({ type: 'saved', key: k })
       }
       if (result.state === 'refused') tell({ type: 'refused', key: k, answer: result.answer })
-      if (result.state === 'conflict') tellConflict(k, change)
+      if (result.state === 'conflict') tellConflict(k, text)
     },
   })
 
@@ -229,22 +255,30 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
 
   /** A text that has lost its cell is no longer sent. */
   function giveUp(k: string) {
-    const change = writer.strand(k)!
+    const lost = writer.strand(k)!
     end(k, overtaken)
-    tellConflict(k, change)
+    tellConflict(k, lost)
   }
 
   /** Nobody misses a text whose cell its author took away, such as one that was refused. */
   function forget(k: string) {
     writer.strand(k)
     writer.settle(k, false)
-    end(k, { ok: false, msg: '' })
+    end(k, nothingDone)
   }
 
-  function tellConflict(k: string, change: FieldContent) {
+  function tellConflict(k: string, { change, from, wasSent }: LostText) {
     showNow([k])
     const theirs = stored.get(k)?.content.data ?? ''
-    tell({ type: 'conflict', key: k, mine: change.data ?? '', theirs })
+    const isOver = wasSent || options.stale(k) === 'theirs'
+    tell({
+      type: 'conflict',
+      key: k,
+      mine: change.data ?? '',
+      theirs,
+      ...(from && { from }),
+      ...(isOver && { isOver }),
+    })
   }
 
   async function writeLooks(edits: FieldPlan['edits']): Promise<Outcome> {
@@ -284,13 +318,35 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     return true
   }
 
-  async function run(change: Change): Promise<Outcome> {
+  /** The cells that go with a change of shape. */
+  function taken(plan: FieldPlan): string[] {
+    const takes = ({ change }: FieldPlan['edits'][number]) =>
+      change.show === false || change.isuse === false
+    if (!plan.edits.some(takes)) return []
+    const shown = (now: FieldRecords) => layout.read(now.values()).flat().flatMap(allCells)
+    const remains = new Set(shown(applyPlan(stored, plan)).map(({ key }) => key))
+    return shown(stored)
+      .map(({ key }) => key)
+      .filter((key) => stored.has(key) && !remains.has(key))
+  }
+
+  /** The text of a cell if it says more than this person saw there. */
+  function unseenIn(k: string, seen: FieldRecords): string {
+    const textIn = (now: FieldRecords) => now.get(k)?.content.data ?? ''
+    const [text, known] = [textIn(stored), textIn(seen)]
+    return text === known || holdsText(known, text) ? '' : text
+  }
+
+  async function run(change: Change): Promise<Ending> {
     for (let turn = 0; turn < TURNS; turn++) {
       if (!(await insist(clock, refresh, Boolean, change.tries))) return unheard
       records(1)
       if (!change.plan) return overtaken
+      const gone = taken(change.plan)
+      const unseen = gone.map((k) => unseenIn(k, change.seen)).filter(Boolean)
+      if (unseen.length) return { ...nothingDone, unseen }
       writing = true
-      const outcome = await writePlan(change.plan).finally(() => (writing = false))
+      const outcome = await writePlan(change.plan, gone).finally(() => (writing = false))
       if (outcome !== 'stale') return outcome
       replan()
     }
@@ -303,8 +359,23 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     plan = planner(records()),
     tries?: number,
   ): Promise<Outcome> {
-    if (!plan) return { ok: false, msg: '' }
-    const change: Change = { planner, plan, tries }
+    let ending = await attempt(planner, plan, tries)
+    while (ending.unseen) {
+      const seen = records()
+      if (!(await options.mayGo(ending.unseen))) return nothingDone
+      ending = await attempt(planner, planner(records()), tries, seen)
+    }
+    return ending
+  }
+
+  async function attempt(
+    planner: Planner,
+    plan: FieldPlan | undefined,
+    tries?: number,
+    seen = records(),
+  ): Promise<Ending> {
+    if (!plan) return nothingDone
+    const change: Change = { planner, plan, tries, seen }
     changes.push(change)
     rebuild()
     const left = gone()
@@ -350,11 +421,10 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       const record = recordNow(key)
       const change = html === undefined ? look : { ...look, html: signPrivate(html, uid) }
       // Flow sheets of older documents may lack a cell: the first text makes it.
-      const isNew = { isuse: true, tabid: Number.parseFloat(key) }
       const fields = record
         ? lookChange(cellOf(record), change)
         : {
-            ...isNew,
+            ...layout.place(key),
             ...lookChange(cellOf({ k: key, version: 0, uidLast: '', content: {} }), change),
           }
       if (!Object.keys(fields).length) return
@@ -367,13 +437,13 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       // What shows may be older than the records while another change is on its way: its texts must not
       // come back.
       const planOf = (now: FieldRecords) => {
-        const sheet = find(title, getProBiaodata(now.values(), options.groupCount))
+        const sheet = find(title, layout.read(now.values()))
         const next = sheet && edit(sheet)
         if (!sheet || !next || next === sheet) return undefined
-        return fieldChanges(now, sheet, next, { random, stamp })
+        return layout.changes(now, sheet, next, { random, stamp })
       }
       const plan = planOf(records())
-      if (!plan) return { ok: false, msg: '' }
+      if (!plan) return nothingDone
       // Looks are written like typed text; only place and visibility follow what others do meanwhile.
       const looks = writeLooks(partOf(plan.edits, true))
       if (!plan.created.length && !partOf(plan.edits, false).length) return looks
@@ -392,22 +462,34 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       return outcomes.find((outcome) => !outcome.ok) ?? done
     },
 
-    replace: (title, sheet) => submit(replacePlan(title, sheet)),
-    add: (group, at, sheet) => submit(addPlan(group, at, sheet)),
-    move: (title, step) => submit(movePlan(title, step)),
+    replace: (title, sheet) => submit(layout.replace(title, sheet)),
+    add: (group, at, sheet) => submit(layout.add(group, at, sheet)),
+    move: (title, step) => submit(layout.move(title, step)),
+
+    written(key) {
+      const record = stored.get(key)
+      return record && { version: record.version, uid: writerOf(record) }
+    },
 
     async load() {
       const answer = await backend.all()
       if (!isOk(answer)) return answer
-      takeList((answer.data as { extFields?: unknown } | null)?.extFields)
-      const conflicts = writer.restore()
+      const { extFields, before = [] } = (answer.data ?? {}) as DocumentCells
+      takeList(extFields)
+      const found = writer.restore()
       showNow([...writer.drafts.keys()])
-      for (const { k, change } of conflicts) tellConflict(k, change)
+      for (const { k, lost } of found) tellConflict(k, lost)
+      const older = before.filter(({ k, version }) => version !== stored.get(k)?.version)
+      for (const mine of parseFields(older)) {
+        const now = stored.get(mine.k)
+        if (now && isWrittenOver(mine, now, uid)) tellOver(mine)
+      }
+      tellGone()
       return answer
     },
     refresh,
-    settle(key, mine) {
-      writer.settle(key, mine)
+    settle(key, mine, text) {
+      writer.settle(key, mine, text)
       showNow([key])
     },
     flush: () => writer.flush(),

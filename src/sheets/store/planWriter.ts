@@ -1,6 +1,7 @@
 import { isOk, isStale } from '@/backend/answers'
 import type { FieldPlan } from '../core/fieldChanges'
 import type { FieldContent, FieldRecord } from '../core/fields'
+import { changedContent } from '../core/writers'
 import type { Clock, Written } from './cellWriter'
 import type { FieldBackend } from './fieldBackend'
 import type { Outcome } from './sheetStore'
@@ -50,11 +51,13 @@ export async function insist<T>(
 export function createPlanWriter(tools: Tools) {
   const { backend, clock, uid, stored, heard, refresh } = tools
 
+  const versionOf = (k: string) => stored.get(k)?.version ?? 0
+
   const fieldsOf = ({ created, edits }: FieldPlan) => [
     ...created.map((field) => ({ ...field, version: 0 })),
     ...edits.map(({ k, change }) => {
-      const { version = 0, content } = stored.get(k) ?? {}
-      return { k, version, content: { ...content, ...change } }
+      const content = changedContent(stored.get(k), change, uid)
+      return { k, version: versionOf(k), content }
     }),
   ]
 
@@ -66,16 +69,21 @@ export function createPlanWriter(tools: Tools) {
       ),
     )
 
-  /** "stale": somebody was faster, and the plan has to be made anew. */
-  return async (plan: FieldPlan): Promise<Outcome | 'stale'> => {
+  /**
+   * "stale": somebody was faster, and the plan has to be made anew. `gone` are the cells that go with it:
+   * nobody may have written in them meanwhile.
+   */
+  return async (plan: FieldPlan, gone: readonly string[]): Promise<Outcome | 'stale'> => {
     const fields = fieldsOf(plan)
+    const written = new Set(fields.map(({ k }) => k))
+    const compared = gone.filter((k) => !written.has(k)).map((k) => ({ k, version: versionOf(k) }))
     let isSent = false
     async function write(): Promise<Outcome | 'stale' | undefined> {
       // It may have arrived although its answer got lost.
       if (isSent && !(await refresh())) return undefined
       if (isStored(plan)) return done
       isSent = true
-      const answer = await heard(backend.create(fields))
+      const answer = await heard(backend.create([...fields, ...compared]))
       if (!answer) return undefined
       if (isStale(answer)) {
         if (!(await refresh())) return undefined
@@ -83,7 +91,7 @@ export function createPlanWriter(tools: Tools) {
       }
       if (!isOk(answer)) return { ok: false, msg: answer.msg }
       for (const { k, version, content } of fields) {
-        if ((stored.get(k)?.version ?? 0) > version) continue
+        if (versionOf(k) > version) continue
         stored.set(k, { k, version: version + 1, uidLast: uid, content })
       }
       return done

@@ -20,6 +20,10 @@ export type SheetNews =
       readonly key: string
       readonly mine: string
       readonly theirs: string
+      /** The text that `mine` grew from. */
+      readonly from?: string
+      /** Theirs stays, whatever the person decides: `mine` can only be copied. */
+      readonly isOver?: boolean
     }
 
 /**

@@ -9,6 +9,7 @@ import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { maskPrivate } from '@/sheets/core/cellHtml'
 import { splitKey } from '@/sheets/core/fields'
+import { sheetLayout } from '@/sheets/core/documentLayout'
 import { repairColumns } from '@/sheets/core/repair'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { extractTextFromHTML } from '@/text/html'
@@ -117,7 +118,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     const { article, isMine, modeId } = found
     const { entries, isEmpty } = projectTemplate(found.mode)
     const first = () => (isEmpty ? [] : firstFields(entries, article.title, found.mode.info.name))
-    const read = await cells.open(found, entries.length, first)
+    const read = await cells.open(found, { layout: sheetLayout(entries.length) }, first)
     if (isLate()) return
     if (!isOk(read) && !(isEmpty && isNone(read))) return fail(read)
 

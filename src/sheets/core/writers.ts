@@ -1,0 +1,43 @@
+import { isBlankHtml } from '@/text/html'
+import type { FieldContent, FieldRecord } from './fields'
+import { holdsText } from './mergeTexts'
+
+/** Who last changed a cell's text. Whoever moved or coloured it since doesn't count. */
+export const writerOf = ({ uidLast, content }: FieldRecord) => content.writer || uidLast
+
+/** So many notes of texts written over unseen stay. */
+const REMEMBERED = 10
+
+/**
+ * A record's content with a change that `uid` makes. `seen` is the newest version whose text this person
+ * knows: what was written after it goes unseen, and its author can find out.
+ */
+export function changedContent(
+  known: FieldRecord | undefined,
+  change: FieldContent,
+  uid: string,
+  seen = known?.version ?? 0,
+): FieldContent {
+  if (!known) return change
+  const { data = '', unseen = '' } = known.content
+  const isText = change.data !== undefined && change.data !== data
+  const writer = isText || writerOf(known) === uid ? undefined : writerOf(known)
+  const content = { ...known.content, ...change, writer }
+  if (!isText || seen >= known.version) return content
+  const notes = [`${seen + 1}-${known.version}`, ...unseen.split(' ')]
+  return { ...content, unseen: notes.slice(0, REMEMBERED).join(' ').trim() }
+}
+
+/** True when the text of an older version went under one whose author had never seen it. */
+export const wasUnseen = (version: number, { content }: FieldRecord) =>
+  (content.unseen ?? '').split(' ').some((note) => {
+    const [first = 0, last = 0] = note.split('-').map(Number)
+    return first <= version && version <= last
+  })
+
+/** True when the text that `uid` wrote in a cell went under one whose author had never seen it. */
+export function isWrittenOver(mine: FieldRecord, now: FieldRecord, uid: string): boolean {
+  const { data = '' } = mine.content
+  if (writerOf(mine) !== uid || now.version <= mine.version || isBlankHtml(data)) return false
+  return wasUnseen(mine.version, now) && !holdsText(now.content.data ?? '', data)
+}
