@@ -1,5 +1,5 @@
 import { onBeforeUnmount, shallowRef } from 'vue'
-import { isOk } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, cmsArticlesV3, type Article, type ExtJson } from '@/backend/operations'
 import { updateUserExt } from '@/backend/userData'
 import { previewPictures } from '@/platform/dialogs'
@@ -40,19 +40,16 @@ export function useAdvertisement() {
   let timer: ReturnType<typeof setTimeout> | undefined
   const close = () => (randAd.value = undefined)
   onBeforeUnmount(() => clearTimeout(timer))
+  // Asked for at once: its picture is the largest of the page.
+  const query = { categoryId: categoryIds.notices, page: 1, pageSize: 100, keywordsLike: 'home' }
+  const listed = answered(cmsArticlesV3(query))
 
   return {
     randAd,
 
     /** `ext` is undefined when the user's settings couldn't be read: then nothing is written. */
     async start(ext: ExtJson | undefined) {
-      const query = {
-        categoryId: categoryIds.notices,
-        page: 1,
-        pageSize: 100,
-        keywordsLike: 'home',
-      }
-      const answer = await cmsArticlesV3(query)
+      const answer = await listed
       if (!isOk(answer)) return
       const shown = settingsOf(ext)?.adList1 ?? []
       const ad = pickAd(answer.data.result, shown, Date.now(), Math.random)
