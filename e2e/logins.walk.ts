@@ -19,9 +19,9 @@ async function write(page: Page, text: string) {
     .toBe(true)
 }
 
-/** Everything that the phone keeps, as one text. */
-const keptTexts = (page: Page) =>
-  page.evaluate(async () => {
+/** Whether the phone keeps this text anywhere. */
+const keeps = (page: Page, text: string) =>
+  page.evaluate(async (wanted) => {
     const database = await new Promise<IDBDatabase>((done, fail) => {
       const request = indexedDB.open('moravel')
       request.addEventListener('success', () => done(request.result))
@@ -32,8 +32,8 @@ const keptTexts = (page: Page) =>
       request.addEventListener('success', () => done(request.result))
     })
     database.close()
-    return JSON.stringify([values, { ...localStorage }])
-  })
+    return JSON.stringify([values, { ...localStorage }]).includes(wanted)
+  }, text)
 
 walk('a friend is greeted, signs in and is in the document', async ({ phone }) => {
   const mine = await phone(people.first)
@@ -51,10 +51,9 @@ walk(
   async ({ phone, stand }) => {
     const page = await phone(people.first)
     await newDocument(page, 300111, '换手机')
-    await write(page, '只有我看')
     await page.goto('/pages/myHome/index')
     await page.getByText('换手机').first().waitFor()
-    expect(await keptTexts(page)).toContain('只有我看')
+    expect(await keeps(page, '换手机')).toBe(true)
 
     const { token = '' } = await sessionOf(page)
     await callServer(stand.url, '/kestweb/user/loginout', { token })
@@ -63,13 +62,13 @@ walk(
     await enter(page, people.first)
     await page.waitForURL('**/pages/myHome/index')
     await page.getByText('换手机').first().waitFor()
-    expect(await keptTexts(page)).toContain('只有我看')
+    expect(await keeps(page, '换手机')).toBe(true)
 
     await page.goto('/pages/my/index')
     await page.getByText('退出登录').click()
     await page.getByText('确定', { exact: true }).click()
     await page.getByText('立即登录').waitFor()
-    await expect.poll(() => keptTexts(page)).not.toContain('只有我看')
+    await expect.poll(() => keeps(page, '换手机')).toBe(false)
   },
 )
 

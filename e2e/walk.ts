@@ -40,7 +40,10 @@ export const walk = base.extend<Walk>({
       page.on('pageerror', (error) => errors.push(String(error.stack ?? error)))
       page.on('console', (message) => {
         // A walk that cuts the line on purpose makes the browser itself report failed requests.
-        const ownReport = message.text().startsWith('Failed to load resource')
+        // One that pastes a script into the app makes it report that nothing of it ran.
+        const ownReport = /^(Failed to load resource|Executing inline event handler)/.test(
+          message.text(),
+        )
         if (message.type() === 'error' && !ownReport) errors.push(message.text())
       })
       await page.goto(path)

@@ -11,6 +11,9 @@ const SOCKETS = 200
 /** A proxy speaks for many, and so does whoever tries this server on its own machine. */
 const SOCKETS_OF_PROXY = 2000
 
+/** How long somebody may stay connected without a word. */
+export const SILENCE = 15_000
+
 /** Makes an address wait that asks faster than people do, so that all others are still answered. */
 export function slowDown(): MiddlewareHandler {
   const every = 1000 / (Number(process.env.REQUESTS_A_SECOND) || REQUESTS_A_SECOND)
@@ -27,7 +30,7 @@ export function slowDown(): MiddlewareHandler {
   }
 }
 
-/** Sockets beyond an address's share are closed at once. */
+/** Sockets beyond an address's share are closed at once, silent ones soon. */
 export function limitSockets(http: Server): void {
   const open = new Map<string, number>()
   http.on('connection', (socket: Socket) => {
@@ -35,7 +38,9 @@ export function limitSockets(http: Server): void {
     const count = (open.get(address) ?? 0) + 1
     if (count > (isProxy(address) ? SOCKETS_OF_PROXY : SOCKETS)) return socket.destroy()
     open.set(address, count)
+    const silence = setTimeout(() => socket.bytesRead || socket.destroy(), SILENCE)
     socket.once('close', () => {
+      clearTimeout(silence)
       const left = open.get(address)! - 1
       if (left) open.set(address, left)
       else open.delete(address)

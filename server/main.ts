@@ -13,7 +13,7 @@ const dataDir = resolve(process.env.DATA_DIR ?? './data')
 const db = openDatabase(join(dataDir, 'moravel.db'))
 await seed(db)
 
-// Whoever connects and says nothing is let go soon.
+// Whoever begins to ask and doesn't go on is let go soon.
 const serverOptions = { headersTimeout: 15_000, connectionsCheckingInterval: 5000 }
 const { fetch } = createApp({ db, dataDir })
 const http = serve({ fetch, port, serverOptions }, (address) => {

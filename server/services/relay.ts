@@ -3,6 +3,7 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
 import type { Server } from '../app.ts'
+import { SILENCE } from '../limits.ts'
 import { Refusal } from '../operation.ts'
 import { needAnswer, useAnswer } from '../orders.ts'
 import { demoAnswer, type ChatMessage } from './demoModel.ts'
@@ -57,9 +58,6 @@ function readFrame(frame: string): ChatRequest {
   }
   return readRequest(request?.data)
 }
-
-/** How long somebody may stay connected without a word. */
-const SILENCE = 15_000
 
 /** Pieces that say how it goes and are no part of an answer. */
 const noText = new Set(['', 'ReachMaxLen', 'otherError'])

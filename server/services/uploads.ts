@@ -29,10 +29,8 @@ export async function readUpload(c: Context, { db }: Server, tokenField: string,
     token = tokenIn(head, tokenField)
   }
   const user = userOfToken(db, token ?? '', kind)
-  if (!user) {
-    void reader.cancel().catch(() => {})
-    throw new Refusal(2000, '请先登录')
-  }
+  // The rest is left unread: whoever sends it still hears the refusal before the line closes.
+  if (!user) throw new Refusal(2000, '请先登录')
   let size = head.length
   const whole = new ReadableStream({
     start: (body) => body.enqueue(new Uint8Array(head)),
