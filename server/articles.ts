@@ -124,6 +124,12 @@ export function changeOf(form: Form): ArticleChange {
   return change
 }
 
+/** Whether anybody but the author can read it: an organisation may have no other member. */
+function isPublic(db: Db, { uid, isDraft, organizeId }: Partial<Owned>): boolean {
+  if (isDraft || !organizeId) return !isDraft
+  return !!sql(db, 'SELECT 1 FROM member WHERE organizeId = ? AND uid <> ?').get(organizeId, uid)
+}
+
 /** Only what others can read is checked for banned words: notes for oneself are never refused. */
 function checkPublic(db: Db, change: ArticleChange) {
   const { title = '', content = '', descript = '', keywords = '', tags = '' } = change
@@ -132,7 +138,7 @@ function checkPublic(db: Db, change: ArticleChange) {
 
 export function createArticle(db: Db, user: User, change: ArticleChange): number {
   if (change.organizeId) needMember(db, user.id, change.organizeId)
-  if (!change.isDraft) checkPublic(db, change)
+  if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   return insertArticle(db, { uid: user.id, ...change })
 }
 
@@ -180,8 +186,8 @@ export function rewriteArticle(
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
   }
-  if (!(change.isDraft ?? article.isDraft)) {
-    checkPublic(db, article.isDraft ? { ...readArticle(db, id), ...change } : change)
+  if (isPublic(db, { ...article, ...change })) {
+    checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })
   }
   updateArticle(db, id, change)
 }

@@ -178,7 +178,7 @@ test('list filters and orders', async () => {
 })
 
 test('banned words are refused where others could read them', async () => {
-  const { db, call, author, write } = testTown()
+  const { db, call, author, write, organisation, organizeId } = testTown()
   sql(db, "INSERT INTO bannedWord VALUES ('赌博网站'), ('代考')").run()
   const text = { title: '计划', content: '<p>代考，赌博网站</p>' }
   const refused = { code: 40001, msg: '内容含有违法违规内容', data: ['代考', '赌博网站'] }
@@ -188,6 +188,10 @@ test('banned words are refused where others could read them', async () => {
   expect(await call(put, { token: author.token, id, isDraft: false })).toEqual(refused)
   const answer = await call<{ info: { isDraft: boolean } }>(detail, { id, token: author.token })
   expect(answer.data.info.isDraft).toBe(true)
+  // So is what lies in an organisation without other members, until it is moved to others.
+  const alone = await write({ ...text, organizeId: organisation(author.uid) })
+  expect(alone).toBeGreaterThan(0)
+  expect(await call(put, { token: author.token, id: alone, organizeId })).toEqual(refused)
 })
 
 test('comments, likes and views are counted', async () => {

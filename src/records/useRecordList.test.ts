@@ -69,3 +69,22 @@ test('labels keep their records through renaming and moving', () => {
   expect(renameLabel('工作', '')(labels)).toHaveLength(2)
   expect([0, 1, 2, 3].map((place) => labelActions(place, 4).length)).toEqual([0, 3, 4, 3])
 })
+
+test('a list that stays open past the end of a month goes on with the new one', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 31, 23), toFake: ['Date'] })
+  const list = useRecordList({ normal: { descript: '更新' }, months: 'past', pageSize: 4 })
+  vi.setSystemTime(new Date(2027, 1, 1, 1))
+  await list.reload({ quiet: true })
+  expect([list.month.value, list.isPast.value]).toEqual([{ year: 2027, month: 2 }, false])
+  await list.chooseMonth({ year: 2027, month: 1 })
+  vi.setSystemTime(new Date(2027, 2, 1, 1))
+  await list.reload({ quiet: true })
+  expect([list.month.value.month, list.isPast.value]).toEqual([1, true])
+  vi.useRealTimers()
+})
+
+test('whoever deletes all that is shown hears how many remain', async () => {
+  const list = useRecordList({ normal: { descript: '更新' }, pageSize: 4 })
+  await list.reload()
+  expect(await list.deleteRows(list.rows.value.map(({ id }) => id))).toMatchObject({ left: 7 })
+})

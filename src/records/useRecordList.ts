@@ -73,13 +73,17 @@ export function useRecordList(settings: RecordQueries) {
   const rest = shallowRef<RecordRow[]>([])
   const rows = computed(() => [...top.value, ...rest.value])
   const label = ref('')
-  const month = ref(monthOf(new Date()))
-  const isPast = computed(() => !!months && compareMonths(month.value, monthOf(new Date())) < 0)
+  /** The month that it is; a list may stay open past its end. */
+  const thisMonth = ref(monthOf(new Date()))
+  const month = ref(thisMonth.value)
+  const isPast = computed(() => !!months && compareMonths(month.value, thisMonth.value) < 0)
   /** What the list is doing, so that the screen can say it. */
   const state = ref<'waiting' | 'loading' | 'ready' | 'failed'>('waiting')
   const ticked = reactive(new Set<Id>())
   let latest = 0
   let hasMore = false
+  /** How many records there are, shown or not. */
+  let total = 0
   // Records that came page by page and still belong to the list: they tell which page is next.
   let paged = new Set<Id>()
 
@@ -90,6 +94,13 @@ export function useRecordList(settings: RecordQueries) {
 
   const ask = (query: ArticleQuery, page: number, size: number) =>
     answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
+
+  function followClock() {
+    const now = monthOf(new Date())
+    const hasTurned = compareMonths(now, thisMonth.value) > 0
+    if (hasTurned && compareMonths(month.value, thisMonth.value) === 0) month.value = now
+    thisMonth.value = now
+  }
 
   const read = (answer: ApiResponse<Page<Article>> | undefined) =>
     isOk(answer) ? answer.data.result : []
@@ -107,6 +118,7 @@ export function useRecordList(settings: RecordQueries) {
   /** Reads the list anew; `quiet` keeps what is shown until the answer is there, and as many rows. */
   async function reload({ quiet = false } = {}): Promise<void> {
     const request = ++latest
+    followClock()
     if (!quiet) top.value = rest.value = []
     if (!store.token) {
       top.value = rest.value = []
@@ -127,6 +139,7 @@ export function useRecordList(settings: RecordQueries) {
     state.value = isAnswered || (quiet && rows.value.length) ? 'ready' : 'failed'
     if (quiet && !isAnswered) return
     if (!pinned || isOk(pinned) || isNone(pinned)) top.value = shownOf(read(pinned))
+    total = isOk(normal) ? normal.data.totalRow : 0
     const found = read(normal)
     const tail = quiet && found.length === size ? after(found.at(-1)!.id) : []
     if (!tail.length) {
@@ -218,11 +231,12 @@ export function useRecordList(settings: RecordQueries) {
   const tick = (id: Id) => void (ticked.delete(id) || ticked.add(id))
   const tickAll = () => rows.value.forEach(({ id }) => ticked.add(id))
 
-  /** Deletes rows for good, from the last to the first; refused ones stay. */
+  /** Deletes rows for good, from the last to the first; refused ones stay. `left` counts all that do. */
   async function deleteRows(ids: Id[]) {
     const outcome = await deleteAllForever(ids.toReversed(), remove)
+    total -= outcome.deleted.length
     if (hasMore && rest.value.length < pageSize) void loadMore()
-    return outcome
+    return { ...outcome, left: total }
   }
 
   /** A document page that changed its title leaves a note for the list it returns to. */
@@ -237,6 +251,7 @@ export function useRecordList(settings: RecordQueries) {
     rows,
     label,
     month,
+    thisMonth,
     isPast,
     state,
     ticked,

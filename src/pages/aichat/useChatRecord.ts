@@ -4,7 +4,7 @@ import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { emptyAddress } from '@/records/createDocument'
 import { newRecord } from '@/records/newRecord'
-import { changesSaved, rewrite } from '@/records/rewrite'
+import { changesSaved, hold, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { parseStored, writeStored } from '@/text/storedText'
@@ -19,7 +19,7 @@ const readMessages = (content: string) => {
 
 /**
  * Keeps one conversation as a private article of the user: made by the first save, then rewritten.
- * When the same conversation has grown elsewhere meanwhile, this one becomes an article of its own.
+ * When the same conversation went on elsewhere meanwhile, this one becomes an article of its own.
  * `made` hears the id of each new article.
  */
 export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
@@ -27,8 +27,8 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
   let zhuti = ''
   let owner = ''
   let latest: AiChatMessage[] = []
-  /** How many entries the article held when it was last read or written here. */
-  let known = 0
+  /** What the article held when it was last read or written here, then what nobody answered to. */
+  let known: string[] = []
 
   async function write(): Promise<ApiResponse> {
     const form = {
@@ -38,15 +38,15 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
       status2: Number(isFull()),
       descript: 'aichat',
     }
-    const count = latest.length
     if (hisId) {
-      let hasGrown = false
+      const mine = [...known, form.content]
+      let isForeign = false
       const answer = await rewrite(hisId, ({ info }) => {
-        hasGrown = (readMessages(info.content)?.length ?? 0) > known
-        return hasGrown ? undefined : form
+        isForeign = !mine.includes(info.content)
+        return isForeign ? undefined : form
       })
-      if (!hasGrown && answer.code !== GONE) {
-        if (isOk(answer)) known = count
+      if (!isForeign && answer.code !== GONE) {
+        known = isOk(answer) ? [form.content] : mine.slice(-5)
         return answer
       }
     }
@@ -54,7 +54,7 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
     const answer = await newRecord('author', { ...form, ...more })
     if (isOk(answer)) {
       hisId = answer.data.id
-      known = count
+      known = [form.content]
       made(hisId)
     }
     return answer
@@ -91,16 +91,17 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
     const messages = isOk(answer) ? readMessages(answer.data.info.content) : undefined
     if (!messages) return undefined
     hisId = id
-    known = messages.length
+    hold(answer.data)
+    known = [answer.data.info.content]
     return { messages, isFull: answer.data.info.status2 === 1 }
   }
 
   /** What came to the conversation elsewhere, for a page that returns to it and can still show it. */
   async function loadGrown(canShow: () => boolean) {
-    if (!hisId || writing || !canShow()) return undefined
+    if (!hisId || writing || known.length > 1 || !canShow()) return undefined
     const before = known
     const stored = await load(hisId)
-    if (stored && stored.messages.length > before && canShow()) return stored
+    if (stored && known[0] !== before[0] && canShow()) return stored
     known = before
     return undefined
   }

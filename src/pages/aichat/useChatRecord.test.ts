@@ -1,0 +1,58 @@
+import { expect, test, vi } from 'vitest'
+import { addPiece, beginTurn, greeting, type AiChatMessage } from '@/ai/conversation'
+import * as api from '@/backend/operations'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../../server/testing'
+import { useChatRecord } from './useChatRecord'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
+vi.mock('@/platform/storage', () => ({
+  getStorage: () => '',
+  setStorage: vi.fn(),
+  storageKeys: () => [],
+}))
+
+test('a conversation that two phones go on with becomes two, and a lost answer makes none', async () => {
+  const server = testServer()
+  const { token, uid } = server.person()
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  let isDeaf = false
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await server.app.request(url, init)
+    if (!isDeaf || !url.endsWith('/put')) return answer
+    isDeaf = false
+    throw new TypeError('cut')
+  })
+  const made: api.Id[] = []
+  const phone = () =>
+    useChatRecord(
+      () => false,
+      (id) => void made.push(id),
+    )
+  const say = (list: AiChatMessage[], question: string, answer: string) =>
+    addPiece(list, beginTurn(list, question), answer)
+
+  const first = phone()
+  const list = [greeting()]
+  say(list, '一', '甲')
+  await first.save(list)
+  const second = phone()
+  const { messages: other } = (await second.load(made[0]!))!
+  isDeaf = true
+  say(list, '二', '乙')
+  await first.save(list)
+  say(list, '三', '丙')
+  await first.save(list)
+  expect(made).toHaveLength(1)
+
+  // As many entries as on the first phone, but others.
+  say(other, '四', '丁')
+  say(other, '五', '戊')
+  await second.save(other)
+  expect(made).toHaveLength(2)
+  const texts = await Promise.all(
+    made.map(async (id) => (await api.cmsArticleDetail(id, token)).data.info.content),
+  )
+  expect(texts.map((text) => text.match(/[一二三四五]/g)!.join(''))).toEqual(['一二三', '一四五'])
+})
