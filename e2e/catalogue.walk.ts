@@ -121,7 +121,9 @@ walk('every tool of the catalogue opens its page', { timeout: 120_000 }, async (
   const page = await phone(people.first, '/pages/alltool/index')
   for (const title of titles) {
     await front(page).locator('.title').getByText(title, { exact: true }).first().click()
-    await heading(page, title).waitFor()
+    // Words by which people look for it may stand before its name.
+    const names = [title, title.split('：').at(-1)!].map((name) => heading(page, name))
+    await names[0]!.or(names[1]!).first().waitFor()
     await button(page, '返回').first().click()
     await heading(page, '想清问题').waitFor()
   }

@@ -271,7 +271,7 @@ walk(
     expect(await late.locator('[data-k]').count()).toBe(0)
 
     const guest = await phone(undefined, pathname + search)
-    await guest.getByText('请先登录').waitFor()
+    await guest.getByText('有人和你分享了一份文档').waitFor()
     await guest.getByRole('button', { name: '去登录' }).click()
     await guest.getByPlaceholder('输入手机号码').fill(people.second)
     await guest.getByPlaceholder('输入密码').fill(demoPassword)
