@@ -223,3 +223,30 @@ walk('heads of a flow sheet bring a card, and an idea of the AI that stays', asy
   await head('增量AI')
   await idea.waitFor()
 })
+
+walk(
+  "a wide sheet leads back to where the answer begins, and to one's own words",
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, 107005, '要不要换城市')
+    const first = page.locator('.ls-pro .flows .cell').first()
+    await first.tap()
+    await page.keyboard.type('我自己写的一句话')
+    await page.getByRole('button', { name: '完成' }).click()
+    await tap(page, 'AI思考')
+    await tap(page, '是')
+    await tap(page, 'AI三量流水')
+    await tap(page, '开始')
+    const left = () =>
+      page
+        .locator('.ls-pro .body')
+        .first()
+        .evaluate(({ scrollLeft }) => scrollLeft)
+    await expect.poll(left).toBeGreaterThan(300)
+    await page.getByText('AI写好了').waitFor()
+    await expect.poll(left).toBe(0)
+    await tap(page, '撤销')
+    await page.getByText('原来的内容回来了').waitFor()
+    expect(await first.innerText()).toContain('我自己写的一句话')
+  },
+)

@@ -30,7 +30,8 @@ export async function savePic(picture: File, { thinkTitle, thinkId, audio }: Pic
   showLoading('图片保存中...')
   const categoryId = globalData.fileDirectory.pictureCID
   const { token, uid } = store
-  const options = { maxSide: 750, quality: 0.9, type: 'image/jpeg' } as const
+  // Big enough to read the cells of a wide sheet.
+  const options = { maxSide: 5000, quality: 0.9, type: 'image/jpeg' } as const
   const file = await answered(uploadMedia(await compressPicture(picture, options)))
   if (!isOk(file)) return failed(file)
   const query = { token, uid, keywordsLike: thinkId, categoryId, pageSize: 100 }

@@ -24,17 +24,23 @@ function sheetWith(texts: Record<string, string>): ColumnSheet {
   }
 }
 
-const sheet = sheetWith({ th3: '<p>成长</p>', td13: '<p>每天 <b>读书</b></p>', td23: '<p>好</p>' })
+const sheet = sheetWith({
+  th2: '现状', // as a template names it
+  th3: '<p>成长</p>',
+  td13: '<p>每天 <b>读书</b></p>',
+  td23: '<p>好</p>',
+})
 
 describe('a question for one cell', () => {
   it.each<[key: string, goesTo: string, prompt: string]>([
     ['td23', 'td23', '成长，每天读书请对前面所有内容做一个摘要总结。不超过20字'],
     ['td13', 'td13', '成长,每天读书'],
     ['th3', 'td13', '成长'],
+    ['td12', 'td12', '现状,'],
     [
       'zong',
       'zong',
-      `${'，，，'.repeat(2)}成长，每天读书，好，${'，，，'.repeat(6)}请对前面所有内容做一个摘要总结。不超过80字`,
+      `，，，现状，，，成长，每天读书，好，${'，，，'.repeat(6)}请对前面所有内容做一个摘要总结。不超过80字`,
     ],
   ])('%s', (key, goesTo, prompt) => {
     expect(cellQuestion(sheet, key)).toEqual({ key: goesTo, prompt })
@@ -42,7 +48,7 @@ describe('a question for one cell', () => {
 
   it('needs something to ask about', () => {
     expect(cellQuestion(sheet, 'td11')).toBe('请先在 标题 中输入内容')
-    expect(cellQuestion(sheetWith({}), 'zong')).toBe('请先在 流水 中输入内容')
+    expect(cellQuestion(sheetWith({ th1: '现状' }), 'zong')).toBe('请先在 流水 中输入内容')
   })
 
   it('is cut to a bearable length', () => {

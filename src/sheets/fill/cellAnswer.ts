@@ -4,12 +4,15 @@ import { findCell } from '../core/cells'
 import type { Cell, ColumnSheet } from '../core/model'
 import type { AnswerReader } from './sheetFill'
 
-const textOf = (...cells: Cell[]) =>
-  cells.map(({ html }) => (isEditedHtml(html) ? plainText(html, 'cell') : '')).join('，')
+const written = ({ html }: Cell) => (isEditedHtml(html) ? plainText(html, 'cell') : '')
+/** Names of the template are as good as those that somebody wrote; its other texts only say what to write. */
+const named = ({ html }: Cell) => plainText(html, 'cell')
 const packed = (text: string, most: number) => text.replace(/[\s↵]/g, '').slice(0, most)
 
 const sheetText = ({ columns }: ColumnSheet) =>
-  columns.map(({ head, flow, summary }) => `${textOf(head, flow, summary)}，`).join('')
+  columns
+    .map(({ head, flow, summary }) => `${named(head)}，${written(flow)}，${written(summary)}，`)
+    .join('')
 
 export interface CellQuestion {
   prompt: string
@@ -23,7 +26,8 @@ export interface CellQuestion {
  */
 export function cellQuestion(sheet: ColumnSheet, key: string): CellQuestion | string {
   const isWhole = key === sheet.summary.key || key === sheet.golden.key
-  if (isWhole && !/[^，]/.test(sheetText(sheet))) return '请先在 流水 中输入内容'
+  const cells = sheet.columns.flatMap(({ head, flow, summary }) => [head, flow, summary])
+  if (isWhole && !cells.some(written)) return '请先在 流水 中输入内容'
   if (key === sheet.summary.key) {
     const text = packed(sheetText(sheet), 7000)
     return { key, prompt: `${text}请对前面所有内容做一个摘要总结。不超过80字` }
@@ -39,12 +43,12 @@ export function cellQuestion(sheet: ColumnSheet, key: string): CellQuestion | st
   if (!column) return '请先在 主题 中输入内容'
   const { head, flow, summary } = column
   if (key === summary.key) {
-    const text = packed(textOf(head, flow), 900)
+    const text = packed(`${named(head)}，${written(flow)}`, 900)
     return { key, prompt: `${text}请对前面所有内容做一个摘要总结。不超过20字` }
   }
-  if (!textOf(head)) return '请先在 标题 中输入内容'
-  const title = packed(textOf(head), 900)
-  const prompt = key === flow.key ? `${title},${packed(textOf(flow), Infinity)}` : title
+  if (!named(head)) return '请先在 标题 中输入内容'
+  const title = packed(named(head), 900)
+  const prompt = key === flow.key ? `${title},${packed(written(flow), Infinity)}` : title
   return { key: flow.key, prompt }
 }
 
