@@ -150,8 +150,7 @@ describe('a document that another device has saved', () => {
       ['总', '', '', ''],
     ])
     expect(mine.unsaved).toBe(true)
-    mine.records()
-    mine.accepted()
+    mine.sending()()
     expect(mine.unsaved).toBe(false)
   })
 
@@ -178,6 +177,27 @@ describe('a document that another device has saved', () => {
     expect(allCells(mine.groups[0]![1]!).some(({ html }) => html === '又一句')).toBe(true)
   })
 
+  it('gets what an earlier visit left on the phone, whatever was stored since', async () => {
+    const earlier = open([[record]])
+    const title = grid(earlier).title.key
+    const old = keyAt(earlier, 1, 1)
+    earlier.edit(old, { html: '<p>旧行</p>' })
+    await earlier.change(title, ops.addRows(old, 1, '#eee'))
+    earlier.edit(keyAt(earlier, 2, 1), { html: '<p>新行</p>' })
+    const kept = [stored(earlier), earlier.replaced()] as const
+
+    const same = open([[record]])
+    same.restore(...kept, true)
+    expect(texts(same)).toEqual(texts(earlier))
+
+    const other = open([[record]])
+    other.edit(old, { html: '<p>别处</p>' })
+    const moved = open(stored(other))
+    moved.restore(...kept, false)
+    expect(texts(moved)[1]).toEqual(['', '<p>别处</p><p>旧行</p>', ''])
+    expect(moved.news.at(-1)).toMatchObject({ type: 'conflict', mine: '<p>新行</p>' })
+  })
+
   it.each(Array.from({ length: 12 }, (_, at) => at + 1))(
     'holds every word once, whoever saves first (%i)',
     async (seed) => {
@@ -189,7 +209,7 @@ describe('a document that another device has saved', () => {
       const save = (phone: (typeof phones)[number]) => {
         if (phone.known !== revision) phone.store.reset(structuredClone(server))
         server = stored(phone.store)
-        phone.store.accepted()
+        phone.store.sending()()
         phone.known = ++revision
       }
       for (let turn = 0; turn < 120; turn++) {

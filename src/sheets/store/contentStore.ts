@@ -29,10 +29,17 @@ export interface ContentStoreOptions {
 export interface ContentStore extends DocumentStore {
   /** The groups as they are to be stored. */
   records(): StoredGroups
-  /** What `records` gave last is stored now. */
-  accepted(): void
+  /** The records of this moment are on their way: call the result once they are stored. */
+  sending(): () => void
   /** Takes in what another device has stored. What isn't accepted yet is done again there. */
   reset(stored: StoredGroups): void
+  /** What cells held that have another text since the last save, for `restore`. */
+  replaced(): Readonly<Record<string, string>>
+  /**
+   * Takes up what an earlier visit left unsaved. When the document is another one by now, each text goes
+   * to its cell.
+   */
+  restore(records: StoredGroups, replaced: Readonly<Record<string, string>>, isSame: boolean): void
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
 }
@@ -41,6 +48,14 @@ export interface ContentStore extends DocumentStore {
 type Step = (now: Groups) => Groups
 
 const unnamed = (sheet: Sheet) => mapCells(sheet, (cell) => ({ ...cell, key: '' }))
+
+const textsIn = (groups: Groups) =>
+  new Map(
+    sheetsOf(groups)
+      .flat()
+      .flatMap(allCells)
+      .map(({ key, html }) => [key, html]),
+  )
 
 /** All sheets inside the content of a document, which its host saves as a whole. */
 export function createContentStore(
@@ -52,7 +67,6 @@ export function createContentStore(
   let groups = stored
   let shown = sheetsOf(groups)
   let steps: Step[] = []
-  let sent: { readonly groups: Groups; readonly steps: number } | undefined
   /** The last step, while one types on in the same cell. */
   let typing: { readonly key: string; change: CellChange } | undefined
 
@@ -100,16 +114,14 @@ export function createContentStore(
     }
   }
 
-  /** Words that were never stored, in cells that another device took away. */
-  function tellLost(before: Groups, base: Groups) {
-    const cellsIn = (all: Groups) => sheetsOf(all).flat().flatMap(allCells)
-    const old = new Map(cellsIn(base).map(({ key, html }) => [key, html]))
-    const now = new Set(cellsIn(groups).map(({ key }) => key))
-    const lost = cellsIn(before).filter(
-      ({ key, html }) => !now.has(key) && old.get(key) !== html && !isBlankHtml(html),
+  /** Words that were never stored, in cells that another device took away. `old` are the stored ones. */
+  function tellLost(before: Groups, old: ReadonlyMap<string, string>) {
+    const now = textsIn(groups)
+    const lost = [...textsIn(before)].filter(
+      ([key, html]) => !now.has(key) && old.get(key) !== html && !isBlankHtml(html),
     )
-    const mine = lost.map(({ html }) => html).join('')
-    if (lost[0]) tell({ type: 'conflict', key: lost[0].key, mine, theirs: '' })
+    const mine = lost.map(([, html]) => html).join('')
+    if (lost[0]) tell({ type: 'conflict', key: lost[0][0], mine, theirs: '' })
   }
 
   return {
@@ -174,21 +186,19 @@ export function createContentStore(
     move: async (title, step) =>
       put((now) => changeAround(now, title, (list, at) => move(list, at, at + step))),
 
-    records() {
+    records: () => writeGroups(groups),
+    sending() {
       typing = undefined
-      sent = { groups, steps: steps.length }
-      return writeGroups(groups)
-    },
-    accepted() {
-      if (!sent) return
-      stored = sent.groups
-      steps = steps.slice(sent.steps)
-      sent = undefined
+      const [base, now, done] = [stored, groups, new Set(steps)]
+      return () => {
+        if (stored !== base) return
+        stored = now
+        steps = steps.filter((step) => !done.has(step))
+      }
     },
     reset(records) {
-      const [before, base] = [groups, stored]
+      const [before, old] = [groups, textsIn(stored)]
       typing = undefined
-      sent = undefined
       stored = readGroups(records)
       const now = steps.reduce((all, step) => step(all), stored)
       show(
@@ -197,7 +207,27 @@ export function createContentStore(
           type: 'shape',
         },
       )
-      tellLost(before, base)
+      tellLost(before, old)
+    },
+    replaced() {
+      const old = textsIn(stored)
+      const changed = [...textsIn(groups)].filter(([key, html]) => html !== (old.get(key) ?? ''))
+      return Object.fromEntries(changed.map(([key]) => [key, old.get(key) ?? '']))
+    },
+    restore(records, replaced, isSame) {
+      const [base, mine] = [groups, readGroups(records)]
+      put((now) => {
+        if (isSame && now === base) return mine
+        return mapSheets(now, (sheet) => {
+          const own = findSheet(mine, sheet.title.key)
+          if (!own) return sheet
+          const texts = allCells(own).filter(({ key }) => key in replaced)
+          const seen = new Map(texts.map(({ key }) => [key, { html: replaced[key] }]))
+          const typed = new Map(texts.map(({ key, html }) => [key, { html }]))
+          return keepWords(changeCells(own, seen), sheet, changeCells(sheet, typed)) ?? sheet
+        })
+      })
+      tellLost(mine, new Map([...textsIn(mine)].map(([key, html]) => [key, replaced[key] ?? html])))
     },
     listen(listener) {
       listeners.add(listener)
