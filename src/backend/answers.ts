@@ -42,7 +42,7 @@ export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<
 const bannedWords = '内容含有违法违规内容'
 
 /** Banned words named by a refusal; empty for any other answer. */
-const refusedWords = (answer: Partial<ApiResponse>): string[] =>
+export const refusedWords = (answer: Partial<ApiResponse>): string[] =>
   answer.code !== 0 && answer.msg === bannedWords && Array.isArray(answer.data)
     ? answer.data.map(String)
     : []

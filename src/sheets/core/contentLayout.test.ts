@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest'
 import { allCells, cellId, mapCells } from './cells'
 import { readContentSheet, writeContentSheet } from './contentLayout'
 import { convertSheet, inColor } from './convert'
-import { readDocContent, writeDocContent } from './docContent'
 import type { GridSheet, Sheet } from './model'
 import { newSheet } from './newSheet'
 import { randomEdit } from './randomEdit.fixture'
@@ -98,21 +97,6 @@ describe('a sheet inside an article', () => {
       }
     },
   )
-})
-
-describe('the text of a document', () => {
-  it('keeps whatever people type, its own separator and quotes too', () => {
-    const groups = [[{ biaoti: 'a||||b "c" &lt; <b>' }], [], '']
-    const text = writeDocContent([...groups, 567])
-    expect(text.split('||||')).toHaveLength(4)
-    expect(readDocContent(text)).toEqual([...groups, 567])
-  })
-
-  it('is read where an older editor let the separator through, and tells a new document', () => {
-    expect(readDocContent('[{"a":"x||||y"}]||||[]||||567')).toEqual([[{ a: 'x||||y' }], [], 567])
-    expect(readDocContent('<p>[{&quot;a&quot;:1}]||||567</p>')).toEqual([[{ a: 1 }], 567])
-    expect(readDocContent(' ')).toBeUndefined()
-  })
 })
 
 describe('changing the kind of a grid', () => {

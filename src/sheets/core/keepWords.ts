@@ -1,6 +1,6 @@
 import { isBlankHtml } from '@/text/html'
 import { allCells, mapCells } from './cells'
-import { bothTexts, mergeTexts } from './mergeTexts'
+import { bothTexts, holdsText, mergeTexts } from './mergeTexts'
 import type { Sheet } from './model'
 
 const textsOf = (sheet: Sheet | null) =>
@@ -26,6 +26,8 @@ export function keepWords<S extends Sheet | null>(seen: Sheet, now: Sheet, next:
     mapCells(next, (cell) => {
       const theirs = unseen.get(cell.key)
       if (theirs === undefined) return cell
+      // They may have gone on from this very edit, whose answer was lost.
+      if (holdsText(theirs, cell.html)) return { ...cell, html: theirs }
       const joined = mergeTexts([known.get(cell.key) ?? ''], theirs, cell.html)
       return { ...cell, html: joined ?? bothTexts(theirs, cell.html) }
     })

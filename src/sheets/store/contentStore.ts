@@ -105,8 +105,14 @@ export function createContentStore(
       if (!given.has(cell)) given.set(cell, newName())
       return given.get(cell)!
     }
+    /** True when it is there already: its answer was lost. */
+    const isDone = (sheet: Sheet) => {
+      const names = [...given.values()]
+      return allCells(sheet).some(({ key }) => names.some((name) => key.endsWith(name)))
+    }
     return (now) => {
       const sheet = find(title, now)
+      if (sheet && given.size && isDone(sheet)) return now
       const next = sheet && nameCells(edit(sheet), nameOf)
       if (!next || next === sheet) return now
       const result = sheet === seen ? next : keepWords(seen, sheet, next)

@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest'
+import { readParts, writeParts } from './parts'
+
+const values = (text: string) =>
+  readParts(text).map((part) => ('value' in part ? part.value : part))
+
+it('keeps whatever people type, its own separator and quotes too', () => {
+  const all = [[{ biaoti: 'a||||b "c" &lt; <b>' }], [], '', 567].map((value) => ({ value }))
+  const text = writeParts(all)
+  expect(text.split('||||')).toHaveLength(4)
+  expect(readParts(text)).toEqual(all)
+})
+
+it('reads what older editors wrote, and one group alone', () => {
+  expect(values('[{"a":"x||||y"}]||||[]||||567')).toEqual([[{ a: 'x||||y' }], [], 567])
+  expect(values('<p>[{&quot;a&quot;:1}]||||567</p>')).toEqual([[{ a: 1 }], 567])
+  expect(values('[{"a":1}]')).toEqual([[{ a: 1 }]])
+})
+
+it('leaves what nobody can read in its place', () => {
+  const text = '[{"a":1}]||||[{"b":||||||||[{"c":3}]'
+  expect(values(text)).toEqual([[{ a: 1 }], { text: '[{"b":' }, { text: '' }, [{ c: 3 }]])
+  expect(writeParts(readParts(text))).toBe(text)
+})

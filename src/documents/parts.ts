@@ -1,0 +1,39 @@
+import { parseStored, writeStored } from '@/text/storedText'
+
+/** One part of a document's text: a value, or a text that stays as it stood because nobody can read it. */
+export type Part = { readonly value: unknown } | { readonly text: string }
+
+// Documents that are kept whole in their article's text join their parts, each as JSON, by this.
+const SEPARATOR = '||||'
+/** So often at most somebody's typed separator cut one part, as older editors let it through. */
+const CUTS = 20
+
+/** A text that is shorter holds no document yet. */
+export const isNewText = (text: string) => text.length < 100
+
+/** Reads the part that begins the pieces; gives it with the number of pieces that it took. */
+function readPart(pieces: readonly string[]): [Part, number] {
+  for (let count = 1; count <= pieces.length; count++) {
+    const value = parseStored(pieces.slice(0, count).join(SEPARATOR))
+    if (value !== undefined) return [{ value }, count]
+    if (!pieces[0]?.trim()) break
+  }
+  return [{ text: pieces[0] ?? '' }, 1]
+}
+
+export function readParts(text: string): Part[] {
+  const pieces = text.replace(/^<p>|<\/p>$/g, '').split(SEPARATOR)
+  const parts: Part[] = []
+  for (let at = 0; at < pieces.length;) {
+    const [part, count] = readPart(pieces.slice(at, at + CUTS))
+    parts.push(part)
+    at += count
+  }
+  return parts
+}
+
+/** Whatever people typed, the separator too, comes back from `readParts`. */
+export const writePart = (value: unknown) => writeStored(value, '|')
+
+export const writeParts = (parts: readonly Part[]): string =>
+  parts.map((part) => ('text' in part ? part.text : writePart(part.value))).join(SEPARATOR)

@@ -1,0 +1,66 @@
+import type { StoredGroups } from '@/sheets/core/contentGroups'
+import {
+  createContentStore,
+  type ContentStore,
+  type ContentStoreOptions,
+} from '@/sheets/store/contentStore'
+import { isNewText, readParts, writePart, writeParts, type Part } from './parts'
+import type { WholeContent } from './wholeDocument'
+
+export interface SheetContent extends WholeContent {
+  readonly store: ContentStore
+}
+
+interface Kept {
+  readonly text: string
+  readonly replaced: Readonly<Record<string, string>>
+}
+
+type Group = { readonly value: readonly unknown[] }
+const isGroup = (part: Part): part is Group => 'value' in part && Array.isArray(part.value)
+const groupsOf = (parts: readonly Part[]): StoredGroups =>
+  parts.filter(isGroup).map(({ value }) => value)
+
+const written = new WeakMap<object, string>()
+
+/** The store gives the same record until its sheet changes: only then it is put into words again. */
+function writeRecord(record: unknown): string {
+  if (!record || typeof record !== 'object') return writePart(record)
+  const text = written.get(record) ?? writePart(record)
+  written.set(record, text)
+  return text
+}
+
+/** The sheets of a document whose text has a part for each group of them; other parts stay as they are. */
+export function sheetContent(first: readonly Part[], options: ContentStoreOptions): SheetContent {
+  let parts = first
+  const store = createContentStore(groupsOf(parts), options)
+  const write = () => {
+    const groups = store.records()[Symbol.iterator]()
+    return writeParts(
+      parts.map((part) =>
+        isGroup(part) ? { text: `[${groups.next().value?.map(writeRecord).join()}]` } : part,
+      ),
+    )
+  }
+  return {
+    store,
+    get unsaved() {
+      return store.unsaved
+    },
+    write,
+    sending: store.sending,
+    take(text) {
+      // An emptied document doesn't take the sheets from the other phone.
+      if (isNewText(text)) return
+      parts = readParts(text)
+      store.reset(groupsOf(parts))
+    },
+    backup: store.records,
+    keep: (): Kept => ({ text: write(), replaced: store.replaced() }),
+    restore(kept, isSame) {
+      const { text, replaced } = kept as Kept
+      store.restore(groupsOf(readParts(text)), replaced, isSame)
+    },
+  }
+}

@@ -1,0 +1,253 @@
+import { describe, expect, it } from 'vitest'
+import { silence, type ApiResponse } from '@/backend/answers'
+import type { ArticleDetail } from '@/backend/operations'
+import type { Changing } from '@/records/rewrite'
+import { allCells } from '@/sheets/core/cells'
+import type { GridSheet } from '@/sheets/core/model'
+import { newSheet } from '@/sheets/core/newSheet'
+import * as ops from '@/sheets/core/ops'
+import { seededRandom } from '@/sheets/core/seededRandom.fixture'
+import { writeContentSheet } from '@/sheets/core/contentLayout'
+import { fakeClock, fakeKeeper } from '@/sheets/store/fakeFields.fixture'
+import { readParts, writeParts } from './parts'
+import { sheetContent } from './sheetContent'
+import { wholeDocument, type WholeNews } from './wholeDocument'
+
+const ok = <T>(data: T): ApiResponse<T> => ({ code: 0, msg: 'success', data })
+const template = { row: ['角', 'A', 'B'], col: ['1', '2', '3', '总'] }
+const firstText = writeParts([
+  { value: [writeContentSheet(newSheet(template, 'quanjing')!)] },
+  { value: [writeContentSheet(newSheet({}, 'liushui')!)] },
+])
+
+/** One article, as the devices of its owner reach it. */
+function server() {
+  const clock = fakeClock()
+  const notes = new Map<string, string>()
+  let article = {
+    info: { id: 5000001, revision: 1, content: firstText, title: '题' },
+    extJson: { modeData: 'm' },
+  } as unknown as ArticleDetail
+  let writes = 0
+  let refusal: ApiResponse | undefined
+  const line = { isBad: () => false }
+  let devices = 0
+
+  /** A call that takes its time; on a bad line it, or its answer, is lost. */
+  function call<T>(work: () => ApiResponse<T>): Promise<ApiResponse<T>> {
+    return new Promise((answer) => {
+      clock.after(30, () => {
+        const result = line.isBad() ? silence : work()
+        clock.after(30, () => answer(line.isBad() ? silence : structuredClone(result)))
+      })
+    })
+  }
+
+  function open(keeper = fakeKeeper()) {
+    const news: WholeNews[] = []
+    let held = structuredClone(article)
+    const random = seededRandom(++devices * 7)
+    const document = wholeDocument(
+      structuredClone(article),
+      (text, changed) => sheetContent(readParts(text), { uid: '7', random, changed }),
+      {
+        backend: {
+          read: () => call(() => ok(article)),
+          async rewrite(change: Changing) {
+            for (;;) {
+              const fields = change(held)
+              if (!fields) return ok(null)
+              const { revision } = held.info
+              const answer: ApiResponse = await call(() => {
+                if (refusal) return refusal
+                if (revision !== article.info.revision)
+                  return { code: 30000, msg: '', data: article }
+                writes++
+                const { postJsonString, ...info } = fields
+                article = {
+                  ...article,
+                  info: {
+                    ...article.info,
+                    ...info,
+                    revision: revision + 1,
+                  } as ArticleDetail['info'],
+                  extJson: postJsonString ? JSON.parse(postJsonString) : article.extJson,
+                }
+                return ok({ revision: revision + 1 })
+              })
+              if (answer.code !== 30000) {
+                if (answer.code === 0) held = structuredClone(article)
+                return answer
+              }
+              held = answer.data as ArticleDetail
+            }
+          },
+          notes: {
+            get: (key) =>
+              call(() => (notes.has(key) ? ok(notes.get(key)!) : { ...silence, code: 700 })),
+            set: (key, text) => call(() => ok(void notes.set(key, text))),
+          },
+        },
+        clock,
+        keeper,
+        uid: '7',
+        deviceId: `phone${devices}`,
+        hasSnapshots: true,
+        tell: (one) => news.push(one),
+      },
+    )
+    const { store } = document.content
+    store.listen((one) => one.type === 'conflict' && told.push(one.mine))
+    document.start()
+    const rows = () => (store.groups[0]![0] as GridSheet).layers[0]!.rows
+    return {
+      ...document,
+      store,
+      news,
+      keeper,
+      rows,
+      key: (row: number, col: number) => rows()[row]![col]!.key,
+    }
+  }
+  const told: string[] = []
+  return {
+    clock,
+    notes,
+    line,
+    open,
+    told,
+    refuse: (answer?: ApiResponse) => (refusal = answer),
+    get article() {
+      return article
+    },
+    get writes() {
+      return writes
+    },
+  }
+}
+
+describe('a document that is kept whole', () => {
+  it('is saved once, two seconds after the last letter, and on leaving only when something changed', async () => {
+    const host = server()
+    const phone = host.open()
+    await host.clock.pass(100)
+    for (const html of ['早', '早睡', '早睡了']) {
+      phone.store.edit(phone.key(1, 1), { html })
+      await host.clock.pass(1500)
+    }
+    expect(host.writes).toBe(0)
+    await host.clock.pass(1000)
+    expect(host.writes).toBe(1)
+    expect(host.article.info.content).toContain('早睡了')
+    expect(phone.content.unsaved).toBe(false)
+    await phone.close()
+    expect(host.writes).toBe(1)
+    expect(phone.keeper.values.size).toBe(0)
+  })
+
+  it('lets the other phone finish first, and both show the same', async () => {
+    const host = server()
+    const [one, other] = [host.open(), host.open()]
+    await host.clock.pass(100)
+    one.store.edit(one.key(1, 1), { html: '<p>一</p>' })
+    await one.store.change(
+      one.store.groups[0]![0]!.title.key,
+      ops.addRows(one.key(1, 0), 1, '#eee'),
+    )
+    await host.clock.pass(500)
+    other.store.edit(other.key(2, 1), { html: '<p>二</p>' })
+    await host.clock.pass(8000)
+    for (const phone of [one, other]) {
+      void phone.check()
+      await host.clock.pass(2000)
+    }
+    const texts = [one, other].map(({ rows }) => rows().map((row) => row[1]!.html))
+    expect(texts[0]).toEqual(texts[1])
+    expect(texts[0]).toEqual(['A', '<p>一</p>', '', '<p>二</p>', '', ''])
+    expect(other.news.map(({ type }) => type)).toContain('waiting')
+    expect(host.notes.has('50000011')).toBe(true)
+  })
+
+  it('goes on alone when the other phone has gone silent', async () => {
+    const host = server()
+    const phone = host.open()
+    await host.clock.pass(100)
+    host.notes.set('5000001', JSON.stringify({ deviceId: 'lost', type: 'temp', stamp: 0 }))
+    const opened = phone.check()
+    await host.clock.pass(10_000)
+    await opened
+    phone.store.edit(phone.key(1, 1), { html: '字' })
+    await host.clock.pass(3000)
+    expect(host.article.info.content).toContain('字')
+    expect(phone.news.at(-1)).toEqual({ type: 'saved' })
+  })
+
+  it('keeps a text through a dead line and a killed page, and a refused one becomes private', async () => {
+    const host = server()
+    const phone = host.open()
+    await host.clock.pass(100)
+    host.line.isBad = () => true
+    phone.store.edit(phone.key(1, 1), { html: '离线' })
+    await host.clock.pass(5000)
+    host.line.isBad = () => false
+    const again = host.open(phone.keeper)
+    expect(again.rows()[1]![1]!.html).toBe('离线')
+    host.refuse({ code: 1, msg: '内容含有违法违规内容', data: ['离'] })
+    await host.clock.pass(2200)
+    host.refuse()
+    await host.clock.pass(3000)
+    expect(again.news.some(({ type }) => type === 'refused')).toBe(true)
+    expect(host.article.info).toMatchObject({ isDraft: true })
+    expect(host.article.info.content).toContain('离线')
+  })
+
+  it('takes a snapshot every ten minutes and keeps the other settings of the record', async () => {
+    const host = server()
+    const phone = host.open()
+    for (const minutes of [1, 10, 11]) {
+      await host.clock.pass(minutes * 60_000)
+      phone.store.edit(phone.key(1, 1), { html: `${minutes}` })
+      await host.clock.pass(3000)
+    }
+    const stamps = String(host.article.extJson?.saveTempStamps).split(',')
+    expect(stamps).toHaveLength(2)
+    expect(stamps.every((key) => host.notes.has(key))).toBe(true)
+    expect(host.article.extJson?.modeData).toBe('m')
+  })
+
+  it.each([1, 2, 3, 4, 5, 6, 7, 8])(
+    'holds every word once after two phones wrote on a bad line (%i)',
+    async (seed) => {
+      const host = server()
+      const random = seededRandom(seed)
+      const phones = [host.open(), host.open()]
+      await host.clock.pass(200)
+      host.line.isBad = () => random() < 0.1
+      const words: string[] = []
+      for (let turn = 0; turn < 80; turn++) {
+        const who = random() < 0.5 ? 0 : 1
+        const phone = phones[who]!
+        const sheet = phone.store.groups[random() < 0.7 ? 0 : 1]![0]!
+        const cells = allCells(sheet)
+        const { key, html } = cells[Math.floor(random() * cells.length)]!
+        if (random() < 0.8) {
+          const word = `词${turn};`
+          words.push(word)
+          phone.store.edit(key, { html: `${html}<p>${word}</p>` })
+        } else await phone.store.change(sheet.title.key, ops.addRows(key, 1, '#eee'))
+        await host.clock.pass(random() * 3000)
+        if (random() < 0.05) {
+          phone.flush() // as the browser does when it hides the page
+          phones[who] = host.open(phone.keeper)
+        }
+      }
+      host.line.isBad = () => false
+      await host.clock.pass(200_000)
+      const count = (word: string) => host.article.info.content.split(word).length - 1
+      const wrong = words.filter(
+        (word) => count(word) !== 1 && !(count(word) === 0 && host.told.join().includes(word)),
+      )
+      expect(wrong.map((word) => [word, count(word)])).toEqual([])
+    },
+  )
+})

@@ -1,0 +1,257 @@
+import { answered, isOk, NO_ANSWER, refusedWords, type ApiResponse } from '@/backend/answers'
+import type { ArticleDetail } from '@/backend/operations'
+import type { Change, Changing } from '@/records/rewrite'
+import type { Clock, Keeper } from '@/sheets/store/cellWriter'
+import { unsentKey } from '@/text/ids'
+import { addSnapshot, autoBackup, isSnapshotDue, snapshotKey } from './backups'
+import { deviceGate, type Notes } from './deviceGate'
+
+/** What a document keeps in its article's text, while it is open. */
+export interface WholeContent {
+  /** The text to store. */
+  write(): string
+  /** The text of this moment is on its way: the result is called once it is stored. */
+  sending(): () => void
+  /** Takes in what another device has stored. What isn't accepted yet stays, in its place there. */
+  take(text: string): void
+  readonly unsaved: boolean
+  /** The state that a backup holds. */
+  backup(): unknown
+  /** What the phone keeps of it until it is accepted, and taking that up again. */
+  keep(): unknown
+  restore(kept: unknown, isSame: boolean): void
+}
+
+export interface WholeBackend {
+  read(): Promise<ApiResponse<ArticleDetail>>
+  /** Asks for the change again when somebody else has written meanwhile (`records/rewrite`). */
+  rewrite(change: Changing): Promise<ApiResponse>
+  readonly notes: Notes
+}
+
+export type WholeNews =
+  /** Another device is saving; whether that is still so. */
+  | { readonly type: 'waiting'; readonly isWaiting: boolean }
+  /** Another device's version came in: the page takes title, settings and pictures from it too. */
+  | { readonly type: 'reloaded'; readonly article: ArticleDetail }
+  | { readonly type: 'saved' }
+  /** What was typed stays on the phone. */
+  | { readonly type: 'refused'; readonly answer: ApiResponse }
+
+export interface WholeOptions {
+  readonly backend: WholeBackend
+  readonly clock: Clock
+  readonly keeper: Keeper
+  readonly uid: string
+  /** Names this opening of the document: two on one phone are two devices. */
+  readonly deviceId: string
+  readonly hasSnapshots: boolean
+  /** Fields of the article that follow from its content. */
+  readonly fields?: () => Change
+  readonly tell: (news: WholeNews) => void
+}
+
+const SAVE = 2000
+const KEEP = 300
+const LONGEST_RETRY = 60_000
+
+interface Kept {
+  readonly revision: number
+  readonly content: unknown
+}
+
+/**
+ * A document that is kept whole in its article's text, as its owner has it open. It begins with the
+ * article as it was read, so nothing is saved that wasn't loaded. One save is on its way at a time and
+ * at most one waits, which takes the newest state. A text stays on the phone until it is accepted.
+ */
+export function wholeDocument<C extends WholeContent>(
+  article: ArticleDetail,
+  open: (text: string, changed: () => void) => C,
+  options: WholeOptions,
+) {
+  const { backend, clock, keeper, tell } = options
+  const id = String(article.info.id)
+  const keptKey = unsentKey(options.uid, 'whole', id)
+  const gate = deviceGate(backend.notes, clock, id, options.deviceId)
+  const content = open(article.info.content, changed)
+  /** The newest text of the article that this page took in or wrote. */
+  let known = { text: article.info.content, revision: article.info.revision }
+  let attempt: { readonly text: string; readonly accepted: () => void } | undefined
+  let lastSnapshot = clock.now()
+  let isPrivate = false
+  let isAnnounced = false
+  let isClosed = false
+  let failures = 0
+  let cancelSave = () => {}
+  let cancelKeep = () => {}
+
+  // ---- the phone ----
+
+  function keep() {
+    cancelKeep()
+    if (!content.unsaved) return keeper.remove(keptKey)
+    const kept: Kept = { revision: known.revision, content: content.keep() }
+    try {
+      keeper.set(keptKey, kept)
+    } catch (error) {
+      console.error('an unsent document was not kept', error) // the store is full: it is still sent
+    }
+  }
+
+  function changed() {
+    if (!isAnnounced) {
+      isAnnounced = true
+      void gate.write('temp')
+    }
+    cancelKeep()
+    cancelKeep = clock.after(KEEP, keep)
+    saveIn(SAVE)
+  }
+
+  function saveIn(pause: number) {
+    cancelSave()
+    cancelSave = clock.after(pause, () => void save())
+  }
+
+  /** What was sent is known to be stored before anything else is read or sent. */
+  const inTurn = (job: () => Promise<void>) => (last = last.then(job))
+  let last = Promise.resolve()
+
+  // ---- what others stored ----
+
+  function settle() {
+    if (!attempt) return
+    attempt.accepted()
+    attempt = undefined
+  }
+
+  /** Takes in a newer text; the sheets as they were go into a backup. */
+  function take({ info }: ArticleDetail): boolean {
+    if (info.revision <= known.revision) return false
+    const isNew = info.content !== known.text
+    known = { text: info.content, revision: info.revision }
+    if (!isNew) return false
+    // An answer may have been lost: then it is this page's own text.
+    if (info.content === attempt?.text) {
+      settle()
+      return false
+    }
+    const before = content.backup()
+    content.take(info.content)
+    void autoBackup(backend.notes, id, before, clock.now())
+    return true
+  }
+
+  async function takeNewest(): Promise<void> {
+    const answer = await answered(backend.read())
+    if (!isOk(answer)) return
+    const isNew = take(answer.data)
+    await gate.write('load')
+    if (isNew) tell({ type: 'reloaded', article: answer.data })
+  }
+
+  /** Lets another device finish first, and takes in what it saved. */
+  async function giveWay(): Promise<void> {
+    const others = await gate.others()
+    if (!others || isClosed) return
+    tell({ type: 'waiting', isWaiting: true })
+    if (others === 'temp') await gate.wait(() => isClosed)
+    await inTurn(takeNewest)
+    tell({ type: 'waiting', isWaiting: false })
+  }
+
+  let giving: Promise<void> | undefined
+  const check = () => (giving ??= giveWay().finally(() => (giving = undefined)))
+
+  // ---- saving ----
+
+  function change(stored: ArticleDetail): Change | undefined {
+    if (take(stored)) tell({ type: 'reloaded', article: stored })
+    if (!content.unsaved) return undefined
+    attempt = { text: content.write(), accepted: content.sending() }
+    return {
+      ...options.fields?.(),
+      ...(isPrivate && { isDraft: true }),
+      ...takeSnapshot(stored),
+      content: attempt.text,
+    }
+  }
+
+  function takeSnapshot({ extJson = {} }: ArticleDetail): Change {
+    const now = clock.now()
+    if (!options.hasSnapshots || !isSnapshotDue(lastSnapshot, now)) return {}
+    lastSnapshot = now
+    const key = snapshotKey(id, now)
+    void answered(backend.notes.set(key, JSON.stringify(content.backup())))
+    const saveTempStamps = addSnapshot(extJson.saveTempStamps, key, now)
+    return { postJsonString: JSON.stringify({ ...extJson, saveTempStamps }) }
+  }
+
+  async function write(): Promise<void> {
+    cancelSave()
+    if (!content.unsaved) return
+    keep()
+    const answer = await answered(backend.rewrite(change))
+    if (isOk(answer)) {
+      failures = 0
+      if (attempt) known = { text: attempt.text, revision: revisionOf(answer) ?? known.revision }
+      settle()
+      keep()
+      isAnnounced = content.unsaved
+      await gate.write('save')
+      return tell({ type: 'saved' })
+    }
+    if (answer.code === NO_ANSWER) {
+      if (!isClosed) saveIn(Math.min(LONGEST_RETRY, SAVE * 2 ** ++failures))
+      return
+    }
+    tell({ type: 'refused', answer })
+    // Words that may not be published are still their author's.
+    if (refusedWords(answer).length && !isPrivate) {
+      isPrivate = true
+      saveIn(0)
+    }
+  }
+
+  let waiting: Promise<void> | undefined
+  const send = () =>
+    (waiting ??= inTurn(() => {
+      waiting = undefined
+      return write()
+    }))
+
+  async function save(): Promise<void> {
+    if (content.unsaved) await check()
+    await send()
+  }
+
+  return {
+    content,
+    /** Once the page listens: takes up what an earlier visit couldn't save. */
+    start() {
+      const kept = keeper.get(keptKey) as Kept | '' | undefined
+      if (kept) {
+        content.restore(kept.content, kept.revision === known.revision)
+        changed()
+      } else void gate.write('save')
+    },
+    /** Looks whether another device has written, such as when a cell opens. */
+    check,
+    save,
+    /** Sends what is unsaved without waiting for anybody: when the page hides, or the network is back. */
+    flush() {
+      keep()
+      return send()
+    },
+    close() {
+      isClosed = true
+      keep()
+      return send()
+    },
+  }
+}
+
+export type WholeDocument = ReturnType<typeof wholeDocument>
+
+const revisionOf = ({ data }: ApiResponse) => (data as { revision?: number } | null)?.revision
