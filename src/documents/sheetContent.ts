@@ -1,4 +1,5 @@
 import type { StoredGroups } from '@/sheets/core/contentGroups'
+import type { EarlierTexts } from '@/sheets/core/keepWords'
 import {
   createContentStore,
   type ContentStore,
@@ -13,7 +14,7 @@ export interface SheetContent extends WholeContent {
 
 interface Kept {
   readonly text: string
-  readonly replaced: Readonly<Record<string, string>>
+  readonly earlier: EarlierTexts
 }
 
 type Group = { readonly value: readonly unknown[] }
@@ -57,10 +58,10 @@ export function sheetContent(first: readonly Part[], options: ContentStoreOption
       store.reset(groupsOf(parts))
     },
     backup: store.records,
-    keep: (): Kept => ({ text: write(), replaced: store.replaced() }),
+    keep: (): Kept => ({ text: write(), earlier: store.earlier() }),
     restore(kept, isSame) {
-      const { text, replaced } = kept as Kept
-      store.restore(groupsOf(readParts(text)), replaced, isSame)
+      const { text, earlier } = kept as Kept
+      store.restore(groupsOf(readParts(text)), earlier, isSame)
     },
   }
 }

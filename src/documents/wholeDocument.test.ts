@@ -46,6 +46,7 @@ function server() {
   function open(keeper = fakeKeeper()) {
     const news: WholeNews[] = []
     let held = structuredClone(article)
+    let isKilled = false
     const random = seededRandom(++devices * 7)
     const document = wholeDocument(
       structuredClone(article),
@@ -75,6 +76,7 @@ function server() {
                 }
                 return ok({ revision: revision + 1 })
               })
+              if (isKilled) return new Promise(() => {})
               if (answer.code !== 30000) {
                 if (answer.code === 0) held = structuredClone(article)
                 return answer
@@ -88,7 +90,7 @@ function server() {
             set: (key, text) => call(() => ok(void notes.set(key, text))),
           },
         },
-        clock,
+        clock: { ...clock, after: (time, run) => clock.after(time, () => isKilled || run()) },
         keeper,
         uid: '7',
         deviceId: `phone${devices}`,
@@ -102,6 +104,7 @@ function server() {
     const rows = () => (store.groups[0]![0] as GridSheet).layers[0]!.rows
     return {
       ...document,
+      kill: () => (isKilled = true),
       store,
       news,
       keeper,
@@ -237,7 +240,9 @@ describe('a document that is kept whole', () => {
         } else await phone.store.change(sheet.title.key, ops.addRows(key, 1, '#eee'))
         await host.clock.pass(random() * 3000)
         if (random() < 0.05) {
-          phone.flush() // as the browser does when it hides the page
+          void phone.flush() // as when the browser hides the page
+          await host.clock.pass(random() * 100)
+          phone.kill()
           phones[who] = host.open(phone.keeper)
         }
       }

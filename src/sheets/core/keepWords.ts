@@ -1,6 +1,6 @@
 import { isBlankHtml } from '@/text/html'
-import { allCells, mapCells } from './cells'
-import { bothTexts, holdsText, mergeTexts } from './mergeTexts'
+import { allCells, changeCells, mapCells } from './cells'
+import { bothTexts, holdsLines, mergeTexts } from './mergeTexts'
 import type { Sheet } from './model'
 
 const textsOf = (sheet: Sheet | null) =>
@@ -9,9 +9,15 @@ const textsOf = (sheet: Sheet | null) =>
 /**
  * Does an edit again on a sheet that others have changed: it was made on `seen`, and makes `next` (or
  * nothing) of what is there `now`. Words that its author never saw stay, beside those of the edit.
- * Undefined when they would go with their cells.
+ * Undefined when they would go with their cells. `sent` gives the texts of a cell that were sent with
+ * the edit in them: their answer may have been lost.
  */
-export function keepWords<S extends Sheet | null>(seen: Sheet, now: Sheet, next: S): S | undefined {
+export function keepWords<S extends Sheet | null>(
+  seen: Sheet,
+  now: Sheet,
+  next: S,
+  sent: (key: string) => readonly string[] = () => [],
+): S | undefined {
   const known = textsOf(seen)
   const kept = textsOf(next)
   const texts = new Set(kept.values())
@@ -26,10 +32,29 @@ export function keepWords<S extends Sheet | null>(seen: Sheet, now: Sheet, next:
     mapCells(next, (cell) => {
       const theirs = unseen.get(cell.key)
       if (theirs === undefined) return cell
-      // They may have gone on from this very edit, whose answer was lost.
-      if (holdsText(theirs, cell.html)) return { ...cell, html: theirs }
-      const joined = mergeTexts([known.get(cell.key) ?? ''], theirs, cell.html)
-      return { ...cell, html: joined ?? bothTexts(theirs, cell.html) }
+      const isThere = [cell.html, ...sent(cell.key)].some((text) => holdsLines(theirs, text))
+      if (isThere) return { ...cell, html: theirs }
+      const before = known.get(cell.key) ?? ''
+      const joined = mergeTexts([before], theirs, cell.html)
+      return { ...cell, html: joined ?? bothTexts(theirs, cell.html, before) }
     })
   )
+}
+
+/** The stored text of cells, and after it those that were sent without an answer. */
+export type EarlierTexts = Readonly<Record<string, readonly string[]>>
+
+/** Puts the texts that an earlier visit left in a sheet into its cells as they are now. */
+export function takeUp(left: Sheet, now: Sheet, earlier: EarlierTexts): Sheet {
+  const theirs = textsOf(now)
+  /** What others go on from: the longest text that is still there. */
+  const grewFrom = (key: string) => {
+    const [stored = '', ...sent] = earlier[key] ?? []
+    const held = sent.filter((text) => holdsLines(theirs.get(key) ?? '', text))
+    return held.reduce((longest, text) => (text.length > longest.length ? text : longest), stored)
+  }
+  const texts = [...textsOf(left)].filter(([key]) => key in earlier)
+  const seen = new Map(texts.map(([key]) => [key, { html: grewFrom(key) }]))
+  const typed = new Map(texts.map(([key, html]) => [key, { html }]))
+  return keepWords(changeCells(left, seen), now, changeCells(now, typed)) ?? now
 }

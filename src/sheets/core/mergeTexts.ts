@@ -67,6 +67,10 @@ const joinLists = (html: string) =>
 
 const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))/)
 
+/** True when every line of `part` is there, whatever stands between and behind them. */
+export const holdsLines = (html: string, part: string) =>
+  linesOf(part).every((line) => holdsText(html, line))
+
 /** A line without the beginning that it has in common with another one and with the text of both. */
 function ownEnd(line: string, other: string, from: string): string {
   const shared = line.slice(0, Math.min(sameStart(line, other), sameStart(line, from)))

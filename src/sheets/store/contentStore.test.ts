@@ -184,7 +184,7 @@ describe('a document that another device has saved', () => {
     earlier.edit(old, { html: '<p>旧行</p>' })
     await earlier.change(title, ops.addRows(old, 1, '#eee'))
     earlier.edit(keyAt(earlier, 2, 1), { html: '<p>新行</p>' })
-    const kept = [stored(earlier), earlier.replaced()] as const
+    const kept = [stored(earlier), earlier.earlier()] as const
 
     const same = open([[record]])
     same.restore(...kept, true)

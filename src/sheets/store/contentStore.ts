@@ -11,7 +11,7 @@ import {
   type StoredGroups,
 } from '../core/contentGroups'
 import { keepSame } from '../core/keepSame'
-import { keepWords } from '../core/keepWords'
+import { keepWords, takeUp, type EarlierTexts } from '../core/keepWords'
 import { insert, move, without } from '../core/listEdits'
 import type { CellChange, Sheet, SheetEdit } from '../core/model'
 import { nameCells } from '../core/nameCells'
@@ -33,19 +33,21 @@ export interface ContentStore extends DocumentStore {
   sending(): () => void
   /** Takes in what another device has stored. What isn't accepted yet is done again there. */
   reset(stored: StoredGroups): void
-  /** What cells held that have another text since the last save, for `restore`. */
-  replaced(): Readonly<Record<string, string>>
+  /** What may be stored of the cells that have another text by now, for `restore`. */
+  earlier(): EarlierTexts
   /**
    * Takes up what an earlier visit left unsaved. When the document is another one by now, each text goes
    * to its cell.
    */
-  restore(records: StoredGroups, replaced: Readonly<Record<string, string>>, isSame: boolean): void
+  restore(records: StoredGroups, earlier: EarlierTexts, isSame: boolean): void
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
 }
 
 /** Something that was done since the last save, to be done again on what others stored meanwhile. */
-type Step = (now: Groups) => Groups
+type Step = (now: Groups, sent?: (key: string) => readonly string[]) => Groups
+
+const REMEMBERED = 5
 
 const unnamed = (sheet: Sheet) => mapCells(sheet, (cell) => ({ ...cell, key: '' }))
 
@@ -67,6 +69,11 @@ export function createContentStore(
   let groups = stored
   let shown = sheetsOf(groups)
   let steps: Step[] = []
+  /** What was sent since the last answer. */
+  let sent: { readonly texts: ReadonlyMap<string, string>; readonly steps: ReadonlySet<Step> }[] =
+    []
+  const sentWith = (step: Step) => (key: string) =>
+    sent.flatMap(({ texts, steps }) => (steps.has(step) && texts.get(key)) || [])
   /** The last step, while one types on in the same cell. */
   let typing: { readonly key: string; change: CellChange } | undefined
 
@@ -110,12 +117,12 @@ export function createContentStore(
       const names = [...given.values()]
       return allCells(sheet).some(({ key }) => names.some((name) => key.endsWith(name)))
     }
-    return (now) => {
+    return (now, sent) => {
       const sheet = find(title, now)
       if (sheet && given.size && isDone(sheet)) return now
       const next = sheet && nameCells(edit(sheet), nameOf)
       if (!next || next === sheet) return now
-      const result = sheet === seen ? next : keepWords(seen, sheet, next)
+      const result = sheet === seen ? next : keepWords(seen, sheet, next, sent)
       return result ? changeAround(now, title, (list, at) => list.with(at, result)) : now
     }
   }
@@ -168,10 +175,10 @@ export function createContentStore(
       const { rest } = old
       const filled =
         next && nameCells({ ...next, title: { ...next.title, key: title }, rest }, newName)
-      return put((now) => {
+      return put((now, sent) => {
         const sheet = find(title, now)
         if (!sheet) return now
-        const result = sheet === old ? filled : keepWords(old, sheet, filled)
+        const result = sheet === old ? filled : keepWords(old, sheet, filled, sent)
         return changeAround(now, title, (list, at) => {
           if (result) return list.with(at, result)
           if (result === null) return without(list, at)
@@ -196,9 +203,11 @@ export function createContentStore(
     sending() {
       typing = undefined
       const [base, now, done] = [stored, groups, new Set(steps)]
+      sent = [...sent, { texts: textsIn(now), steps: done }].slice(-REMEMBERED)
       return () => {
         if (stored !== base) return
         stored = now
+        sent = []
         steps = steps.filter((step) => !done.has(step))
       }
     },
@@ -206,7 +215,7 @@ export function createContentStore(
       const [before, old] = [groups, textsIn(stored)]
       typing = undefined
       stored = readGroups(records)
-      const now = steps.reduce((all, step) => step(all), stored)
+      const now = steps.reduce((all, step) => step(all, sentWith(step)), stored)
       show(
         mapSheets(now, (sheet) => keepSame(find(sheet.title.key, before), sheet)),
         {
@@ -215,25 +224,26 @@ export function createContentStore(
       )
       tellLost(before, old)
     },
-    replaced() {
-      const old = textsIn(stored)
-      const changed = [...textsIn(groups)].filter(([key, html]) => html !== (old.get(key) ?? ''))
-      return Object.fromEntries(changed.map(([key]) => [key, old.get(key) ?? '']))
+    earlier() {
+      const all = [textsIn(stored), ...sent.map(({ texts }) => texts)]
+      const changed = [...textsIn(groups)].filter(([key, html]) => html !== all[0]?.get(key))
+      return Object.fromEntries(
+        changed.map(([key]) => [key, all.map((texts) => texts.get(key) ?? '')]),
+      )
     },
-    restore(records, replaced, isSame) {
+    restore(records, earlier, isSame) {
       const [base, mine] = [groups, readGroups(records)]
       put((now) => {
         if (isSame && now === base) return mine
         return mapSheets(now, (sheet) => {
           const own = findSheet(mine, sheet.title.key)
-          if (!own) return sheet
-          const texts = allCells(own).filter(({ key }) => key in replaced)
-          const seen = new Map(texts.map(({ key }) => [key, { html: replaced[key] }]))
-          const typed = new Map(texts.map(({ key, html }) => [key, { html }]))
-          return keepWords(changeCells(own, seen), sheet, changeCells(sheet, typed)) ?? sheet
+          return own ? takeUp(own, sheet, earlier) : sheet
         })
       })
-      tellLost(mine, new Map([...textsIn(mine)].map(([key, html]) => [key, replaced[key] ?? html])))
+      tellLost(
+        mine,
+        new Map([...textsIn(mine)].map(([key, html]) => [key, earlier[key]?.[0] ?? html])),
+      )
     },
     listen(listener) {
       listeners.add(listener)
