@@ -1,4 +1,5 @@
-import { answered, isOk } from '@/backend/answers'
+import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
+import type { Id, JsonRecord, Page } from '@/backend/operations'
 import { localDate, localTime } from '@/text/dates'
 import { parseStored } from '@/text/storedText'
 import type { Notes } from './deviceGate'
@@ -73,4 +74,55 @@ export async function autoBackup(notes: Notes, documentId: string, data: unknown
   const slot = SLOTS[ages.indexOf(Math.min(...ages))]
   const content = JSON.stringify({ deviceId: 'phone', data, stamp: now })
   return answered(notes.set(`${documentId}${slot}`, content))
+}
+
+/** The user's JSON store, as far as it belongs to the document. */
+export interface BackupRecords {
+  /** The newest first. */
+  list(): Promise<ApiResponse<Page<JsonRecord<{ data?: unknown } | null>>>>
+  /** Changes the record with this id, or makes one. */
+  put(record: { id?: Id; type: Id; content: string }): Promise<ApiResponse>
+}
+
+/** Favourites and other records of the document lie in the same place. */
+async function manualBackups(records: BackupRecords) {
+  const answer = await answered(records.list())
+  const isBackup = ({ type, jsonData }: JsonRecord<{ data?: unknown } | null>) =>
+    SLOTS.some((slot) => slot === Number(type)) && Array.isArray(jsonData?.data)
+  return { answer, backups: isOk(answer) ? answer.data.result.filter(isBackup) : [] }
+}
+
+/** Keeps a state until the third backup after it. */
+export async function manualBackup(records: BackupRecords, data: unknown): Promise<ApiResponse> {
+  const { answer, backups } = await manualBackups(records)
+  if (!isOk(answer) && !isNone(answer)) return answer
+  const oldest = backups[SLOTS.length - 1]
+  const place = oldest ? { id: oldest.id, type: oldest.type } : { type: backups.length + 1 }
+  return answered(records.put({ ...place, content: JSON.stringify({ data }) }))
+}
+
+export interface Backup {
+  readonly name: string
+  readonly data: unknown
+}
+
+/** All backups that can be brought back: the person's own, then the automatic ones. */
+export async function listBackups(
+  records: BackupRecords,
+  notes: Notes,
+  documentId: string,
+): Promise<Backup[]> {
+  const [{ backups }, slots] = await Promise.all([
+    manualBackups(records),
+    readSlots(notes, documentId),
+  ])
+  return [
+    ...backups.map(({ dateUpdate, jsonData }) => ({
+      name: `手动备份——${dateUpdate}`,
+      data: jsonData?.data,
+    })),
+    ...slots
+      .filter((slot) => slot !== undefined)
+      .map(({ stamp, data }) => ({ name: `自动备份——${stampToDate(stamp)}`, data })),
+  ]
 }

@@ -1,5 +1,4 @@
 import { answered, isNone, isOk, isStale, type ApiResponse } from '@/backend/answers'
-import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store as session } from '@/session/store'
 import { isGrid } from '@/sheets/core/cells'
 import { splitKey, type NewField } from '@/sheets/core/fields'
@@ -9,16 +8,8 @@ import { articleFields } from '@/sheets/store/fieldBackend'
 import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
 import type { OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
+import { clock, keeper } from './phoneParts'
 import { mayGo } from './settleConflict'
-
-const clock = {
-  now: () => Date.now(),
-  after(milliseconds: number, run: () => void) {
-    const timer = setTimeout(run, milliseconds)
-    return () => clearTimeout(timer)
-  },
-}
-const keeper = { get: getStorage, set: setStorage, remove: removeStorage, keys: storageKeys }
 
 export interface CellRules {
   layout: DocumentLayout

@@ -1,4 +1,4 @@
-import type { StoredGroups } from '@/sheets/core/contentGroups'
+import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
 import type { EarlierTexts } from '@/sheets/core/keepWords'
 import {
   createContentStore,
@@ -58,6 +58,12 @@ export function sheetContent(first: readonly Part[], options: ContentStoreOption
       store.reset(groupsOf(parts))
     },
     backup: store.records,
+    bringBack(state) {
+      for (const { title } of store.groups.flat()) void store.replace(title.key, null)
+      for (const [group, sheets] of sheetsOf(readGroups(state as StoredGroups)).entries()) {
+        sheets.forEach((sheet, at) => void store.add(group, at, sheet))
+      }
+    },
     keep: (): Kept => ({ text: write(), earlier: store.earlier() }),
     restore(kept, isSame) {
       const { text, earlier } = kept as Kept

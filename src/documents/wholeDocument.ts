@@ -17,6 +17,8 @@ export interface WholeContent {
   readonly unsaved: boolean
   /** The state that a backup holds. */
   backup(): unknown
+  /** Puts the state of a backup in the place of what is there, to be saved like any change. */
+  bringBack(state: unknown): void
   /** What the phone keeps of it until it is accepted, and taking that up again. */
   keep(): unknown
   restore(kept: unknown, isSame: boolean): void

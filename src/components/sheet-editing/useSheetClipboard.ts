@@ -52,6 +52,7 @@ export function useSheetClipboard(editor: SheetEditor, { color, fill }: Uses) {
     if (isGrid(clip.sheet) !== isGrid(sheet)) {
       return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')
     }
+    if (!editor.store().holds(clip.sheet.kind)) return toast('暂不支持双层表')
     const pasted = color && isGrid(clip.sheet) ? inColor(clip.sheet, color()) : clip.sheet
     tell(await editor.store().replace(sheet.title.key, pasted), '已粘贴')
   }

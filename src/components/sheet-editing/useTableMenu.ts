@@ -65,7 +65,8 @@ export function useTableMenu(
 
   return () => {
     const { kind } = editor.sheet()
-    const types = kinds.map(([type, name]) =>
+    const possible = kinds.filter(([type]) => editor.store().holds(type))
+    const types = possible.map(([type, name]) =>
       menuItem(`${type === kind ? '★' : '☆'} ${name}`, '', () => switchTableType(type)),
     )
     return {

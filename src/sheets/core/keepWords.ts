@@ -34,9 +34,8 @@ export function keepWords<S extends Sheet | null>(
       if (theirs === undefined) return cell
       const isThere = [cell.html, ...sent(cell.key)].some((text) => holdsLines(theirs, text))
       if (isThere) return { ...cell, html: theirs }
-      const before = known.get(cell.key) ?? ''
-      const joined = mergeTexts([before], theirs, cell.html)
-      return { ...cell, html: joined ?? bothTexts(theirs, cell.html, before) }
+      const joined = mergeTexts([known.get(cell.key) ?? ''], theirs, cell.html)
+      return { ...cell, html: joined ?? bothTexts(theirs, cell.html) }
     })
   )
 }
