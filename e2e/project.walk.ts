@@ -147,6 +147,28 @@ walk('typing side by side ends with the same document on both phones', async ({ 
   expect((await texts(mine)).join('|')).toBe(shown)
 })
 
+walk('both talk with the AI beside one document, and it keeps both talks', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone)
+  const panel = (page: Page) => page.getByRole('region', { name: 'AI对话' })
+  const questions = { mine: '先装哪一间？', theirs: '请谁来帮忙？' }
+  for (const page of [mine, theirs]) await page.getByRole('button', { name: 'AI对话' }).click()
+  for (const [page, question] of [
+    [mine, questions.mine],
+    [theirs, questions.theirs],
+  ] as const) {
+    await panel(page).getByLabel('问题').fill(question)
+    await panel(page).getByRole('button', { name: '发送' }).click()
+    await panel(page).getByText('AI生成').first().waitFor()
+  }
+  // What came from the other phone shows with the next answer that is stored.
+  await panel(theirs).getByText(questions.mine).waitFor()
+  await mine.reload()
+  await mine.getByRole('button', { name: 'AI对话' }).click()
+  for (const question of Object.values(questions)) {
+    await expect.poll(() => panel(mine).getByText(question, { exact: true }).count()).toBe(1)
+  }
+})
+
 walk('nothing typed is lost when the line breaks and the page closes', async ({ phone, stand }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)
@@ -163,7 +185,8 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   await page.getByText('文字先存在手机里').waitFor()
   await page.getByText('AI写的长文').click()
   await page.getByLabel('创作结果').fill('断线时改的长文')
-  const isWritingKept = () => Object.keys(localStorage).some((key) => key.includes('-writing-'))
+  const isWritingKept = () =>
+    Object.values(localStorage).some((value) => String(value).includes('断线时改的长文'))
   await page.waitForFunction(isWritingKept)
   await page.getByLabel('标题').fill('断线时改的名')
   const context = page.context()

@@ -175,3 +175,8 @@ it('every picture that the content and the app name is there', () => {
   )
   expect(missing).toEqual([])
 })
+
+it("no article of the site takes an id that people's articles may have", () => {
+  const ids = files('articles').map((name) => Number.parseInt(name, 10))
+  expect(Math.max(...ids)).toBe(4401591)
+})

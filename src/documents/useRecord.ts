@@ -3,8 +3,9 @@ import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ExtJson } from '@/backend/operations'
 import { onPageHide } from '@/platform/pages'
-import { setStorage } from '@/platform/storage'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
+import { unsentKey } from '@/text/ids'
 import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
 import { messagesPart, writingPart, type PartSaver } from './panelParts'
@@ -29,8 +30,23 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     return isOk(answer)
   }
 
+  /** Earlier versions kept an unsent title and written text under keys of their own. */
+  function sendOld(found: OpenedDocument) {
+    const take = (name: string) => {
+      const key = unsentKey(getStorage<string>('uid'), name, found.article.id)
+      const text = getStorage<string>(key)
+      removeStorage(key)
+      return text
+    }
+    const [oldTitle, writing] = [take('title'), take('writing')]
+    if (oldTitle) void saveTitle(oldTitle, found)
+    if (writing) void saveWriting(writing, String(found.extJson.aiWriteData ?? ''))
+  }
+
   /** Shows a document that was read, with what was typed here and never left this phone. */
-  function show({ article, extJson: stored }: OpenedDocument) {
+  function show(found: OpenedDocument) {
+    sendOld(found)
+    const { article, extJson: stored } = found
     title.value = given = sendTitle.waiting(article.id) ?? article.title
     extJson.value = messagesPart.withUnsent(article.id, writingPart.withUnsent(article.id, stored))
   }
@@ -103,6 +119,8 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     return isSaved
   }
 
+  const saveWriting = partSaver('aiWriteData', writingPart)
+
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
 
@@ -115,6 +133,6 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     save,
     saveExt,
     saveMessages: partSaver('messages', messagesPart),
-    saveWriting: partSaver('aiWriteData', writingPart),
+    saveWriting,
   }
 }
