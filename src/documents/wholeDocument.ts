@@ -82,6 +82,7 @@ export function wholeDocument<C extends WholeContent>(
   let attempt: { readonly text: string; readonly accepted: () => void } | undefined
   let lastSnapshot = clock.now()
   let isPrivate = false
+  let isKept = false
   let isAnnounced = false
   let isClosed = false
   let failures = 0
@@ -92,7 +93,13 @@ export function wholeDocument<C extends WholeContent>(
 
   function keep() {
     cancelKeep()
-    if (!content.unsaved) return keeper.remove(keptKey)
+    if (!content.unsaved) {
+      // What another opening of the document left there is not for this one to remove.
+      if (isKept) keeper.remove(keptKey)
+      isKept = false
+      return
+    }
+    isKept = true
     const kept: Kept = { revision: known.revision, content: content.keep() }
     try {
       keeper.set(keptKey, kept)
@@ -168,35 +175,40 @@ export function wholeDocument<C extends WholeContent>(
 
   // ---- saving ----
 
-  function change(stored: ArticleDetail): Change | undefined {
+  function change(stored: ArticleDetail, snapshot?: string): Change | undefined {
     if (take(stored)) tell({ type: 'reloaded', article: stored })
     if (!content.unsaved) return undefined
     attempt = { text: content.write(), accepted: content.sending() }
     return {
       ...options.fields?.(),
       ...(isPrivate && { isDraft: true }),
-      ...takeSnapshot(stored),
+      ...(snapshot && listSnapshot(stored, snapshot)),
       content: attempt.text,
     }
   }
 
-  function takeSnapshot({ extJson = {} }: ArticleDetail): Change {
+  function listSnapshot({ extJson = {} }: ArticleDetail, key: string): Change {
+    const saveTempStamps = addSnapshot(extJson.saveTempStamps, key, clock.now())
+    return { postJsonString: JSON.stringify({ ...extJson, saveTempStamps }) }
+  }
+
+  function takeSnapshot(): string | undefined {
     const now = clock.now()
-    if (!options.hasSnapshots || !isSnapshotDue(lastSnapshot, now)) return {}
-    lastSnapshot = now
+    if (!options.hasSnapshots || !isSnapshotDue(lastSnapshot, now)) return undefined
     const key = snapshotKey(id, now)
     void answered(backend.notes.set(key, JSON.stringify(content.backup())))
-    const saveTempStamps = addSnapshot(extJson.saveTempStamps, key, now)
-    return { postJsonString: JSON.stringify({ ...extJson, saveTempStamps }) }
+    return key
   }
 
   async function write(): Promise<void> {
     cancelSave()
     if (!content.unsaved) return
     keep()
-    const answer = await answered(backend.rewrite(change))
+    const snapshot = takeSnapshot()
+    const answer = await answered(backend.rewrite((stored) => change(stored, snapshot)))
     if (isOk(answer)) {
       failures = 0
+      if (snapshot) lastSnapshot = clock.now()
       if (attempt) known = { text: attempt.text, revision: revisionOf(answer) ?? known.revision }
       settle()
       keep()
@@ -234,6 +246,7 @@ export function wholeDocument<C extends WholeContent>(
     start() {
       const kept = keeper.get(keptKey) as Kept | '' | undefined
       if (kept) {
+        isKept = true
         content.restore(kept.content, kept.revision === known.revision)
         changed()
       } else void gate.write('save')
