@@ -1,4 +1,5 @@
 import type { SheetDefinition } from '@/records/modeTemplate'
+import { modeIds } from '@/settings/catalogue'
 import { isMatrix } from './projectTemplate'
 
 /** What can be added below a group of sheets. */
@@ -14,8 +15,7 @@ export interface GroupPlace {
 }
 
 /** Documents of days: theirs are added in pairs. */
-export const DAYS_MODE = '199176'
-const DOUBLE_LINE_MODE = '203217'
+export const DAYS_MODE = String(modeIds.blankDays)
 
 /** The buttons below a group, in their order. */
 export function additions(place: GroupPlace): Addition[] {
@@ -32,7 +32,7 @@ export function additions(place: GroupPlace): Addition[] {
         ['luoxuan', isMine && isFree && !isSpiral],
       ]
     : [
-        ['same', modeId !== DOUBLE_LINE_MODE && !isShuangYun],
+        ['same', !isShuangYun],
         ['lian', isFree],
         ['liushui', isGrid],
         ['fenceng', isFree && (!isGrid || isSpiral)],

@@ -1,4 +1,5 @@
 import type { CategoryDetail } from '@/backend/operations'
+import { modeIds } from '@/settings/catalogue'
 import { templateOf, type ModeTemplate, type SheetDefinition } from '@/records/modeTemplate'
 
 /** What a mode's template says about its documents: an entry for each group of sheets, and switches. */
@@ -6,6 +7,7 @@ export interface ProjectTemplate {
   entries: SheetDefinition[]
   /** Starts without sheets. */
   isEmpty: boolean
+  /** Runs on two lines: its sheets keep their kind, and with it the names of their series. */
   isShuangYun: boolean
   /** The heads of its grids can't be edited. */
   biaotiSuoDing: boolean
@@ -35,7 +37,7 @@ export function projectTemplate(mode: CategoryDetail): ProjectTemplate {
   return {
     entries,
     isEmpty: has(template, 'empty') || mode.info.name === 'zevo',
-    isShuangYun: has(template, 'isShuangYun'),
+    isShuangYun: has(template, 'isShuangYun') || mode.info.id === modeIds.bothLines,
     biaotiSuoDing: has(template, 'biaotiSuoDing'),
     addsBefore: has(template, 'addsheetbefore'),
     hasStudy: !!entries[0] && has(entries[0], 'addstudy'),

@@ -1,27 +1,41 @@
 import { shallowRef } from 'vue'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { ExtJson } from '@/backend/operations'
 import { store } from '@/session/store'
 import { useParticipants } from './useParticipants'
+
+const noted = vi.hoisted(() => [] as unknown[])
+vi.mock('@/backend/userData', () => ({
+  async updateJsonRecord(type: number, change: () => unknown, refId: number) {
+    noted.push([type, refId, change()])
+  },
+}))
 
 it('who writes joins each document that the page shows, once', async () => {
   store.uid = '7'
   const extJson = shallowRef<ExtJson>({})
   let writes = 0
-  const { people, join } = useParticipants({
+  const record = {
     extJson,
-    async saveExt(change) {
+    async saveExt(change: (stored: ExtJson) => ExtJson | undefined) {
       await Promise.resolve()
       const changed = change(extJson.value)
       if (changed) writes++
       extJson.value = { ...extJson.value, ...changed }
       return true
     },
-  })
+  }
+  let article = { id: 1, categoryId: 102500 }
+  const { people, join } = useParticipants(record, () => article)
   await Promise.all([join(), join()])
   await join()
   expect(writes).toBe(1)
-  extJson.value = {} // another document
+  article = { id: 2, categoryId: 102500 }
+  extJson.value = {}
   await join()
   expect(people.value.map(({ id }) => id)).toEqual(['7'])
+  expect(noted).toEqual([
+    [102500, 1, {}],
+    [102500, 2, {}],
+  ])
 })

@@ -2,6 +2,7 @@ import type { ShallowRef } from 'vue'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { getModeInfo } from '@/records/modes'
 import { templateOf, type SheetDefinition } from '@/records/modeTemplate'
+import { modeIds } from '@/settings/catalogue'
 import { modeTenant } from '@/settings/settings'
 import type { Sheet } from '@/sheets/core/model'
 import type { FieldStore } from '@/sheets/store/fieldStore'
@@ -14,8 +15,8 @@ interface ModeRef {
   subMain: string
 }
 
-const today = { modeId: 199052, subMain: modeTenant }
-const future = { modeId: 199053, subMain: modeTenant }
+const today = { modeId: modeIds.day, subMain: modeTenant }
+const future = { modeId: modeIds.futureDay, subMain: modeTenant }
 
 /** The first sheet that a mode's template describes. */
 async function entryOfMode(mode: ModeRef): Promise<SheetDefinition | undefined> {

@@ -39,7 +39,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   const state = ref<'opening' | 'shown' | 'failed' | 'unheard'>('opening')
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
   const record = useRecord(opened)
-  const participants = useParticipants(record)
+  const participants = useParticipants(record, () => opened.value?.article)
   const cells = useCells(saved)
   const sheets = useSheets(cells.store, {
     entries: () => template.value?.entries ?? [],
