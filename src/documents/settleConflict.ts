@@ -1,5 +1,6 @@
 import { copyText } from '@/platform/clipboard'
 import { Cancelled, confirmed, showActionSheet, toast } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate, maskPrivate } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
@@ -68,6 +69,7 @@ export const mayGo = (texts: string[]) => {
  */
 export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<void> =>
   oneByOne('conflict', async () => {
+    await handRests()
     const { key, mine, theirs, from = '', isOver } = conflict
     const isGone = !cellNow(store, key)
     if (isGone || isOver) return rescue(store, conflict, isGone)

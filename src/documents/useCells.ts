@@ -3,6 +3,7 @@ import { isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { documentCells, type CellRules, type DocumentCells } from './documentCells'
 import type { OpenedDocument } from './openDocument'
 import { toast } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { network } from '@/platform/system'
 import type { NewField } from '@/sheets/core/fields'
@@ -36,7 +37,7 @@ export function useCells(saved: (key: string) => void) {
   function hear(from: DocumentCells, news: SheetNews) {
     if (news.type === 'refused') {
       refused.add(news.key)
-      showRefusal(news.answer as ApiResponse)
+      void handRests().then(() => showRefusal(news.answer as ApiResponse))
     }
     if (news.type === 'conflict') void settleConflict(from.store, news)
     if (news.type === 'conflict' || news.type === 'saved') refused.delete(news.key)

@@ -1,10 +1,19 @@
-const isTyping = () =>
-  !!document.activeElement?.matches('input, textarea, [contenteditable="true"]')
+import { dialogState } from '.'
 
-/** Resolves once nobody types: a question that nobody asked for would swallow the words. */
+const LOOK = 300
+
+/** Somebody types, or answers another question. */
+const isBusy = () =>
+  !!dialogState.asked ||
+  !!globalThis.document?.activeElement?.matches('input, textarea, [contenteditable="true"]')
+
+/**
+ * Resolves once nobody types: a question that nobody asked for would swallow the words. Looks again and
+ * again, since a text that is closed takes its focus along without a word.
+ */
 export async function handRests() {
-  while (isTyping()) {
-    await new Promise((done) => document.addEventListener('focusout', done, { once: true }))
-    await new Promise((done) => setTimeout(done, 300)) // from one field to the next
+  // The focus may just be on its way from one text to the next.
+  for (let looks = isBusy() ? 2 : 0; looks > 0; looks = isBusy() ? 2 : looks - 1) {
+    await new Promise((done) => setTimeout(done, LOOK))
   }
 }

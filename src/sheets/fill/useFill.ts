@@ -2,6 +2,7 @@ import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { thoughtFilter } from '@/ai/answerReader'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { confirmed, toast } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
@@ -165,7 +166,9 @@ export function useFill() {
     if (ending !== 'done' || request.read || (text.includes('##') && hasWritten)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
-    void confirmed({ title: 'AI的回答', content: text, showCancel: false })
+    void handRests().then(() =>
+      confirmed({ title: 'AI的回答', content: text, showCancel: false }),
+    )
     return 'unread'
   }
 
