@@ -214,7 +214,27 @@ walk('who types goes on in the same place while others delete rows', async ({ ph
   await mine.keyboard.type('再吃早饭')
   await saved(mine, '早上先去跑步，再吃早饭')
   await remove()
+  // They hadn't seen what was written there.
+  await theirs.getByRole('button', { name: '删除', exact: true }).click()
   await mine.getByRole('toolbar').waitFor({ state: 'detached' })
+})
+
+walk('a question that opens by itself waits until the cell is closed', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone, single)
+  await write(mine, cell(mine, 0, 0), '昨晚没睡好')
+  await saved(mine, '昨晚没睡好')
+  await write(mine, cell(mine, 2, 0), '今天')
+  await choose(theirs, label(theirs, 0), '删除行', '删除当前行')
+  await theirs.getByRole('button', { name: '确定' }).click()
+  await theirs.getByText('这里刚有人写了').waitFor()
+  await theirs.getByRole('button', { name: '删除', exact: true }).click()
+  await mine.getByRole('button', { name: '实时同步' }).dispatchEvent('click')
+  await expect.poll(() => sheet(mine).locator('.row-heads .cell').count()).toBe(5)
+  await mine.keyboard.type('早点睡')
+  await saved(mine, '今天早点睡')
+  expect(await mine.getByText('这一格已经不在了').count()).toBe(0)
+  await key(mine, '完成').tap()
+  await mine.getByText('这一格已经不在了').waitFor()
 })
 
 walk('circles grow, and petals keep what was written', async ({ phone }) => {

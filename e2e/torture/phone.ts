@@ -60,7 +60,7 @@ export async function waitForShell({ page }: TorturePhone) {
 }
 
 /** What people do with the app's questions: nothing is given up, and nobody's text is overruled. */
-const answers = ['两段都留下', '复制这段文字', '取消', '知道了', '确定']
+const answers = ['两段都留下', '复制这段文字', '先留着', '取消', '确定']
 
 /** Answers whatever the app asks by itself; gives the questions. */
 export async function answerQuestions({ page }: TorturePhone): Promise<string[]> {
@@ -70,9 +70,9 @@ export async function answerQuestions({ page }: TorturePhone): Promise<string[]>
     if (!(await dialog.count())) break
     const buttons = dialog.getByRole('button')
     const names = (await buttons.allInnerTexts()).map((name) => name.trim())
-    const name = answers.find((one) => names.includes(one)) ?? names.find((one) => /复制/.test(one))
-    asked.push(`${(await dialog.innerText()).replace(/\s+/g, ' ')} -> ${name ?? names[0]}`)
-    await buttons.nth(Math.max(0, names.indexOf(name ?? ''))).tap({ timeout: 2000 })
+    const at = names.indexOf(answers.find((one) => names.includes(one)) ?? names[0] ?? '')
+    asked.push(`${(await dialog.innerText()).replace(/\s+/g, ' ')} -> ${names[at]}`)
+    await buttons.nth(at).tap({ timeout: 2000 })
     await page.waitForTimeout(150)
   }
   return asked

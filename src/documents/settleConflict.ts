@@ -56,7 +56,8 @@ async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone
 }
 
 /** Asks before texts go that somebody wrote into what is being deleted. */
-export const mayGo = (texts: string[]) => {
+export const mayGo = async (texts: string[]) => {
+  await handRests()
   const shown = texts.slice(0, 3).map((text) => `“${short(text)}”`)
   const more = texts.length > shown.length ? `等${texts.length}段` : ''
   const content = `这里刚有人写了${shown.join('、')}${more}。要一起删除吗？`

@@ -212,14 +212,6 @@ export function createCellWriter(options: WriterOptions) {
         draft.version = stored.get(k)?.version ?? draft.version
         if (draft.change === change) forget(k, change)
       }
-      console.log(
-        'DONE',
-        id,
-        k,
-        result.state,
-        JSON.stringify(change),
-        JSON.stringify(stored.get(k)),
-      )
       options.done(k, result, text)
     })
 
@@ -312,7 +304,6 @@ export function createCellWriter(options: WriterOptions) {
       if (drafts.has(k)) continue
       const draft = keeper.get(key) as Draft
       const record = stored.get(k)
-      console.log('RESTORE', id, k, JSON.stringify(draft), JSON.stringify(record))
       const both = record && merged(k, draft, record)
       const sent = [draft.text, ...draft.sent]
       if (record && holds(record, draft.change)) {
