@@ -46,8 +46,10 @@ const cases: [string, string][] = [
   ],
 ]
 
-walk('foreign HTML keeps its text and loses what acts', async ({ phone }) => {
-  const page = await phone()
+walk('foreign HTML keeps its text and loses what acts', async ({ browser }) => {
+  const page = await browser.newPage()
+  await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '' }))
+  await page.goto('http://localhost')
   await page.addScriptTag({ content: await filterCode() })
   const clean = await page.evaluate(
     (dirty) => {

@@ -149,3 +149,10 @@ export const isKept = (page: Page) =>
     const kept = await Promise.all(['/', ...shell].map((url) => caches.match(url)))
     return kept.every(Boolean)
   })
+
+/** Runs a script in a page, which takes them from its own server only. */
+export async function runScript(page: Page, body: string) {
+  const url = '/script-of-a-walk.js'
+  await page.route(`**${url}`, (route) => route.fulfill({ body, contentType: 'text/javascript' }))
+  await page.addScriptTag({ url })
+}

@@ -2,6 +2,7 @@ import { resolve } from 'node:path'
 import { build, mergeConfig } from 'vite'
 import type { Page } from 'playwright-core'
 import config from '../../vite.config'
+import { runScript } from '../stand'
 
 let built: Promise<{ code: string; css: string }> | undefined
 
@@ -32,7 +33,7 @@ async function buildParts() {
 export async function showPart(page: Page, name: 'chat' | 'writing' | 'composition') {
   const { code, css } = await (built ??= buildParts())
   await page.addStyleTag({ content: css })
-  await page.addScriptTag({ content: code })
+  await runScript(page, code)
   await page.evaluate((name) => {
     const { parts } = window as unknown as { parts: { mountPart: (name: string) => void } }
     parts.mountPart(name)
