@@ -1,20 +1,67 @@
 // Parts that documents host, mounted by themselves over a running app. The document is a record in the
 // phone's store, so that it can be closed and opened again.
-import { createApp, h, reactive, ref } from 'vue'
+import { createApp, h, reactive, ref, shallowRef } from 'vue'
 import ChatDock from '@/components/AIchat/ChatDock.vue'
 import AiWrite from '@/components/aiWrite/aiWrite.vue'
 import WriteSheet from '@/components/write/write.vue'
+import FcSht from '@/components/fc-sht/fc-sht'
+import LsSht from '@/components/ls-sht/ls-sht'
 import DialogHost from '@/platform/dialogs/DialogHost.vue'
 import { getStorage, setStorage } from '@/platform/storage'
 import { autoLogin } from '@/session/session'
+import { store as session } from '@/session/store'
+import { isGrid } from '@/sheets/core/cells'
+import type { StoredGroups } from '@/sheets/core/contentGroups'
+import { createContentStore } from '@/sheets/store/contentStore'
 
 interface Document {
+  sheets?: StoredGroups
+  isReader?: boolean
   messages?: object[]
   aiWriteData?: string
   write?: { biaoti: string; jilu: string }
 }
 
 const hosts = {
+  sheets: (document: Document, save: () => void) => ({
+    setup() {
+      const store = createContentStore(document.sheets ?? newSheets, {
+        uid: session.uid,
+        random: Math.random,
+        changed() {
+          document.sheets = store.records()
+          const accepted = store.sending()
+          save()
+          accepted()
+        },
+      })
+      const groups = shallowRef(store.groups)
+      store.listen(() => (groups.value = store.groups))
+      const param = {
+        thinkId: 1,
+        thinkTitle: '一份文档',
+        modeId: 1,
+        modeName: '',
+        audio: '',
+        editEnable: !document.isReader,
+        owner: session.uid,
+        income: '',
+      }
+      return () =>
+        groups.value.flatMap((sheets, group) =>
+          sheets.map((sheet, at) => {
+            const place = {
+              key: sheet.title.key,
+              bname: `${at},${group}`,
+              biaoId: `${at}_${group}`,
+            }
+            return isGrid(sheet)
+              ? h(FcSht, { ...place, sheet, store, param })
+              : h(LsSht, { ...place, sheet, store, param })
+          }),
+        )
+    },
+  }),
   chat: (document: Document, save: () => void) => ({
     setup() {
       const show = ref(true)
@@ -60,6 +107,31 @@ const hosts = {
     },
   }),
 }
+
+const cell = (text: string) => ({ text, bgcolor: '#fff', color: '#333', lsid: 0, weight: 'normal' })
+const table = (type: string, names: string) => ({
+  sheettype: 'quanjing',
+  type,
+  biaoti: '',
+  onezong: '',
+  jinju: '',
+  jilu: names.split('/').map((row) => row.split(',').map(cell)),
+})
+const flow = {
+  sheettype: 'liushui',
+  biaoti: '',
+  onezong: '',
+  jinju: '',
+  cateInfo: [{ cate1Name: '现状' }, { cate1Name: '办法' }],
+  jilu: [
+    ['', ''],
+    ['', ''],
+  ],
+}
+const newSheets = [
+  [table('dan', ',甲,乙/一,,/二,,/总,,'), flow],
+  [table('luoxuan', ',,/主题,内容,内容/总,,')],
+]
 
 export async function mountPart(name: keyof typeof hosts) {
   void autoLogin()

@@ -30,7 +30,7 @@ async function buildParts() {
 }
 
 /** Shows one part of a document alone, over the page that is open. */
-export async function showPart(page: Page, name: 'chat' | 'writing' | 'composition') {
+export async function showPart(page: Page, name: 'chat' | 'writing' | 'composition' | 'sheets') {
   const { code, css } = await (built ??= buildParts())
   await page.addStyleTag({ content: css })
   await runScript(page, code)

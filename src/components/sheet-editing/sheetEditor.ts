@@ -28,6 +28,12 @@ export function tell({ ok, msg }: Outcome, text: string) {
   if (ok ? text : msg) toast(ok ? text : msg)
 }
 
+/** Puts a sheet from elsewhere in the place of this one, if it can be kept here. */
+export const replaceSheet = async ({ sheet, store }: ShownSheet, next: Sheet): Promise<Outcome> =>
+  store().holds(next.kind)
+    ? store().replace(sheet().title.key, next)
+    : { ok: false, msg: '暂不支持双层表' }
+
 export const DELETE = '删除后不可恢复，确定要删除吗？'
 
 export const asks = (content: string) =>

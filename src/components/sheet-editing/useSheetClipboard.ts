@@ -12,7 +12,7 @@ import {
 } from '@/sheets/core/clipText'
 import { inColor } from '@/sheets/core/convert'
 import type { Cell, CellChanges } from '@/sheets/core/model'
-import { asks, copy, mayTake, readable, tell, type SheetEditor } from './sheetEditor'
+import { asks, copy, mayTake, readable, replaceSheet, tell, type SheetEditor } from './sheetEditor'
 
 const PASTE = '确认要粘贴吗？'
 
@@ -52,9 +52,8 @@ export function useSheetClipboard(editor: SheetEditor, { color, fill }: Uses) {
     if (isGrid(clip.sheet) !== isGrid(sheet)) {
       return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')
     }
-    if (!editor.store().holds(clip.sheet.kind)) return toast('暂不支持双层表')
     const pasted = color && isGrid(clip.sheet) ? inColor(clip.sheet, color()) : clip.sheet
-    tell(await editor.store().replace(sheet.title.key, pasted), '已粘贴')
+    tell(await replaceSheet(editor, pasted), '已粘贴')
   }
 
   async function copyOneRow(cells: readonly Cell[]) {

@@ -7,8 +7,8 @@ import { importSheet, type Worksheet } from '@/sheets/core/sheetImport'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
 import { luoxuanSetCircleSize } from './circleSize'
-import { menuGroup, menuItem } from './menus'
-import { mayTake, mayWrite, tell, type ShownSheet } from './sheetEditor'
+import { menuGroup, menuItem, type Item } from './menus'
+import { mayTake, mayWrite, replaceSheet, tell, type ShownSheet } from './sheetEditor'
 
 const kinds: readonly [GridKind, string][] = [
   ['dan', '单层单列'],
@@ -40,13 +40,13 @@ export function useTableMenu(
     return store.replace(key, convertSheet(sheet, kind, color()))
   }
 
-  async function switchTableType(kind: GridKind) {
+  async function switchTableType(kind: GridKind, done = '') {
     if (kind === editor.sheet().kind) return
     if (isShuangYun()) return toast('双运线不支持切换')
     showLoading('')
     const outcome = await convert(kind)
     hideLoading()
-    tell(outcome, '')
+    tell(outcome, done)
   }
 
   async function importFile() {
@@ -55,24 +55,28 @@ export function useTableMenu(
     showLoading('')
     const worksheet = await readWorksheet(file).catch(() => [])
     const sheet = importSheet(worksheet, color())
-    const { key } = editor.sheet().title
-    const outcome = sheet
-      ? await editor.store().replace(key, sheet)
-      : { ok: false, msg: '导入失败' }
+    const outcome = sheet ? await replaceSheet(editor, sheet) : { ok: false, msg: '导入失败' }
     hideLoading()
     tell(outcome, '已导入')
   }
 
-  return () => {
+  function kindMenu(): Item {
     const { kind } = editor.sheet()
-    const possible = kinds.filter(([type]) => editor.store().holds(type))
-    const types = possible.map(([type, name]) =>
+    const held = kinds.filter(([type]) => editor.store().holds(type))
+    // With two of them there is nothing to choose.
+    if (held.length === 2) {
+      const [to, name] = kind === 'dan' ? (['shuang', '双层'] as const) : (['dan', '单层'] as const)
+      return menuItem(`转为${name}`, 'exchange', () => switchTableType(to, `已切换至${name}`))
+    }
+    const types = held.map(([type, name]) =>
       menuItem(`${type === kind ? '★' : '☆'} ${name}`, '', () => switchTableType(type)),
     )
-    return {
-      kind: menuGroup('切换表格样式', 'exchange', types),
-      circles: menuItem('设置圈大小', 'rename1', luoxuanSetCircleSize),
-      import: menuItem('导入', 'add1', importFile),
-    }
+    return menuGroup('切换表格样式', 'exchange', types)
   }
+
+  return () => ({
+    kind: kindMenu(),
+    circles: menuItem('设置圈大小', 'rename1', luoxuanSetCircleSize),
+    import: menuItem('导入', 'add1', importFile),
+  })
 }
