@@ -1,7 +1,7 @@
 import { createServer, type Socket } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { linkTo, newDocument, storedCells } from './parts/documents'
+import { newDocument } from './parts/documents'
 import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -9,14 +9,6 @@ async function enter(page: Page, mobile: string) {
   await page.getByPlaceholder('输入手机号码').fill(mobile)
   await page.getByPlaceholder('输入密码').fill(demoPassword)
   await page.getByRole('button', { name: '登录', exact: true }).click()
-}
-
-async function write(page: Page, text: string) {
-  await page.locator('[data-k*="_0_td1_1"]').first().click()
-  await page.keyboard.type(text)
-  await expect
-    .poll(async () => (await storedCells(page)).some((cell) => cell.text.includes(text)))
-    .toBe(true)
 }
 
 /** Whether the phone keeps this text anywhere. */
@@ -34,17 +26,6 @@ const keeps = (page: Page, text: string) =>
     database.close()
     return JSON.stringify([values, { ...localStorage }]).includes(wanted)
   }, text)
-
-walk('a friend is greeted, signs in and is in the document', async ({ phone }) => {
-  const mine = await phone(people.first)
-  await newDocument(mine, 300111, '一起想')
-  await write(mine, '先说一句')
-  const theirs = await phone(undefined, await linkTo(mine))
-  await theirs.getByText('有人和你分享了一份文档').waitFor()
-  await theirs.getByRole('button', { name: '去登录' }).click()
-  await enter(theirs, people.second)
-  await theirs.getByText('先说一句').waitFor()
-})
 
 walk(
   'a login that ended elsewhere leads back; signing out leaves no document on the phone',

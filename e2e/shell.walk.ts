@@ -34,3 +34,10 @@ walk('the app opens without a network', async ({ phone }) => {
   await page.reload()
   await tab(page, '首页').waitFor()
 })
+
+walk('who scans the code of the app learns what it is and opens it', async ({ phone }) => {
+  const page = await phone(undefined, '/down.html')
+  await page.getByText('添加到主屏幕').first().waitFor()
+  await page.getByRole('link', { name: '打开 Moravel' }).click()
+  await tab(page, '首页').waitFor()
+})

@@ -6,7 +6,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { unsentKey } from '@/text/ids'
 import { settleOrganisation, updateGroupList } from './organisation'
-import { endSession, signIn } from './session'
+import { autoLogin, endSession, signIn } from './session'
 import { setStoreValue, store } from './store'
 
 interface Group {
@@ -128,6 +128,7 @@ test('a login that ended elsewhere takes nothing from the phone and leads back',
   server.groups = [{ id: 11, name: '7', remark: '' }]
   await signIn({ token: 't7', uid: 7 })
   await settled()
+  await autoLogin()
   saveTempStorageData('document-900', '文档')
   server.ended = 't7'
   // A public link shows as it does to guests, without a question.

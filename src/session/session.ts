@@ -14,9 +14,15 @@ import { checkAccessToken } from './accessToken'
 import { setOrganisation, settleOrganisation } from './organisation'
 import { clearAccessToken, islogin, saveMygroup, saveusername, setStoreValue, store } from './store'
 
+let isReady = false
 let markReady: () => void
 /** Resolves when it is known whether the stored login still holds, or that nobody can say. */
-export const ready = new Promise<void>((resolve) => (markReady = resolve))
+export const ready = new Promise<void>((resolve) => {
+  markReady = () => {
+    isReady = true
+    resolve()
+  }
+})
 
 /**
  * Kept when another person signs in on this phone. The rest of the storage was the former user's and
@@ -82,11 +88,9 @@ function loseLogin() {
   islogin(true)
 }
 
-let isStarting = false
-
 onEndedLogin(async (token) => {
   if (token !== store.token) return
-  if (isStarting) return loseLogin() // each page asks by itself for the login that it needs
+  if (!isReady) return loseLogin() // each page asks by itself for the login that it needs
   // Signed out in another window: this one is about to start over, and must not write over that.
   await new Promise((done) => setTimeout(done, 500))
   if (token !== store.token || token !== getStorage('token')) return
@@ -146,10 +150,8 @@ const PATIENCE = 3000
  * another try.
  */
 export async function autoLogin(): Promise<boolean> {
-  isStarting = true
   setTimeout(markReady, PATIENCE)
   const isIn = await checkHasLoginedH5()
-  isStarting = false
   markReady()
   return !isIn || loadUser()
 }
