@@ -5,6 +5,7 @@ import GridEditor from '@/components/sheet-editing/GridEditor.vue'
 export default withWays(GridEditor, {
   tag: 'fc-sht',
   readerTap: 'follows',
+  asksAi: true,
   mentions: false,
   lowMenus: ['dan', 'shuang', 'luoxuan'],
   clips: { sheet: 'content', row: 'content', readersLinks: false },

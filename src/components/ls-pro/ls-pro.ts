@@ -5,10 +5,12 @@ import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 export default withWays(FlowEditor, {
   tag: 'ls-pro',
   readerTap: 'told',
+  asksAi: true,
   mentions: true,
   lowMenus: ['lian'],
   clips: { sheet: 'field', row: 'content', readersLinks: true },
   sheetMenu: () => ['look', 'picture', 'keep', 'read', 'copy', 'paste', 'up', 'down', 'delete'],
+  bare: false,
   cellMenu: true,
   rows: ['heads', 'flows', 'summaries'],
 })

@@ -5,6 +5,7 @@ import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 export default withWays(FlowEditor, {
   tag: 'ls-sht',
   readerTap: 'follows',
+  asksAi: true,
   mentions: false,
   lowMenus: ['liushui', 'lian'],
   clips: { sheet: 'content', row: 'content', readersLinks: false },
@@ -12,6 +13,7 @@ export default withWays(FlowEditor, {
     if (mayEdit) return ['look', 'picture', 'read', 'copy', 'paste', 'up', 'down', 'delete']
     return kind === 'lian' ? ['look', 'copy', 'picture', 'read'] : ['copy']
   },
+  bare: false,
   cellMenu: false,
   rows: ['summaries'],
 })

@@ -39,6 +39,9 @@ export interface FlowProps extends SharedProps {
   /** How the template of the document wants the sheet to look. */
   pallSwitch?: {
     readonly color?: string
+    /** The summary of the sheet, or of its columns, goes on to the next sheet. */
+    readonly zongzhuti?: boolean
+    readonly danbiaoti?: boolean
     readonly lefttext?: readonly string[] | string
     readonly biaotiColor?: readonly { readonly bg?: string; readonly color?: string }[]
   }
@@ -47,6 +50,8 @@ export interface FlowProps extends SharedProps {
 export interface EditorEvents {
   /** A cell opens, and with it the editing toolbar. */
   showTool: [event: { bname: string; from: string; data: CellTap }]
+  /** The AI shall write in the cell with this key, or talk about it. */
+  askAi: [key: string]
   tableMove: [event: { name: string; data: 'up' | 'down' }]
   'call-back': [event: { data: { type: 'ShowMenu'; bname: string; comp: string } }]
 }

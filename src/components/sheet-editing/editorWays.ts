@@ -31,6 +31,8 @@ export interface EditorWays {
   readonly tag: string
   /** What a tap of somebody who may not write does: it says so, or follows the cell's link. */
   readonly readerTap: 'told' | 'follows'
+  /** The editing toolbar has a key that asks the AI. */
+  readonly asksAi: boolean
   /** Typing the name of a member offers to tell them. */
   readonly mentions: boolean
   /** The kinds of sheets whose cells have their menu at the bottom instead of under the finger. */
@@ -81,6 +83,8 @@ export interface GridWays extends EditorWays {
 }
 
 export interface FlowWays extends EditorWays {
+  /** Only the flow cells show. */
+  readonly bare: boolean
   /** Flow cells and summaries can be copied and change places. */
   readonly cellMenu: boolean
   /** The rows that can be copied by their labels. */

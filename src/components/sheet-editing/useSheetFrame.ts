@@ -79,6 +79,7 @@ export function useSheetFrame(around: Surroundings) {
   }
 
   return {
+    asksAi: editor.ways.asksAi,
     cell,
     root,
     stage,

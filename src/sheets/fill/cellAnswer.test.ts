@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { mapCells } from '../core/cells'
-import type { ColumnSheet } from '../core/model'
+import type { ColumnSheet, GridSheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
-import { cellQuestion, headsReader, paragraphReader } from './cellAnswer'
+import { cellQuestion, gridQuestion, headsReader, paragraphReader } from './cellAnswer'
 
 function sheetWith(texts: Record<string, string>): ColumnSheet {
   const sheet = newSheet({}, 'liushui')! as ColumnSheet
@@ -55,6 +55,21 @@ describe('a question for one cell', () => {
     const long = sheetWith({ th1: `<p>${'长'.repeat(1000)}</p>` })
     expect(cellQuestion(long, 'th1')).toEqual({ key: 'td11', prompt: '长'.repeat(900) })
   })
+})
+
+it('sums up a grid by what people wrote in its rows', () => {
+  const grid = newSheet({ row: ['角', 'A'], col: ['1', '总'] }, 'quanjing')! as GridSheet
+  const [head, row, total] = grid.layers[0]!.rows
+  const filled = (text: string) => [row![0]!, { ...row![1]!, html: text }]
+  const withText = (text: string) => ({
+    ...grid,
+    layers: [{ head: null, rows: [head!, filled(text), total!] }],
+  })
+  expect(gridQuestion(withText('<p>早睡</p>'), 'zong')).toEqual({
+    key: 'zong',
+    prompt: '早睡。请对前面所有内容做一个摘要总结，不超过200字。不要加注释说明',
+  })
+  expect(gridQuestion(withText(''), 'zong')).toBe('请先在 表格 中输入内容')
 })
 
 it('writes an answer behind the text of its cell', () => {

@@ -1,7 +1,8 @@
 import { answerLines } from '@/ai/answerReader'
 import { isBlankHtml, isEditedHtml, plainText, textToHtml } from '@/text/html'
 import { findCell } from '../core/cells'
-import type { Cell, ColumnSheet } from '../core/model'
+import type { Cell, ColumnSheet, GridSheet, Sheet } from '../core/model'
+import { movableRows } from '../core/ops'
 import type { AnswerReader } from './sheetFill'
 
 const written = ({ html }: Cell) => (isEditedHtml(html) ? plainText(html, 'cell') : '')
@@ -52,11 +53,26 @@ export function cellQuestion(sheet: ColumnSheet, key: string): CellQuestion | st
   return { key: flow.key, prompt }
 }
 
+/** What the AI is asked for the summary of a grid or for its nine lines. */
+export function gridQuestion(sheet: GridSheet, key: string): CellQuestion | string {
+  const cells = sheet.layers.flatMap(({ rows }, layer) => {
+    const { first, last } = movableRows(sheet, layer)
+    return rows.slice(first, last + 1).flatMap((row) => row.slice(1))
+  })
+  const text = cells.map(written).join('')
+  if (!text) return '请先在 表格 中输入内容'
+  const wish =
+    key === sheet.golden.key
+      ? '请根据前面所有内容写一首诗，写九行，写现代自由诗，不要写成律诗绝句。不超过200字。不要加注释说明'
+      : '请对前面所有内容做一个摘要总结，不超过200字。不要加注释说明'
+  return { key, prompt: `${text}。${wish}` }
+}
+
 export const relatedHeadsPrompt = (title: string) =>
   `请输出9个与${packed(title, 900)}强相关的理性的内容，要求简明扼要，一行一个，不要有其他内容`
 
 /** Writes an answer as paragraphs behind what the cell holds. */
-export function paragraphReader(sheet: ColumnSheet, key: string): AnswerReader {
+export function paragraphReader(sheet: Sheet, key: string): AnswerReader {
   const cell = findCell(sheet, key)
   const start = cell && isEditedHtml(cell.html) && !isBlankHtml(cell.html) ? cell.html : ''
   let answer = ''

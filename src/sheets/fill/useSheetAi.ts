@@ -7,7 +7,13 @@ import { hasOthersPrivate, maskSheet, textCell } from '../core/cellHtml'
 import { findCell, isGrid } from '../core/cells'
 import type { Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
-import { cellQuestion, headsReader, paragraphReader, relatedHeadsPrompt } from './cellAnswer'
+import {
+  cellQuestion,
+  gridQuestion,
+  headsReader,
+  paragraphReader,
+  relatedHeadsPrompt,
+} from './cellAnswer'
 import { columnCells, type ColumnText } from './hexagram'
 import { isWritten } from './sheetFill'
 import { sheetTopic, type DocumentName } from './sheetTopic'
@@ -108,12 +114,12 @@ export function useSheetAi(editor: {
       return { topic, thoughts }
     },
 
-    /** Asks for one cell of a flow sheet. */
+    /** Asks for one cell of a flow sheet, or for one that sums up a grid. */
     async fillCell(key: string) {
       const { sheet, owner } = place()
-      if (isGrid(sheet)) return
       // The AI reads no more than the person who asks.
-      const question = cellQuestion(maskSheet(sheet, session.uid, owner), key)
+      const seen = maskSheet(sheet, session.uid, owner)
+      const question = isGrid(seen) ? gridQuestion(seen, key) : cellQuestion(seen, key)
       if (typeof question === 'string') return toast(question)
       const now = findCell(sheet, question.key)?.html ?? ''
       if (hasOthersPrivate(now, session.uid, owner)) return toast('不能修改其他人的内容')
