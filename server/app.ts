@@ -51,6 +51,9 @@ export function createApp(server: Server): Hono {
   })
   app.use('*', slowDown(), protectPages())
   mountServices(app, server)
+  // The texts and menus that everybody reads are long; other answers may hold secrets beside what a
+  // caller wrote, which compression would help to guess.
+  app.use('/:tenant/cms/page/*', compress())
   app.use(
     '*',
     bodyLimit({ maxSize: 20 * 1024 * 1024, onError: (c) => c.json(refuse(413, '内容过大')) }),
