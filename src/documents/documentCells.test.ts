@@ -3,7 +3,7 @@ import { testServer } from '../../server/testing'
 import * as api from '@/backend/operations'
 import { sheetLayout } from '@/sheets/core/documentLayout'
 import { initSheet } from '@/sheets/core/fieldLayout'
-import { storageKeys } from '@/platform/storage'
+import { getStorage, storageKeys } from '@/platform/storage'
 import type { GridSheet } from '@/sheets/core/model'
 import { documentCells } from './documentCells'
 import type { OpenedDocument } from './openDocument'
@@ -80,7 +80,10 @@ it.each([true, false])(
       const [sheet] = cells.store.groups[0] as GridSheet[]
       return { ...cells, cell: sheet!.layers[0]!.rows[1]![1]! }
     }
-    const kept = () => storageKeys().filter((key) => !key.startsWith('data-'))
+    const kept = () =>
+      storageKeys()
+        .filter((key) => !key.startsWith('data-') && !key.endsWith('~'))
+        .map((key) => [key, getStorage(key)])
 
     const before = await open()
     const { key } = before.cell

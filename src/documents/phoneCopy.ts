@@ -20,7 +20,7 @@ import {
   storageSettled,
 } from '@/platform/storage'
 import { store } from '@/session/store'
-import type { FieldBackend } from '@/sheets/store/fieldBackend'
+import type { DocumentCells, FieldBackend } from '@/sheets/store/fieldBackend'
 
 /** How long an answer may take before the phone's copy stands in for it. */
 const PATIENCE = 1500
@@ -59,7 +59,9 @@ interface RawField {
   version: number
   content?: unknown
 }
-type RawFields = { extFields?: RawField[]; before?: RawField[] }
+interface RawFields {
+  extFields?: RawField[]
+}
 
 /**
  * The cells of a document with a copy on the phone, which follows everything read and written. The copy
@@ -71,6 +73,8 @@ export function keptFields(backend: FieldBackend, name: string) {
   const { uid } = store
   const start = `${RECENT}${name}-`
   let isKept = false
+  /** What the back end told when it was last asked for all cells. */
+  let heard: RawField[] = []
 
   const besides = () =>
     storageKeys()
@@ -85,10 +89,11 @@ export function keptFields(backend: FieldBackend, name: string) {
     }
   }
 
-  /** Everything known, when a list of all cells has come: it may have left before the last texts arrived. */
+  /** Everything known, once all cells have been read: the answer may have left before the last texts arrived. */
   function all(answer: ApiResponse): ApiResponse<RawFields> {
     if (!isOk(answer)) return answer as ApiResponse<RawFields>
-    learn((answer.data as RawFields | null)?.extFields ?? [])
+    heard = (answer.data as RawFields | null)?.extFields ?? []
+    learn(heard)
     learn(besides())
     return { ...answer, data: { extFields: [...fields.values()] } }
   }
@@ -109,12 +114,17 @@ export function keptFields(backend: FieldBackend, name: string) {
   const kept: FieldBackend = {
     async all() {
       const before = [...(getTempStorageData<RawFields>(name)?.extFields ?? []), ...besides()]
-      const heard = await heardOrKept(name, backend.all().then(all))
-      isKept = heard.isKept
-      if (!isOk(heard.answer)) return heard.answer
-      if (isKept) return all(heard.answer)
-      void keep(true)
-      return { ...heard.answer, data: { ...heard.answer.data, before } }
+      const { answer, ...found } = await heardOrKept(name, backend.all().then(all))
+      isKept = found.isKept
+      if (!isOk(answer)) return answer
+      if (isKept) learn(before)
+      else void keep(true)
+      const extFields = isKept ? [] : heard
+      const versions = new Map(extFields.map(({ k, version }) => [k, version]))
+      const newer = [...fields.values()].filter(
+        ({ k, version }) => version > (versions.get(k) ?? 0),
+      )
+      return { ...answer, data: { extFields, newer, before } satisfies DocumentCells }
     },
     async changed(since) {
       const answer = await backend.changed(since)
@@ -127,7 +137,7 @@ export function keptFields(backend: FieldBackend, name: string) {
       if (!field || typeof field !== 'object' || !('k' in field)) return answer
       learn([field])
       try {
-        if (store.uid === uid) setStorage(start + field.k, field)
+        if (isOk(answer) && store.uid === uid) setStorage(start + field.k, field)
       } catch (error) {
         console.error('an accepted text was not kept', error) // the store is full: the copy follows
       }

@@ -25,5 +25,7 @@ it('a conflict that is decided is not asked about again', async () => {
   await settled
   await clock.pass(3000)
   expect(textOf(key)).toBe('<p>早</p><p>餐</p><p>晚</p>')
+  void store.refresh()
+  await clock.pass(100)
   expect(keeper.values.size).toBe(0)
 })

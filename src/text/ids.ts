@@ -5,6 +5,13 @@ export function uuid(length = 8, random: () => number = Math.random): string {
   return Array.from({ length }, () => signs[Math.floor(random() * signs.length)]).join('')
 }
 
+/** A short word for a text: the same text always has the same, others hardly ever. */
+export function shortHash(text: string): string {
+  let sum = 0
+  for (let at = 0; at < text.length; at++) sum = (Math.imul(31, sum) + text.charCodeAt(at)) | 0
+  return (sum >>> 0).toString(36)
+}
+
 /** A random word that nobody can guess. */
 export const secret = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(24)), (byte) =>

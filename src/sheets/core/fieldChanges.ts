@@ -1,6 +1,7 @@
 import { allCells, isGrid } from './cells'
 import { cellOf, storedLink } from './fieldLayout'
 import { splitKey, type FieldContent, type FieldRecord, type NewField } from './fields'
+import { shortHash } from '@/text/ids'
 import type { Cell, Column, GridSheet, Row, Sheet } from './model'
 import { arrange, type Random } from './orderKeys'
 
@@ -120,10 +121,23 @@ export function fieldChanges(
     return free
   }
 
+  // A new cell of a grid is named after its row and its column: what is typed into it stays there when
+  // the plan is made anew for a document that others have changed.
+  const rows = isGrid(after) ? after.layers.flatMap((layer) => layer.rows) : []
+  const nameOf = (cell: Cell | undefined, among: readonly (Cell | undefined)[]) =>
+    cell?.key
+      ? shortHash(cell.key)
+      : among.slice(0, among.indexOf(cell)).filter((one) => !one?.key).length
+  const rowHeads = rows.map((row) => row[0])
+  const columnHeads = rows.find((row) => contentOf(row[0])) ?? []
+
   function putRow(row: Row, place: FieldContent, lead: FieldContent) {
     const places = order(row, 'y')
+    const name = nameOf(row[0], rowHeads)
     row.forEach((cell, col) => {
-      put(cell, 'td1', { ...place, y: places[col], ...(col === 0 && lead) }, {})
+      const column = nameOf(columnHeads[col], columnHeads)
+      const key = cell.key || `${sheetKey}_td1_${stamp}_${name}-${column}`
+      put(cell, 'td1', { ...place, y: places[col], ...(col === 0 && lead) }, {}, key)
     })
   }
 

@@ -1,4 +1,5 @@
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
+import { shortHash } from '@/text/ids'
 
 /** True when all words of `part` stand together in `html`. Pictures are never taken for known. */
 export const holdsText = (html: string, part: string) =>
@@ -10,12 +11,7 @@ const TRACES = 20
 /** Private texts leave none that could tell them. */
 const HIDDEN = '-'
 
-function traceOf(html: string): string {
-  if (/<s[\s>]/i.test(html)) return HIDDEN
-  let sum = 0
-  for (let at = 0; at < html.length; at++) sum = (Math.imul(31, sum) + html.charCodeAt(at)) | 0
-  return (sum >>> 0).toString(36)
-}
+const traceOf = (html: string) => (/<s[\s>]/i.test(html) ? HIDDEN : shortHash(html))
 
 /** The traces in a cell after another text took the place of `html`. */
 export const leaveTrace = (html: string, earlier = '') =>
@@ -154,6 +150,20 @@ function mergeLines(before: string, theirs: string, mine: string): string | unde
 }
 
 const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
+
+/** So many signs aren't the same by chance. */
+const SAME = 6
+
+/** What two texts have in common at both ends, as far as it is long enough to come from one text. */
+export function sharedText(one: string, other: string): string {
+  const { from, to } = spliceOf(one, other)
+  const isShort = (html: string) => extractTextFromHTML(html).length < SAME
+  const [start, end] = [one.slice(0, from), one.slice(to)]
+  return (
+    (isShort(start) ? /^(<[^>]*>)*/.exec(start)![0] : start) +
+    (isShort(end) ? /(<[^>]*>)*$/.exec(end)![0] : end)
+  )
+}
 
 /** The one of these texts that another is nearest to: it grew from there. */
 export function sourceOf(html: string, texts: readonly string[]): string {

@@ -166,9 +166,7 @@ export function useFill() {
     if (ending !== 'done' || request.read || (text.includes('##') && hasWritten)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
-    void handRests().then(() =>
-      confirmed({ title: 'AI的回答', content: text, showCancel: false }),
-    )
+    void handRests().then(() => confirmed({ title: 'AI的回答', content: text, showCancel: false }))
     return 'unread'
   }
 

@@ -3,7 +3,7 @@ import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { hasOthersPrivate } from '../core/cellHtml'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
-import { holdsText, lastOf, leaveTrace, mergeTexts, sourceOf } from '../core/mergeTexts'
+import { holdsText, lastOf, leaveTrace, mergeTexts, sharedText, sourceOf } from '../core/mergeTexts'
 import { changedContent, wasUnseen, writerOf } from '../core/writers'
 import type { FieldBackend } from './fieldBackend'
 
@@ -139,9 +139,9 @@ export function createCellWriter(options: WriterOptions) {
       const known = stored.get(k)
       const theirs = known?.content.data ?? ''
       const isSeen = !known || own.includes(theirs) || holdsAll(change, known.content)
-      // What the same person wrote on another phone, or before this one's copy, isn't old either.
+      // What the same person wrote elsewhere isn't old either, and a newer page decides by itself.
       const staysAnyway = () =>
-        isOld || writerOf(known!) === uid || hasOthersPrivate(theirs, uid, uid)
+        isOld || !isNewest() || writerOf(known!) === uid || hasOthersPrivate(theirs, uid, uid)
       if (!isSeen && (options.stale(k) !== 'mine' || staysAnyway())) {
         return { state: 'conflict', theirs: known }
       }
@@ -218,9 +218,10 @@ export function createCellWriter(options: WriterOptions) {
   /** The text that a draft and what others have made of its cell both grew from, as far as it is known. */
   function originOf(draft: Draft, theirs: FieldRecord | undefined): string {
     const { change, text, sent, version } = draft
-    if (theirs && wasUnseen(version, theirs) && !holdsText(theirs.content.data ?? '', text))
-      return ''
     const { data: other = '', earlier } = theirs?.content ?? {}
+    if (theirs && wasUnseen(version, theirs) && !holdsText(other, text)) {
+      return sharedText(other, change.data ?? '')
+    }
     const own = [change.data ?? '', ...sent]
     const last = lastOf([text, ...own], earlier)
     return last ?? sourceOf(other, [text, ...own.filter((one) => holdsText(other, one))])
@@ -319,7 +320,7 @@ export function createCellWriter(options: WriterOptions) {
         found.push({ k, lost })
       }
     }
-    for (const key of names.filter((name) => name.endsWith(LOST))) {
+    for (const key of names.filter((name) => name.endsWith(LOST) && name !== lostKey(''))) {
       const k = key.slice(start.length, -LOST.length)
       for (const lost of lostTexts(k).filter((one) => !told.has(toldKey(k, one)))) {
         told.add(toldKey(k, lost))
@@ -330,6 +331,17 @@ export function createCellWriter(options: WriterOptions) {
   }
 
   return {
+    /** Texts that arrived in cells which others may have taken away before. */
+    lastArrived: () => (keeper.get(lostKey('')) || []) as [k: string, html: string][],
+    keepArrived(texts: ReadonlyMap<string, string>) {
+      if (!isNewest()) return
+      try {
+        if (texts.size) keeper.set(lostKey(''), [...texts])
+        else keeper.remove(lostKey(''))
+      } catch {
+        // The store is full: they are told as long as the page is open.
+      }
+    },
     drafts: drafts as ReadonlyMap<string, { readonly change: FieldContent }>,
     edit(k: string, change: FieldContent, pause = PAUSE) {
       lead()

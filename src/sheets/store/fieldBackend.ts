@@ -4,7 +4,9 @@ import type { NewField } from '../core/fields'
 
 /** What `all` answers. */
 export interface DocumentCells {
-  readonly extFields?: unknown
+  readonly extFields?: readonly unknown[]
+  /** What this phone knows beyond that, such as its last texts. */
+  readonly newer?: readonly unknown[]
   /** What this phone kept of the last visit. */
   readonly before?: readonly { readonly k: string; readonly version: number }[]
 }

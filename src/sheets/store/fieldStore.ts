@@ -217,11 +217,13 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   /** What was just written doesn't vanish with a cell that somebody else takes away. */
   function tellGone() {
     const lost = gone()
+    if (!lost.length) return
     const unsent = lost.filter((k) => writer.drafts.has(k))
     const sent = lost.filter((k) => !writer.drafts.has(k))
     // With a whole sheet many may go: one question for all of them.
     const mine = sent.map((k) => arrived.get(k)).join('')
     for (const k of lost) arrived.delete(k)
+    writer.keepArrived(arrived)
     unsent.forEach(giveUp)
     if (sent[0]) tellSent(sent[0], mine)
   }
@@ -239,7 +241,10 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
         end(k, result.state === 'unheard' ? sentLater : outcomeOf(result))
       }
       if (result.state === 'accepted') {
-        if (text.change.data) arrived.set(k, text.change.data)
+        if (text.change.data) {
+          arrived.set(k, text.change.data)
+          writer.keepArrived(arrived)
+        }
         showNow([k]) // others may have written on before the answer came
         tell({ type: 'saved', key: k })
       }
@@ -262,8 +267,9 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
 
   /** Nobody misses a text whose cell its author took away, such as one that was refused. */
   function forget(k: string) {
-    writer.strand(k)
-    writer.settle(k, false)
+    if (writer.strand(k)) writer.settle(k, false)
+    arrived.delete(k)
+    writer.keepArrived(arrived)
     end(k, nothingDone)
   }
 
@@ -303,10 +309,17 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     refresh,
   })
 
-  function takeList(list: unknown) {
+  function takeList(list: unknown, newer: readonly unknown[] = []) {
     const fields = parseFields(list)
     for (const { dateUpdate = '' } of fields) if (dateUpdate > listed) listed = dateUpdate
-    take(fields)
+    take([...fields, ...parseFields(newer)])
+  }
+
+  /** Others have been heard since these texts arrived, and their cells still show. */
+  function stand(texts: ReadonlyMap<string, string>) {
+    if (!texts.size) return
+    for (const [k, text] of texts) if (arrived.get(k) === text) arrived.delete(k)
+    writer.keepArrived(arrived)
   }
 
   async function refresh(): Promise<boolean> {
@@ -314,7 +327,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     const answer = await writer.heard(backend.changed(listed || undefined))
     if (!isOk(answer) && !isNone(answer)) return false
     takeList(answer?.data)
-    if (!writing) for (const [k, text] of before) if (arrived.get(k) === text) arrived.delete(k)
+    if (!writing) stand(before)
     return true
   }
 
@@ -474,8 +487,10 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     async load() {
       const answer = await backend.all()
       if (!isOk(answer)) return answer
-      const { extFields, before = [] } = (answer.data ?? {}) as DocumentCells
-      takeList(extFields)
+      const { extFields, newer, before = [] } = (answer.data ?? {}) as DocumentCells
+      for (const [k, text] of writer.lastArrived()) if (!arrived.has(k)) arrived.set(k, text)
+      const earlier = new Map(arrived)
+      takeList(extFields, newer)
       const found = writer.restore()
       showNow([...writer.drafts.keys()])
       for (const { k, lost } of found) tellConflict(k, lost)
@@ -485,6 +500,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
         if (now && isWrittenOver(mine, now, uid)) tellOver(mine)
       }
       tellGone()
+      if (extFields?.length) stand(earlier)
       return answer
     },
     refresh,
