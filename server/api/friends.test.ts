@@ -20,6 +20,29 @@ test('a message reaches the other, who is then in the list; clearing takes only 
   expect((await run('userIm/sendmessage', one, { uid: 1, content: '?' })).code).toBe(700)
 })
 
+test('what everybody wrote to me is one list; clearing it spares what I have not seen', async () => {
+  const { call, person } = testServer()
+  const [one, two, me] = [person('甲'), person('乙'), person('我')]
+  const send = (from: { token: string }, uid: number, content: string) =>
+    call('/kestweb/userIm/sendmessage', { token: from.token, uid, content })
+  const received = async () => {
+    const fields = { token: me.token, page: 1, pageSize: 10 }
+    const { data } = await call<{ result: { id: number; txt: string }[] } | null>(
+      '/kestweb/userIm/received',
+      fields,
+    )
+    return data?.result ?? []
+  }
+  await send(one, me.uid, '一')
+  await send(me, one.uid, '回')
+  await send(two, me.uid, '二')
+  const seen = await received()
+  expect(seen.map(({ txt }) => txt)).toEqual(['二', '一'])
+  await send(one, me.uid, '三')
+  await call('/kestweb/userIm/received/clear', { token: me.token, upTo: seen[0]!.id })
+  expect((await received()).map(({ txt }) => txt)).toEqual(['三'])
+})
+
 test('following', async () => {
   const { call, person } = testServer()
   const [one, other] = [person('甲'), person('乙')]

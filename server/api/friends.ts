@@ -81,12 +81,31 @@ export const friendOperations: Operations = {
     // An empty conversation is no refusal: the messages page tells the two apart.
     return ok({ result })
   },
+  /** What others wrote to the user, whoever they are, newest first. */
+  '/userIm/received'(call) {
+    const { id } = call.needUser()
+    return listRows(call, {
+      columns: 'id, other AS uidSend, uidReceive, txt, dateAdd',
+      from: 'message WHERE owner = ? AND uidReceive = owner AND dateAdd > ?',
+      values: [id, call.form.text('dateAddAfter')],
+      order: 'dateAdd DESC, id DESC',
+    })
+  },
   '/userIm/sendmessage'(call) {
     const { id } = call.needUser()
     const other = needOther(call)
     if (!call.form.text('content')) throw new Refusal(400, '消息内容为空')
     checkWords(call.db, call.form.text('content'))
     sendMessage(call.db, id, other, call.form.text('content'))
+    return ok()
+  },
+  /** Takes away what others wrote to the user, up to the newest one they saw. */
+  '/userIm/received/clear'(call) {
+    const { id } = call.needUser()
+    sql(call.db, 'DELETE FROM message WHERE owner = ? AND uidReceive = owner AND id <= ?').run(
+      id,
+      call.form.number('upTo'),
+    )
     return ok()
   },
   '/userIm/empty'(call) {

@@ -64,6 +64,12 @@ export interface DirectMessage {
 
 export const userImList = (form: ListForm & { uid: Id }) =>
   apiPost<Page<DirectMessage>>('/userIm/list', form)
+/** All messages that the user received, newest first; `dateAddAfter` leaves out those up to then. */
+export const userImReceived = (form: ListForm & { dateAddAfter?: string }) =>
+  apiPost<Page<DirectMessage>>('/userIm/received', form)
+/** Takes away the received messages up to this one. */
+export const userImClear = (token: string, upTo: Id) =>
+  apiPost('/userIm/received/clear', { token, upTo })
 export const userImSendmessage = (token: string, uid: Id, content: string) =>
   apiPost('/userIm/sendmessage', { token, uid, content })
 export const userImEmpty = (token: string, uid: Id) => apiPost('/userIm/empty', { token, uid })

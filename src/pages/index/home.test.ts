@@ -1,7 +1,6 @@
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { adTarget, pickAd } from './advertisement'
 import { isSpecial, toolOf } from './homeGrid'
-import { hasNewMessage } from './newMessages'
 
 const DAY = 86_400_000
 
@@ -46,33 +45,4 @@ it('keeps a tile as a tool, a page as a link; special tiles not at all', () => {
     true,
     true,
   ])
-})
-
-describe('new messages', () => {
-  const ok = <T>(result: T[]) => ({ code: 0, msg: '', data: { result, totalRow: 1, totalPage: 1 } })
-  const message = (uidReceive: number, dateAdd: string) => ({ id: 1, txt: '', uidReceive, dateAdd })
-  const lastLook = new Date(2026, 4, 1, 12).getTime()
-
-  it('ends at the first newer one and lets friends without an exchange go', async () => {
-    const exchanges: Record<string, ReturnType<typeof message>[] | undefined> = {
-      1: [],
-      2: undefined,
-      3: [message(3, '2026-05-02 08:00:00'), message(9, '2026-05-01 11:59:59')],
-      4: [message(9, '2026-05-01 12:00:01')],
-      5: [],
-    }
-    const deleteFriend = vi.fn(() => Promise.resolve())
-    const look = (friends: number[]) =>
-      hasNewMessage('9', lastLook, {
-        friends: () => Promise.resolve(ok(friends.map((uids) => ({ uids })))),
-        exchange: (uid) => {
-          const list = exchanges[uid]
-          return Promise.resolve(list ? ok(list) : { ...ok([]), code: 500 })
-        },
-        deleteFriend,
-      })
-    expect(await look([1, 2, 3, 4, 5])).toBe(true)
-    expect(deleteFriend.mock.calls).toEqual([[1]])
-    expect(await look([2, 3])).toBe(false)
-  })
 })
