@@ -24,7 +24,7 @@ const rooms = [
   'text',
 ]
 /** What runs without a phone: the server builds on it too. */
-const serverUses = ['settings', 'sheets/core', 'text']
+const serverUses = ['settings', 'sheets/core', 'shop/core', 'text']
 const root = resolve(import.meta.dirname, '../src')
 const files = [root, resolve(root, '../server')]
   .flatMap((dir) => readdirSync(dir, { recursive: true }).map((name) => join(dir, name)))

@@ -4,18 +4,22 @@ import { Refusal } from './operation.ts'
 
 /**
  * Why a purse changed. The numbers are those by which the wallet page asks for its lists: 6, 7 and
- * 120 are earnings, 2, 4, 5 and 110 are spendings.
+ * 120 are income, 2, 4, 5 and 110 are spendings. Every kind that moves money has one of them, so that
+ * the lists add up to the balance.
  */
 export const kinds = {
-  recharge: { type: 1, text: '充值' },
+  recharge: { type: 120, text: '充值' },
   order: { type: 2, text: '订单支付' },
-  refund: { type: 3, text: '退款' },
+  /** An answer of the AI; the app knows it by these words. */
+  answer: { type: 2, text: '购买商品' },
+  refund: { type: 7, text: '退款' },
   invite: { type: 6, text: '商品邀请奖励' },
-  grant: { type: 20, text: '赠送' },
+  inviteBack: { type: 5, text: '邀请奖励退回' },
+  grant: { type: 120, text: '赠送' },
   sign: { type: 21, text: '每日签到' },
   voucher: { type: 22, text: '积分券' },
   purchase: { type: 23, text: '购买积分' },
-  adjust: { type: 24, text: '积分调整' },
+  adjust: { type: 24, text: '管理员调整' },
 } as const
 
 export type Kind = keyof typeof kinds
@@ -42,8 +46,9 @@ function readPurse(db: Db, uid: number): Purse {
 }
 
 /**
- * The one way in which a user's money or points change. Refuses what the purse doesn't cover;
- * answers false, and changes nothing, when an entry with the same `once` is already there.
+ * The one way in which a user's money or points change. Refuses what the purse doesn't cover, but for
+ * a reward that goes back; answers false, and changes nothing, when an entry with the same `once` is
+ * already there.
  */
 export function changePurse(db: Db, uid: number, entry: Entry): boolean {
   const { kind, cents = 0, score = 0, remark = '', once = null } = entry
@@ -60,8 +65,10 @@ export function changePurse(db: Db, uid: number, entry: Entry): boolean {
          ON CONFLICT (uid, once) DO NOTHING`,
     ).run({ uid, kind, remark, cents, score, ...left, once, dateAdd: localTime() })
     if (!booked.changes) return false
-    if (left.scoreLeft < 0) throw new Refusal(20000, '可用积分不足')
-    if (left.centsLeft < 0) throw new Refusal(20000, '余额不足')
+    if (score < 0 && left.scoreLeft < 0) throw new Refusal(20000, '可用积分不足')
+    if (cents < 0 && left.centsLeft < 0 && kind !== 'inviteBack') {
+      throw new Refusal(20000, '余额不足')
+    }
     const spent = kind === 'order' || kind === 'refund' ? -cents : 0
     sql(
       db,

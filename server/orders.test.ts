@@ -21,6 +21,7 @@ beforeEach(() => {
   loadGoods(server.db, [
     ...goods,
     { id: 1, title: '一本书', price: '12.50', once: true, categoryId: 387437 },
+    { id: 3, title: '手账', price: '60.00', delivered: true, categoryId: 535866 },
   ])
   ;({ uid, token } = server.person())
 })
@@ -92,7 +93,9 @@ test('what is sold once is refused the second time, also when only priced', asyn
   expect((await order(1)).code).toBe(92002)
   expect((await order(1, 1, { calculate: true })).code).toBe(92002)
   const { data: detail } = await server.call('/kestweb/order/detail', { token, id: data.id })
-  expect(detail).toMatchObject({ orderInfo: { statusStr: '待发货', amountReal: 12.5 } })
+  expect(detail).toMatchObject({
+    orderInfo: { statusStr: '已完成', isEnd: true, amountReal: 12.5 },
+  })
 })
 
 test('a cancelled order gives its points back', async () => {
@@ -107,8 +110,9 @@ test('a cancelled order gives its points back', async () => {
 })
 
 test('an after-sale case is filed once, seen by the shop and withdrawn', async () => {
-  changePurse(server.db, uid, { kind: 'recharge', cents: 5000 })
-  const orderId = (await order(1)).data.id
+  changePurse(server.db, uid, { kind: 'recharge', cents: 6000 })
+  expect((await order(3)).msg).toBe('请选择收货地址')
+  const orderId = (await order(3, 1, { linkMan: '小林' })).data.id
   const refund = (step: string, more = {}) =>
     server.call(`/kestweb/order/refundApply/${step}`, { token, orderId, ...more })
   const apply = () =>
@@ -164,12 +168,26 @@ describe('a payment from outside', () => {
     expect(holds()).toEqual({ balance: 0, score: 400 })
   })
 
-  test('keeps the money in the balance when the order is gone or another’s', async () => {
+  test('keeps the money in the balance when the order is gone meanwhile, and says so', async () => {
     const { data: made } = await order(CONVERT)
-    await server.call('/kestweb/order/close', { token, orderId: made.id })
     const { data } = await start('1', made.id)
+    await server.call('/kestweb/order/close', { token, orderId: made.id })
     await server.app.request(data.codeUrl, { method: 'POST' })
     expect(holds()).toEqual({ balance: 1, score: 0 })
+    const asked = await server.call('/kestweb/pay/query', { token, outTradeId: data.outTradeId })
+    expect(asked.msg).toContain('钱已存入您的余额')
+  })
+
+  test('is never asked for an order that needs none', async () => {
+    changePurse(server.db, uid, { kind: 'recharge', cents: 100 })
+    const { data: made } = await order(CONVERT)
+    await pay(made.id)
+    expect((await start('1', made.id)).code).toBe(20011)
+    const { data: other } = await server.call<{ id: number }>('/kestweb/order/create', {
+      token: server.person().token,
+      goodsJsonStr: JSON.stringify([{ goodsId: CONVERT, number: 1 }]),
+    })
+    expect((await start('1', other.id)).code).toBe(700)
   })
 
   test.each(['0', '-5', '1.234', 'abc', ''])('of "%s" yuan is refused', async (money) => {

@@ -1,29 +1,39 @@
-import { randomInt } from 'node:crypto'
-import { localTime, sql, type Db } from './db.ts'
-import { readGoods, type Goods } from './goods.ts'
+import { createHash, randomInt } from 'node:crypto'
+import { allows, orderStatus, orderSteps, type OrderStep } from '../src/shop/core/orderStates.ts'
+import { readUser } from './access.ts'
+import { needInStock, priceOf, rewardOf, type CouponChoice, type WantedLine } from './basket.ts'
+import { giveCouponBack, takeCoupon } from './coupons.ts'
+import { localTime, sql, updateRow, type Db } from './db.ts'
+import { takePieces } from './goods.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 
 /** The goods item that pays for one answer of the AI. */
 export const AI_ANSWER = 1402864
 
-const CLOSED = -1
-export const UNPAID = 0
-const TO_SHIP = 1
-const DONE = 4
-
 export interface Order {
   id: number
   uid: number
   status: number
+  /** What is paid: goods and freight, less the coupon. */
   cents: number
+  goodsCents: number
+  freightCents: number
+  couponCents: number
   score: number
-  autoDeliver: number
+  type: number
+  isDelivered: number
   remark: string
   receiver: string
   dateAdd: string
   datePay: string | null
+  dateShip: string | null
+  dateReceive: string | null
+  dateRefund: string | null
   dateUsed: string | null
+  remarkAdmin: string
+  shipperName: string
+  trackingNumber: string
 }
 
 export interface OrderLine {
@@ -32,91 +42,121 @@ export interface OrderLine {
   goodsId: number
   name: string
   pic: string
+  variant: string
+  property: string
   number: number
   cents: number
   score: number
   givesScore: number
+  inviter: number | null
+  reward: number
 }
 
-interface WantedLine {
-  goods: Goods
-  number: number
-}
-
-const MOST_PIECES = 100_000
-
-/** The goods lines that a call sends, at the prices of the shop. */
-export function readWanted(db: Db, sent: unknown): WantedLine[] {
-  if (!Array.isArray(sent) || !sent.length) throw new Refusal(400, '请选择商品')
-  return sent.slice(0, 100).map((line: { goodsId?: unknown; number?: unknown } | null) => {
-    const goods = readGoods(db, Number(line?.goodsId))
-    const number = Number(line?.number)
-    if (!goods) throw new Refusal(700, '商品不存在')
-    if (!Number.isInteger(number) || number < 1 || number > MOST_PIECES) {
-      throw new Refusal(400, '商品数量不正确')
-    }
-    return { goods, number }
-  })
-}
-
-export function priceOf(lines: WantedLine[]) {
-  const sum = (field: 'cents' | 'score') =>
-    lines.reduce((total, { goods, number }) => total + goods[field] * number, 0)
-  return { cents: sum('cents'), score: sum('score') }
+/** Whether this person has paid for the goods and not got the money back. */
+export function holds(db: Db, uid: number, goodsId: number): boolean {
+  return !!sql(
+    db,
+    `SELECT 1 FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
+     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ?`,
+  ).get(uid, goodsId)
 }
 
 /** Refuses what the user already has and can have only once. */
 export function needNotBought(db: Db, uid: number, lines: WantedLine[]): void {
-  const bought = sql(
-    db,
-    `SELECT 1 FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
-     WHERE uid = ? AND status > 0 AND goodsId = ?`,
-  )
-  if (lines.some(({ goods }) => goods.once && bought.get(uid, goods.id))) {
+  if (lines.some(({ goods }) => goods.once && holds(db, uid, goods.id))) {
     throw new Refusal(92002, '您已购买过该商品')
   }
 }
 
-interface OrderOptions {
+interface OrderOptions extends CouponChoice {
   /** Delivered with the payment; an order without a price in money is then paid at once. */
   autoDeliver: boolean
   remark?: string
   receiver?: Record<string, unknown>
+  type?: number
+  /** What the asking page calls itself: it gets one order, however often it asks. */
+  pageKey?: string
+}
+
+const priceOfOrder = ({ goodsCents, freightCents, couponCents, cents, score }: Order) => ({
+  goodsCents,
+  freightCents,
+  couponCents,
+  cents,
+  score,
+})
+
+/** The order that this page has made already, unless it wants something else by now. */
+function madeBefore(db: Db, uid: number, pageKey: string, wish: string) {
+  const order = sql<Order & { wish: string }>(
+    db,
+    'SELECT * FROM shopOrder WHERE uid = ? AND pageKey = ?',
+  ).get(uid, pageKey)
+  if (!order) return undefined
+  if (order.wish === wish || order.status > orderStatus.unpaid) return order
+  // Its answer never came, and the person has chosen anew.
+  if (order.status === orderStatus.unpaid) closeOrder(db, uid, order.id)
+  updateRow(db, 'shopOrder', order.id, { pageKey: null })
+  return undefined
+}
+
+const wishOf = (lines: WantedLine[], rest: object) => {
+  const wanted = lines.map(({ goods, variant, property, number }) => [
+    goods.id,
+    variant,
+    property,
+    number,
+  ])
+  return createHash('sha256')
+    .update(JSON.stringify([wanted, rest]))
+    .digest('hex')
 }
 
 /** Makes an order. Its price in points is taken now, its price in money when it is paid. */
 export function createOrder(db: Db, uid: number, lines: WantedLine[], options: OrderOptions) {
   return db.transaction(() => {
+    const { autoDeliver, remark = '', receiver = {}, type = 0, pageKey = '' } = options
+    const { couponId, couponPriority } = options
+    const wish = pageKey && wishOf(lines, { receiver, remark, couponId, couponPriority })
+    const former = pageKey && madeBefore(db, uid, pageKey, wish)
+    if (former) return { id: former.id, ...priceOfOrder(former) }
+
     needNotBought(db, uid, lines)
-    const price = priceOf(lines)
+    needInStock(db, lines)
+    const { coupon, coupons: _, isDelivered, ...price } = priceOf(db, uid, lines, options)
+    if (isDelivered && !receiver.linkMan) throw new Refusal(400, '请选择收货地址')
     const id = 100_000_000_000_000 + randomInt(200_000_000_000_000)
-    const { autoDeliver, remark = '', receiver = {} } = options
-    sql(
-      db,
-      `INSERT INTO shopOrder (id, uid, cents, score, autoDeliver, remark, receiver, dateAdd)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-    ).run(
+    const order = {
+      ...price,
       id,
       uid,
-      price.cents,
-      price.score,
-      autoDeliver ? 1 : 0,
+      type,
+      autoDeliver: autoDeliver ? 1 : 0,
+      isDelivered: isDelivered ? 1 : 0,
       remark,
-      JSON.stringify(receiver),
-      localTime(),
-    )
-    const addLine = sql(
-      db,
-      `INSERT INTO orderLine (orderId, goodsId, name, pic, number, cents, score, givesScore)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-    )
-    for (const { goods, number } of lines) {
-      const { cents, score, givesScore } = goods
-      addLine.run(id, goods.id, goods.name, goods.pic, number, cents, score, givesScore)
+      receiver: JSON.stringify(receiver),
+      pageKey: pageKey || null,
+      wish,
+      dateAdd: localTime(),
     }
+    const insert = (table: string, row: Record<string, unknown>) => {
+      const names = Object.keys(row)
+      const values = names.map((name) => `@${name}`).join()
+      sql(db, `INSERT INTO ${table} (${names.join()}) VALUES (${values})`).run(row)
+    }
+    insert('shopOrder', order)
+    for (const line of lines) {
+      const { goods, variant, property, number, cents } = line
+      const { inviter = null, reward = 0 } = rewardOf(db, uid, line) ?? {}
+      const { name, pic, score, givesScore } = goods
+      const shown = { orderId: id, goodsId: goods.id, name, pic, variant, property }
+      insert('orderLine', { ...shown, number, cents, score, givesScore, inviter, reward })
+    }
+    if (coupon) takeCoupon(db, coupon.id, id)
     if (price.score) {
+      const kind = lines.every(({ goods }) => goods.id === AI_ANSWER) ? 'answer' : 'order'
       const names = lines.map(({ goods }) => goods.name).join('、')
-      changePurse(db, uid, { kind: 'order', score: -price.score, remark: names })
+      changePurse(db, uid, { kind, score: -price.score, remark: names })
     }
     if (autoDeliver && price.cents === 0) payOrder(db, uid, id)
     return { id, ...price }
@@ -133,37 +173,109 @@ export function linesOf(db: Db, orderId: number): OrderLine[] {
   return sql<OrderLine>(db, 'SELECT * FROM orderLine WHERE orderId = ? ORDER BY id').all(orderId)
 }
 
-/** Pays an order from the balance, once, and credits the points that it sells. */
+const openCase = "SELECT 1 FROM refundCase WHERE orderId = ? AND state = 'open'"
+
+/** What decides about an order's next step. */
+export const factsOf = (db: Db, { id, status }: Order) => ({
+  status,
+  isEnd: status === orderStatus.done,
+  refundStatus: sql(db, openCase).get(id) ? 1 : 0,
+})
+
+const refusals: Record<OrderStep, [code: number, msg: string]> = {
+  pay: [20011, '订单已支付'],
+  close: [20012, '只能取消待付款的订单'],
+  delete: [20014, '只能删除已关闭的订单'],
+  confirm: [20015, '订单不在待收货状态'],
+  apply: [20018, '该订单现在不能申请售后'],
+  withdraw: [700, '没有处理中的售后申请'],
+  ship: [20016, '该订单不在待发货状态，或有未处理的售后申请'],
+  refund: [20019, '没有处理中的售后申请'],
+  exchange: [20019, '没有处理中的售后申请'],
+  refuse: [20019, '没有处理中的售后申请'],
+}
+
+/** Refuses a step that the order's state doesn't allow. */
+export function needStep(db: Db, order: Order, step: OrderStep): void {
+  if (!allows(factsOf(db, order), step)) throw new Refusal(...refusals[step])
+}
+
+/** Does a step and moves the order to where it leads. Call it in the transaction that has read the order. */
+export function takeStep(
+  db: Db,
+  order: Order,
+  step: OrderStep,
+  values: Record<string, unknown> = {},
+): void {
+  needStep(db, order, step)
+  const { to } = orderSteps[step]
+  updateRow(db, 'shopOrder', order.id, to === undefined ? values : { status: to, ...values })
+}
+
+/** Who brought the buyer gets the reward, or gives it back. They may have left since. */
+function giveReward(db: Db, { inviter, reward, name }: OrderLine, kind: 'invite' | 'inviteBack') {
+  if (!inviter || !readUser(db, inviter)) return
+  changePurse(db, inviter, { kind, cents: kind === 'invite' ? reward : -reward, remark: name })
+}
+
+/** Pays an order from the balance, once: takes the goods out of the stock and gives what it sells. */
 export function payOrder(db: Db, uid: number, id: number): void {
   db.transaction(() => {
     const order = readOrder(db, uid, id)
-    if (order.status === CLOSED) throw new Refusal(20010, '订单已关闭')
-    if (order.status !== UNPAID) throw new Refusal(20011, '订单已支付')
+    if (order.status === orderStatus.closed) throw new Refusal(20010, '订单已关闭')
+    needStep(db, order, 'pay')
     const lines = linesOf(db, id)
     const remark = lines.map(({ name }) => name).join('、')
     if (order.cents) changePurse(db, uid, { kind: 'order', cents: -order.cents, remark })
+    for (const { goodsId, variant, number } of lines) takePieces(db, goodsId, variant, number)
     const credit = lines.reduce((sum, line) => sum + line.givesScore * line.number, 0)
     if (credit) changePurse(db, uid, { kind: 'purchase', score: credit, remark })
-    sql(db, 'UPDATE shopOrder SET status = ?, datePay = ? WHERE id = ?').run(
-      order.autoDeliver ? DONE : TO_SHIP,
-      localTime(),
-      id,
-    )
+    for (const line of lines) giveReward(db, line, 'invite')
+    const status = order.isDelivered ? orderStatus.toShip : orderStatus.done
+    updateRow(db, 'shopOrder', id, { status, datePay: localTime() })
   })()
 }
 
-/** Cancels an unpaid order and gives back the points that it took. */
+/** Cancels an unpaid order and gives back the points and the coupon that it took. */
 export function closeOrder(db: Db, uid: number, id: number): void {
   db.transaction(() => {
     const order = readOrder(db, uid, id)
-    if (order.status !== UNPAID) throw new Refusal(20012, '只能取消待付款的订单')
-    sql(db, 'UPDATE shopOrder SET status = ? WHERE id = ?').run(CLOSED, id)
+    takeStep(db, order, 'close')
+    giveCouponBack(db, id)
     if (order.score)
       changePurse(db, uid, { kind: 'refund', score: order.score, remark: '取消订单' })
   })()
 }
 
-const unusedAnswer = `id = ? AND uid = ? AND status > 0 AND dateUsed IS NULL AND EXISTS
+/**
+ * Undoes a paid order as a whole: money, points, coupon, stock and the sharer's reward go back where
+ * they came from. An order that has been undone stays so, and no second refund happens.
+ */
+export function refundOrder(db: Db, id: number, remark = ''): void {
+  db.transaction(() => {
+    const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(id)
+    if (!order || order.status <= orderStatus.unpaid) throw new Refusal(20017, '订单还没有付款')
+    if (order.dateRefund) throw new Refusal(20020, '订单已退款')
+    const lines = linesOf(db, id)
+    const given = lines.reduce((sum, line) => sum + line.givesScore * line.number, 0)
+    const names = lines.map(({ name }) => name).join('、')
+    changePurse(db, order.uid, {
+      kind: 'refund',
+      cents: order.cents,
+      score: order.score - given,
+      remark: remark || names,
+    })
+    giveCouponBack(db, id)
+    for (const line of lines) {
+      takePieces(db, line.goodsId, line.variant, -line.number)
+      giveReward(db, line, 'inviteBack')
+    }
+    updateRow(db, 'shopOrder', id, { status: orderStatus.done, dateRefund: localTime() })
+  })()
+}
+
+const unusedAnswer = `id = ? AND uid = ? AND status > 0 AND dateUsed IS NULL
+  AND dateRefund IS NULL AND EXISTS
   (SELECT 1 FROM orderLine WHERE orderId = shopOrder.id AND goodsId = ${AI_ANSWER})`
 
 const noAnswer = () => new Refusal(20013, '订单无效或已使用，请重新发起')

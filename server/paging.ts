@@ -41,17 +41,20 @@ interface ListQuery {
   values?: unknown[]
   /** Rows on a page when the call doesn't say. */
   size?: number
+  /** Callers take an empty list for what it is, and 700 for a fault. */
+  mayBeEmpty?: boolean
 }
 
 /** The page of a query's rows that a call asks for; `record` makes of each what callers read. */
 export function listRows<Row>(
   { db, form }: Pick<Call, 'db' | 'form'>,
-  { columns = '*', from, order, values = [], size }: ListQuery,
+  { columns = '*', from, order, values = [], size, mayBeEmpty }: ListQuery,
   record: (row: Row) => unknown = (row) => row,
 ): Answer {
   const { limit, offset } = pageOf(form, size)
   const query = sql<Row>(db, `SELECT ${columns} FROM ${from} ORDER BY ${order} LIMIT ? OFFSET ?`)
   const rows = readRows(query, ...values, limit, offset)
+  if (mayBeEmpty && !rows.length) return ok({ result: [], totalRow: 0, totalPage: 0 })
   const total = sql<number>(db, `SELECT count(*) FROM ${from}`).pluck()
   return listAnswer(rows.map(record), rows.length ? total.get(...values)! : 0, limit)
 }

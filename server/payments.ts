@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { localTime, sql, type Db } from './db.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
-import { payOrder } from './orders.ts'
+import { needStep, payOrder, readOrder } from './orders.ts'
 
 export interface Payment {
   id: string
@@ -16,6 +16,8 @@ export interface Payment {
 export function createPayment(db: Db, payment: Omit<Payment, 'id' | 'status'>): string {
   const id = randomBytes(16).toString('hex')
   const { uid, cents, name, orderId } = payment
+  // Nobody is asked for money that an order doesn't need any more.
+  if (orderId !== null) needStep(db, readOrder(db, uid, orderId), 'pay')
   sql(
     db,
     'INSERT INTO payment (id, uid, cents, name, orderId, dateAdd) VALUES (?, ?, ?, ?, ?, ?)',
@@ -45,4 +47,16 @@ export function settlePayment(db: Db, id: string): void {
       if (!(error instanceof Refusal)) throw error
     }
   })()
+}
+
+/**
+ * Whether the money has arrived and done what it was meant for. Refuses when it came for an order that
+ * can't be paid any more: then it is in the balance, and asking again changes nothing.
+ */
+export function isSettled(db: Db, { status, uid, orderId }: Payment): boolean {
+  if (!status) return false
+  if (orderId === null) return true
+  const order = sql<number>(db, 'SELECT status FROM shopOrder WHERE id = ? AND uid = ?').pluck()
+  if ((order.get(orderId, uid) ?? 0) > 0) return true
+  throw new Refusal(20023, '钱已存入您的余额，但订单没有付成，请在“我的订单”里查看')
 }

@@ -29,8 +29,14 @@ function readAddress(db: Db, uid: number, id: number): AddressRow {
   return row
 }
 
-function keepOneDefault(db: Db, uid: number, id: number): void {
-  sql(db, 'UPDATE address SET isDefault = (id = ?) WHERE uid = ?').run(id, uid)
+/** Whoever has addresses has one that orders go to: this one, or else the newest. */
+function keepOneDefault(db: Db, uid: number, id?: number): void {
+  const known = sql<number>(
+    db,
+    'SELECT id FROM address WHERE uid = ? ORDER BY isDefault DESC, id DESC',
+  )
+  const chosen = id ?? known.pluck().get(uid)
+  sql(db, 'UPDATE address SET isDefault = (id = ?) WHERE uid = ?').run(chosen, uid)
 }
 
 /** Delivery addresses, and the regions they are made of. */
@@ -50,7 +56,7 @@ export const addressOperations: Operations = {
         ...idFields.map((name) => form.number(name)),
       )
       const id = Number(lastInsertRowid)
-      if (form.flag('isDefault')) keepOneDefault(db, uid, id)
+      keepOneDefault(db, uid, form.flag('isDefault') ? id : undefined)
       return ok({ id })
     })()
   },
@@ -64,15 +70,17 @@ export const addressOperations: Operations = {
         ...form.texts(textFields),
         ...Object.fromEntries(ids.map((name) => [name, form.number(name)])),
       })
-      if (form.flag('isDefault')) keepOneDefault(db, uid, id)
-      else if (form.has('isDefault')) updateRow(db, 'address', id, { isDefault: 0 })
+      if (form.has('isDefault')) keepOneDefault(db, uid, form.flag('isDefault') ? id : undefined)
     })()
     return ok({ id })
   },
 
   '/user/shipping-address/delete'({ db, form, needUser }) {
-    const { id } = readAddress(db, needUser().id, form.number('id'))
-    sql(db, 'DELETE FROM address WHERE id = ?').run(id)
+    const { id, uid } = readAddress(db, needUser().id, form.number('id'))
+    db.transaction(() => {
+      sql(db, 'DELETE FROM address WHERE id = ?').run(id)
+      keepOneDefault(db, uid)
+    })()
     return ok()
   },
 

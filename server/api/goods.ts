@@ -1,15 +1,16 @@
+import { redeemCard } from '../coupons.ts'
+import { countGuess } from '../attempts.ts'
 import { sql } from '../db.ts'
-import { goodsCategories, readGoods, type Goods } from '../goods.ts'
+import { categoriesBelow, choose, goodsOfRow, piecesLeft, readGoods, type Goods } from '../goods.ts'
+import { toCents } from '../money.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
-
-const MANY = 999_999
 
 function numberOrders({ db }: Call, id: number): number {
   const count = sql<number>(
     db,
     `SELECT count(*) FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
-     WHERE goodsId = ? AND status > 0`,
+     WHERE goodsId = ? AND status > 0 AND dateRefund IS NULL`,
   )
   return count.pluck().get(id) ?? 0
 }
@@ -20,8 +21,11 @@ const goodsOf = ({ db, form }: Call, field: string): Goods => {
   return goods
 }
 
+const yuan = (text = '0') => toCents(text) / 100
+
 function goodsRecord(call: Call, goods: Goods) {
-  const { id, name, pic, categoryId, dateAdd } = goods
+  const { id, name, pic, categoryId, dateAdd, details } = goods
+  const { characteristic = '', subName = '', tags = '', unit = '', purchaseNotes = '' } = details
   const sold = numberOrders(call, id)
   return {
     id,
@@ -29,54 +33,157 @@ function goodsRecord(call: Call, goods: Goods) {
     pic,
     categoryId,
     dateAdd,
+    characteristic,
+    subName,
+    tags,
+    unit,
+    purchaseNotes,
     minPrice: goods.cents / 100,
-    originalPrice: goods.cents / 100,
+    originalPrice: details.originalPrice ? yuan(details.originalPrice) : goods.cents / 100,
     minScore: goods.score,
+    commission: yuan(details.commission),
     numberOrders: sold,
     numberSells: sold,
-    stores: MANY,
-    shopId: 0,
-    logisticsId: 0,
-    hasAddition: false,
+    views: 0,
+    stores: piecesLeft(call.db, id),
+    shopId: details.shopId ?? 0,
+    logisticsId: details.delivered ? 1 : 0,
+    hasAddition: !!details.additions?.length,
+    supplyType: details.vop ? 'vop_jd' : details.joycity ? 'jdJoycityPoints' : '',
+    yyId: details.vop ?? 0,
+    yyIdStr: details.joycity ?? '',
   }
 }
 
+interface ShopRow {
+  id: number
+  name: string
+  bossUid: number
+  dateAdd: string
+}
+
+const shopRecord = ({ db }: Call, shop: ShopRow) => ({
+  ...shop,
+  numberOrder: sql<number>(
+    db,
+    `SELECT count(DISTINCT orderId) FROM orderLine JOIN goods ON goods.id = goodsId
+     WHERE json_extract(nullif(details, ''), '$.shopId') = ?`,
+  )
+    .pluck()
+    .get(shop.id),
+})
+
 /** What the shop sells. */
 export const goodsOperations: Operations = {
-  '/shop/goods/category/all': () => ok(goodsCategories),
+  '/shop/goods/category/all': ({ db }) =>
+    ok(
+      sql(
+        db,
+        `WITH RECURSIVE tree (id, level) AS (
+           SELECT id, 1 FROM goodsCategory WHERE pid = 0 UNION
+           SELECT goodsCategory.id, level + 1 FROM goodsCategory JOIN tree ON pid = tree.id)
+         SELECT goodsCategory.id, pid, name, pic, remark, level
+         FROM goodsCategory JOIN tree USING (id) ORDER BY paixu, id`,
+      ).all(),
+    ),
 
   '/shop/goods/list/v2'(call) {
-    const category = call.form.number('categoryId')
-    return listRows<Goods>(
+    const { form } = call
+    const categories = form.text('categoryId').split(',').filter(Boolean).map(Number)
+    const below = `${categoriesBelow} SELECT id FROM place`
+    return listRows<Parameters<typeof goodsOfRow>[0]>(
       call,
       {
         // Goods outside every category are services that pages order by their id.
-        from: 'goods WHERE categoryId > 0 AND (? = 0 OR categoryId = ?) AND instr(name, ?) > 0',
-        values: [category, category, call.form.text('nameLike')],
+        from: `goods WHERE categoryId > 0 AND (? = 0 OR categoryId IN (${below}))
+          AND instr(lower(name), lower(?)) > 0
+          AND (? = 0 OR json_extract(nullif(details, ''), '$.shopId') = ?)
+          AND (? = 0 OR json_extract(nullif(details, ''), '$.recommended'))`,
+        values: [
+          categories.length,
+          JSON.stringify(categories),
+          form.text('nameLike'),
+          form.number('shopId'),
+          form.number('shopId'),
+          form.number('recommendStatus'),
+        ],
         order: 'id',
       },
-      (goods) => goodsRecord(call, goods),
+      (row) => goodsRecord(call, goodsOfRow(row)),
     )
   },
 
   '/shop/goods/detail'(call) {
     const goods = goodsOf(call, 'id')
+    const { pics = [], properties } = goods.details
+    const values = properties?.flatMap((property) => property.values) ?? []
     return ok({
       basicInfo: goodsRecord(call, goods),
       category: { id: goods.categoryId },
       content: goods.content,
-      pics: goods.pic ? [{ pic: goods.pic }] : [],
+      pics: (pics.length ? pics : [goods.pic].filter(Boolean)).map((pic) => ({ pic })),
+      properties: properties?.map(({ id, name, values: childs }) => ({
+        id,
+        name,
+        childsCurGoods: childs.map((value) => ({ id: value.id, name: value.name })),
+      })),
+      subPics: values.flatMap(({ id, pic }) => (pic ? { optionValueId: id, pic } : [])),
     })
   },
 
-  // Goods here come without options, reviews or shops of their own.
-  '/shop/goods/goodsAddition': () => nothing(),
-  '/shop/goods/reputation/v2': () => nothing('暂无评价'),
-  '/shop/subshop/list': () => nothing('暂无店铺'),
-  '/shop/subshop/detail/v2': () => nothing('店铺不存在'),
+  '/shop/goods/goodsAddition'(call) {
+    const { additions = [] } = goodsOf(call, 'goodsId').details
+    if (!additions.length) return nothing()
+    return ok(
+      additions.map(({ id: pid, items, required = false, ...group }) => ({
+        ...group,
+        id: pid,
+        required,
+        items: items.map(({ id, name, price }) => ({ id, pid, name, price: yuan(price) })),
+      })),
+    )
+  },
 
   '/shop/goods/price'(call) {
-    const { cents, score } = goodsOf(call, 'goodsId')
-    return ok({ price: cents / 100, score, stores: MANY })
+    const goods = goodsOf(call, 'goodsId')
+    const { details } = goods
+    // Add-ons are chosen beside the variant; the caller adds their prices.
+    const plain = { ...goods, details: { ...details, additions: undefined } }
+    const { cents, variant } = choose(plain, call.form.text('propertyChildIds'))
+    return ok({
+      price: cents / 100,
+      score: goods.score,
+      stores: piecesLeft(call.db, goods.id, variant),
+    })
+  },
+
+  '/shop/goods/reputation/v2': () => nothing('暂无评价'),
+
+  '/shop/subshop/list'(call) {
+    const shops = sql<ShopRow>(
+      call.db,
+      'SELECT * FROM subShop WHERE instr(name, ?) > 0 ORDER BY id LIMIT 1000',
+    ).all(call.form.text('nameLike'))
+    return shops.length ? ok(shops.map((shop) => shopRecord(call, shop))) : nothing('暂无店铺')
+  },
+  '/shop/subshop/detail/v2'(call) {
+    const shop = sql<ShopRow>(call.db, 'SELECT * FROM subShop WHERE id = ?').get(
+      call.form.number('id'),
+    )
+    return shop ? ok({ info: shopRecord(call, shop) }) : nothing('店铺不存在')
+  },
+
+  '/banner/list'({ db, form }) {
+    const banners = sql(db, 'SELECT picUrl, linkUrl FROM banner WHERE type = ? ORDER BY id')
+    const list = banners.all(form.text('type'))
+    return list.length ? ok(list) : nothing()
+  },
+
+  '/discounts/exchange'({ db, form, needUser, address }) {
+    const { id } = needUser()
+    const wasRight = countGuess(db, address, `card:${id}`)
+    redeemCard(db, id, form.text('number'), form.text('pwd'))
+    wasRight()
+    return ok()
   },
 }

@@ -1,42 +1,26 @@
+import { shippers } from '../../src/shop/core/shippers.ts'
 import { needSiteAdmin } from '../access.ts'
-import { sql } from '../db.ts'
-import type { Goods } from '../goods.ts'
+import { localTime, sql } from '../db.ts'
+import { categoriesBelow, type Goods } from '../goods.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
-import type { Order } from '../orders.ts'
+import { takeStep, type Order } from '../orders.ts'
 import { listRows } from '../paging.ts'
-import { orderLines, orderRecord } from './orders.ts'
-import { refundsOf } from './refunds.ts'
-
-/** Express companies by the ids under which the app offers them. */
-const shippers: Record<number, string> = {
-  16: 'EMS',
-  57: '顺丰速运',
-  61: '申通快递',
-  75: '韵达速递',
-  81: '圆通速递',
-  89: '中通快递',
-  379: '京东快递',
-  386: '极兔速递',
-}
-
-interface ManagedOrder extends Order {
-  remarkAdmin: string
-  shipperName: string
-  trackingNumber: string
-}
+import { decideRefund, refundsOf } from '../refunds.ts'
+import { orderLines, orderRecord, parcelOf, tracesOf } from './orders.ts'
 
 /** The shop's staff see all orders and ship the paid ones. */
 export const orderAdminOperations: Operations = {
   '/user/apiExtShopGoods/list'(call) {
     needSiteAdmin(call)
     const category = call.form.number('categoryIdSel')
+    const below = `${categoriesBelow} SELECT id FROM place`
     return listRows<Goods & { numberOrders: number }>(
       call,
       {
         columns: `*, (SELECT COUNT(DISTINCT orderId) FROM orderLine WHERE goodsId = goods.id)
           AS numberOrders`,
-        from: 'goods WHERE (categoryId = ? OR ? = 0)',
-        values: [category, category],
+        from: `goods WHERE (? = 0 OR categoryId IN (${below}))`,
+        values: [category, `[${category}]`],
         order: 'id',
       },
       ({ id, name, pic, numberOrders }) => ({ id, name, pic, numberOrders }),
@@ -51,21 +35,25 @@ export const orderAdminOperations: Operations = {
     if (given('status')) conditions.push(['status = ?', form.number('status')])
     if (given('isPay')) conditions.push(['(status > 0) = ?', form.flag('isPay') ? 1 : 0])
     if (given('refundStatus')) {
-      const pending = 'id IN (SELECT orderId FROM refundCase WHERE isPending = 1)'
+      const pending = "id IN (SELECT orderId FROM refundCase WHERE state = 'open')"
       conditions.push([`(${pending}) = (? > 0)`, form.number('refundStatus')])
     }
     if (given('dateAddBegin')) conditions.push(['dateAdd >= ?', form.text('dateAddBegin')])
     if (given('dateAddEnd')) conditions.push(['dateAdd < ?', `${form.text('dateAddEnd')}~`])
     if (given('goodsId')) {
-      const ofGoods = 'id IN (SELECT orderId FROM orderLine WHERE goodsId = ?)'
-      conditions.push([ofGoods, form.number('goodsId')])
+      const ids = form.text('goodsId').split(',').map(Number)
+      const ofGoods = `id IN (SELECT orderId FROM orderLine
+        WHERE goodsId IN (SELECT value FROM json_each(?)))`
+      conditions.push([ofGoods, JSON.stringify(ids)])
     }
-    return listRows<ManagedOrder>(
+    return listRows<Order>(
       call,
       {
         from: `shopOrder WHERE ${conditions.map(([text]) => text).join(' AND ')}`,
         values: conditions.map(([, value]) => value),
         order: 'dateAdd DESC',
+        // The seller's list asks for no page: it ships them all.
+        size: 10_000,
       },
       (order) => ({
         ...orderRecord(db, order),
@@ -78,18 +66,14 @@ export const orderAdminOperations: Operations = {
   '/user/apiExtOrder/detail'(call) {
     needSiteAdmin(call)
     const { db, form } = call
-    const order = sql<ManagedOrder>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(
-      form.number('id'),
-    )
+    const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(form.number('id'))
     if (!order) return nothing('订单不存在')
-    const { shipperName, trackingNumber, remarkAdmin } = order
-    const receiver = JSON.parse(order.receiver) as Record<string, string>
     return ok({
-      order: { ...orderRecord(db, order), remarkAdmin },
+      order: { ...orderRecord(db, order), remarkAdmin: order.remarkAdmin },
       goodsList: orderLines(db, order.id),
-      apiExtOrderLogistics: { ...receiver, shipperName, trackingNumber },
-      refundApplies: refundsOf(db, order.id),
-      logisticsTraces: [],
+      apiExtOrderLogistics: parcelOf(order),
+      refundApplies: refundsOf(db, order),
+      logisticsTraces: tracesOf(order),
     })
   },
 
@@ -106,15 +90,28 @@ export const orderAdminOperations: Operations = {
   '/user/apiExtOrder/fahuo'(call) {
     needSiteAdmin(call)
     const { db, form } = call
-    const shipperName = shippers[form.number('expressCompanyId')]
-    if (!shipperName) throw new Refusal(400, '请选择快递公司')
-    if (!form.text('number').trim()) throw new Refusal(400, '请填写快递单号')
-    const { changes } = sql(
-      db,
-      `UPDATE shopOrder SET status = 2, shipperName = ?, trackingNumber = ?
-       WHERE id = ? AND status = 1`,
-    ).run(shipperName, form.text('number'), form.number('id'))
-    if (!changes) throw new Refusal(20016, '该订单不在待发货状态')
+    const shipper = shippers.find(({ value }) => value === form.number('expressCompanyId'))
+    if (!shipper) throw new Refusal(400, '请选择快递公司')
+    const trackingNumber = form.text('number')
+    if (!trackingNumber.trim()) throw new Refusal(400, '请填写快递单号')
+    db.transaction(() => {
+      const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(form.number('id'))
+      if (!order) throw new Refusal(700, '订单不存在')
+      // Whoever ships has read whom the parcel is for.
+      const { mobile = '' } = parcelOf(order)
+      if (mobile.slice(-4) !== form.text('maskMobile')) {
+        throw new Refusal(400, '收件人手机号后四位不正确')
+      }
+      const parcel = { shipperName: shipper.label, trackingNumber, dateShip: localTime() }
+      takeStep(db, order, 'ship', parcel)
+    })()
+    return ok()
+  },
+
+  /** Decides an order's open after-sale case. */
+  '/user/apiExtOrder/refundDecide'(call) {
+    needSiteAdmin(call)
+    decideRefund(call.db, call.form.number('id'), call.form.flag('agree'))
     return ok()
   },
 }

@@ -1,57 +1,56 @@
-import { sql, type Db } from '../db.ts'
-import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
+import { orderTypes } from '../../src/shop/core/afterSale.ts'
+import { refundedText, statusTexts } from '../../src/shop/core/orderStates.ts'
+import { priceOf, readWanted } from '../basket.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { readGoods } from '../goods.ts'
+import { nothing, ok, type Form, type Operations } from '../operation.ts'
 import {
   closeOrder,
   createOrder,
+  factsOf,
   linesOf,
   needNotBought,
+  needStep,
   payOrder,
-  priceOf,
   readOrder,
-  readWanted,
-  UNPAID,
+  takeStep,
   type Order,
 } from '../orders.ts'
 import { regionNames } from '../regions.ts'
-import { refundsOf } from './refunds.ts'
-
-const statusTexts: Record<number, string> = {
-  [-1]: '已关闭',
-  0: '待付款',
-  1: '待发货',
-  2: '待收货',
-  3: '已收货',
-  4: '已完成',
-}
 
 export function orderLines(db: Db, orderId: number) {
-  return linesOf(db, orderId).map(({ id, goodsId, name, pic, number, cents, score }) => ({
-    id,
-    goodsId,
-    goodsName: name,
-    pic,
-    property: '',
-    amountSingle: cents / 100,
-    score,
-    number,
-  }))
+  return linesOf(db, orderId).map(({ id, goodsId, name, pic, property, number, cents, score }) => {
+    const { vop, joycity } = readGoods(db, goodsId)?.details ?? {}
+    return {
+      id,
+      goodsId,
+      supplyGoodsId: vop ?? joycity,
+      goodsName: name,
+      pic,
+      property,
+      amountSingle: cents / 100,
+      score,
+      number,
+    }
+  })
 }
 
 export function orderRecord(db: Db, order: Order) {
-  const refunds = refundsOf(db, order.id)
-  const goodsNumber = linesOf(db, order.id).reduce((sum, { number }) => sum + number, 0)
+  const pieces = sql<number>(db, 'SELECT sum(number) FROM orderLine WHERE orderId = ?').pluck()
+  const cases = sql(db, 'SELECT 1 FROM refundCase WHERE orderId = ?')
   return {
+    ...factsOf(db, order),
     id: order.id,
     orderNumber: String(order.id),
-    status: order.status,
-    statusStr: statusTexts[order.status],
-    isEnd: order.status === 4,
-    refundStatus: refunds.some(({ isPending }) => isPending) ? 1 : 0,
-    hasRefund: refunds.length > 0,
-    type: 0,
-    goodsNumber,
-    amount: order.cents / 100,
-    amountLogistics: 0,
+    orderNumberOuter: order.type === orderTypes.own ? '' : `JD${order.id}`,
+    payNumber: order.datePay ? `P${order.id}` : '',
+    statusStr: order.dateRefund ? refundedText : statusTexts[order.status],
+    hasRefund: !!cases.get(order.id),
+    type: order.type,
+    goodsNumber: pieces.get(order.id) ?? 0,
+    amount: order.goodsCents / 100,
+    amountLogistics: order.freightCents / 100,
+    couponAmount: order.couponCents / 100,
     amountReal: order.cents / 100,
     score: order.score,
     remark: order.remark,
@@ -59,6 +58,29 @@ export function orderRecord(db: Db, order: Order) {
     datePay: order.datePay,
   }
 }
+
+/** Where a parcel is, the newest first. Nobody follows parcels here: both ends of the way are known. */
+export function tracesOf({ dateShip, dateReceive, shipperName, receiver }: Order) {
+  if (!dateShip) return undefined
+  const { cityStr } = JSON.parse(receiver) as Receiver
+  const sent = `【${shipperName}】已揽收，正发往${cityStr || '收货地址'}`
+  return [
+    ...(dateReceive ? [{ AcceptStation: '已签收，感谢您的购买', AcceptTime: dateReceive }] : []),
+    { AcceptStation: sent, AcceptTime: dateShip },
+  ]
+}
+
+interface Receiver {
+  linkMan?: string
+  mobile?: string
+  cityStr?: string
+}
+
+export const parcelOf = ({ receiver, shipperName, trackingNumber }: Order) => ({
+  ...(JSON.parse(receiver) as Receiver),
+  shipperName,
+  trackingNumber,
+})
 
 function receiverOf(form: Form) {
   if (!form.text('linkMan')) return {}
@@ -75,27 +97,59 @@ function receiverOf(form: Form) {
   }
 }
 
+interface Price {
+  goodsCents: number
+  freightCents: number
+  couponCents: number
+  cents: number
+  score: number
+}
+
+const priceRecord = ({ goodsCents, freightCents, couponCents, cents, score }: Price) => ({
+  amountTotle: goodsCents / 100,
+  amountLogistics: freightCents / 100,
+  couponAmount: couponCents / 100,
+  amountReal: cents / 100,
+  freightScore: 0,
+  score,
+})
+
+/** What the caller names the goods by, and the mark that their order gets. */
+const goodsTypes = [orderTypes.own, orderTypes.vop, orderTypes.joycity]
+
+const listed = (text: string) => text.split(',').filter(Boolean).map(Number)
+
 /** Orders: what was bought, and its way from "to be paid" to "done". */
 export const orderOperations: Operations = {
   '/order/create'({ db, form, needUser }) {
     const uid = needUser().id
-    const lines = readWanted(db, form.json('goodsJsonStr'))
-    const answer = (price: { cents: number; score: number }) => ({
-      amountTotle: price.cents / 100,
-      amountReal: price.cents / 100,
-      amountLogistics: 0,
-      couponAmount: 0,
-      freightScore: 0,
-      score: price.score,
-    })
+    const goodsType = form.number('goodsType')
+    const lines = readWanted(db, form.json('goodsJsonStr'), goodsType)
+    const coupon = {
+      couponId: form.number('couponId'),
+      couponPriority: form.flag('couponPriority'),
+    }
     if (form.flag('calculate')) {
       needNotBought(db, uid, lines)
-      return ok(answer(priceOf(lines)))
+      const { coupons, ...price } = priceOf(db, uid, lines, coupon)
+      const couponUserList = coupons.map(({ id, name, money, threshold }) => ({
+        id,
+        name,
+        money: money / 100,
+        moneyType: 0,
+        moneyHreshold: threshold / 100,
+      }))
+      return ok({ ...priceRecord(price), ...(coupons.length && { couponUserList }) })
     }
-    const autoDeliver = form.flag('autoDeliver')
-    const options = { autoDeliver, remark: form.text('remark'), receiver: receiverOf(form) }
-    const order = createOrder(db, uid, lines, options)
-    return ok({ id: order.id, ...answer(order) })
+    const { id, ...price } = createOrder(db, uid, lines, {
+      ...coupon,
+      autoDeliver: form.flag('autoDeliver'),
+      remark: form.text('remark'),
+      receiver: receiverOf(form),
+      type: goodsTypes[goodsType],
+      pageKey: form.text('pageKey'),
+    })
+    return ok({ id, ...priceRecord(price) })
   },
 
   '/order/pay'({ db, form, needUser }) {
@@ -110,30 +164,36 @@ export const orderOperations: Operations = {
 
   '/order/delete'({ db, form, needUser }) {
     const order = readOrder(db, needUser().id, form.number('orderId'))
-    if (order.status >= UNPAID) throw new Refusal(20014, '只能删除已关闭的订单')
+    needStep(db, order, 'delete')
     sql(db, 'DELETE FROM shopOrder WHERE id = ?').run(order.id)
     return ok()
   },
 
   '/order/delivery'({ db, form, needUser }) {
     const order = readOrder(db, needUser().id, form.number('orderId'))
-    if (order.status !== 2) throw new Refusal(20015, '订单还没有发货')
-    sql(db, 'UPDATE shopOrder SET status = 3 WHERE id = ?').run(order.id)
+    takeStep(db, order, 'confirm', { dateReceive: localTime() })
     return ok()
   },
 
   '/order/list'({ db, form, needUser }) {
-    const states = form.text('statusBatch', form.text('status')).split(',').filter(Boolean)
+    const states = listed(form.text('statusBatch', form.text('status')))
+    const goods = listed(form.text('goodsId'))
+    // Whoever asks for paid orders of an item wants to know whether the person has it: what was given
+    // back doesn't count. The list of all orders shows it.
+    const asksForHeld =
+      states.some((state) => state > 0) && !states.includes(0) && goods.length === 1
     const orders = sql<Order>(
       db,
-      `SELECT * FROM shopOrder WHERE uid = @uid
+      `SELECT * FROM shopOrder WHERE uid = @uid AND (@held = 0 OR dateRefund IS NULL)
          AND (@states = '[]' OR status IN (SELECT value FROM json_each(@states)))
-         AND (@goodsId = 0 OR id IN (SELECT orderId FROM orderLine WHERE goodsId = @goodsId))
+         AND (@goods = '[]' OR id IN (SELECT orderId FROM orderLine
+           WHERE goodsId IN (SELECT value FROM json_each(@goods))))
          ORDER BY dateAdd DESC LIMIT 1000`,
     ).all({
       uid: needUser().id,
-      states: JSON.stringify(states.map(Number)),
-      goodsId: form.number('goodsId'),
+      held: asksForHeld ? 1 : 0,
+      states: JSON.stringify(states),
+      goods: JSON.stringify(goods),
     })
     if (!orders.length) return nothing('暂无订单')
     return ok({
@@ -144,11 +204,11 @@ export const orderOperations: Operations = {
 
   '/order/detail'({ db, form, needUser }) {
     const order = readOrder(db, needUser().id, form.number('id'))
-    const receiver = JSON.parse(order.receiver) as Record<string, string>
     return ok({
       orderInfo: orderRecord(db, order),
       goods: orderLines(db, order.id),
-      logistics: receiver.linkMan ? receiver : undefined,
+      logistics: order.isDelivered ? parcelOf(order) : undefined,
+      logisticsTraces: tracesOf(order),
     })
   },
 
@@ -158,10 +218,12 @@ export const orderOperations: Operations = {
     return ok({ afterSaleAddress: setting.pluck().get() ?? '' })
   },
 
+  /** Counts what the list of orders can show: goods of the shop, not every answer of the AI. */
   '/order/statistics'({ db, needUser }) {
     const count = sql<number>(
       db,
-      'SELECT count(*) FROM shopOrder WHERE uid = ? AND status = ?',
+      `SELECT count(*) FROM shopOrder WHERE uid = ? AND status = ? AND id IN
+         (SELECT orderId FROM orderLine JOIN goods ON goods.id = goodsId WHERE categoryId > 0)`,
     ).pluck()
     const { id } = needUser()
     return ok({

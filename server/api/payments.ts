@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { toCents } from '../money.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { createPayment, readPayment } from '../payments.ts'
+import { createPayment, isSettled, readPayment } from '../payments.ts'
 
 /** What happens after the payment: type 0 pays the order with that id. */
 function orderAfter({ form }: Call): number | null {
@@ -41,6 +41,6 @@ export const paymentOperations: Operations = {
   '/pay/query'({ db, form, needUser }) {
     const payment = readPayment(db, form.text('outTradeId'))
     if (payment?.uid !== needUser().id) throw new Refusal(700, '没有这笔支付')
-    return ok({ status: payment.status })
+    return ok({ status: isSettled(db, payment) ? 1 : 0 })
   },
 }

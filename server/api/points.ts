@@ -58,6 +58,7 @@ export const pointsOperations: Operations = {
         from: 'purseLog WHERE uid = ? AND score <> 0',
         values: [call.needUser().id],
         order: 'id DESC',
+        mayBeEmpty: true,
       },
       ({ kind, remark, score, scoreLeft, dateAdd }) => ({
         typeStr: kinds[kind].text,
@@ -84,6 +85,7 @@ export const pointsOperations: Operations = {
           AND kind IN (SELECT value FROM json_each(?))`,
         values: [needUser().id, JSON.stringify(wanted)],
         order: 'id DESC',
+        mayBeEmpty: true,
       },
       ({ kind, remark, cents, dateAdd }) => ({
         typeStr: kinds[kind].text,
@@ -98,6 +100,6 @@ export const pointsOperations: Operations = {
   /** Money leaves only through the website in WeChat, which this back end doesn't have. */
   '/user/withDraw/list'({ needUser }) {
     needUser()
-    return nothing('暂无提现记录')
+    return ok([])
   },
 }

@@ -1,66 +1,86 @@
-import { localTime, sql, type Db } from '../db.ts'
-import { nothing, ok, Refusal, type Operations } from '../operation.ts'
-import { readOrder } from '../orders.ts'
+import { afterSaleReasons } from '../../src/shop/core/afterSale.ts'
+import { sql } from '../db.ts'
+import { readGoods } from '../goods.ts'
+import { nothing, ok, type Call, type Operations } from '../operation.ts'
+import { linesOf, readOrder, type Order } from '../orders.ts'
+import { applyForRefund, refundsOf, supplierTypes, withdrawRefund } from '../refunds.ts'
 
-const types = ['仅退款', '退款退货', '换货']
+/** What only orders of suppliers need; it is kept for whoever decides. */
+const moreFields = [
+  'logisticsStatus',
+  'reasonId',
+  'skuId',
+  'skuNum',
+  'goodsBackType',
+  'packageDesc',
+]
 
-interface RefundCase {
-  type: number
-  reason: string
-  remark: string
-  pic: string
-  isPending: number
-  dateAdd: string
-}
+const orderOf = ({ db, form, needUser }: Call, field = 'orderId'): Order =>
+  readOrder(db, needUser().id, Number(form.text(field).replace(/^\D+/, '')))
 
-/** The after-sale applications of an order, newest first. */
-export function refundsOf(db: Db, orderId: number) {
-  const cases = sql<RefundCase>(db, 'SELECT * FROM refundCase WHERE orderId = ? ORDER BY id DESC')
-  return cases.all(orderId).map(({ type, reason, remark, pic, isPending, dateAdd }) => ({
-    baseInfo: {
-      typeStr: types[type] ?? '',
-      statusStr: isPending ? '待处理' : '已撤销',
-      reason,
-      remark,
-      dateAdd,
-    },
-    pics: pic
-      .split(',')
-      .filter(Boolean)
-      .map((address) => ({ pic: address })),
-    isPending: isPending === 1,
-  }))
-}
-
-/** After-sale applications; deciding them is done outside this back end. */
+/** After-sale applications of buyers, and what suppliers answer to them. */
 export const refundOperations: Operations = {
   '/order/refundApply/apply'({ db, form, needUser }) {
-    const order = readOrder(db, needUser().id, form.number('orderId'))
-    const type = form.number('type')
-    if (order.status < 1) throw new Refusal(20017, '订单还没有付款')
-    if (!types[type]) throw new Refusal(400, '请选择售后类型')
-    if (!form.text('reason').trim()) throw new Refusal(400, '请选择售后原因')
-    if (refundsOf(db, order.id).some(({ isPending }) => isPending)) {
-      throw new Refusal(20018, '该订单已有处理中的售后申请')
-    }
-    const fields = [form.text('reason'), form.text('remark'), form.text('pic'), localTime()]
-    sql(
-      db,
-      `INSERT INTO refundCase (orderId, type, reason, remark, pic, dateAdd)
-       VALUES (?, ?, ?, ?, ?, ?)`,
-    ).run(order.id, type, ...fields)
+    applyForRefund(db, needUser().id, form.number('orderId'), {
+      type: form.number('type'),
+      reason: form.text('reason'),
+      remark: form.text('remark'),
+      pic: form.text('pic'),
+      more: form.texts(moreFields),
+    })
     return ok()
   },
 
-  '/order/refundApply/info'({ db, form, needUser }) {
-    const cases = refundsOf(db, readOrder(db, needUser().id, form.number('orderId')).id)
+  '/order/refundApply/info'(call) {
+    const cases = refundsOf(call.db, orderOf(call))
     return cases.length ? ok(cases) : nothing('没有售后申请')
   },
 
   '/order/refundApply/cancel'({ db, form, needUser }) {
-    const order = readOrder(db, needUser().id, form.number('orderId'))
-    const pending = 'UPDATE refundCase SET isPending = 0 WHERE orderId = ? AND isPending = 1'
-    const { changes } = sql(db, pending).run(order.id)
-    return changes ? ok() : nothing('没有处理中的售后申请')
+    withdrawRefund(db, needUser().id, form.number('orderId'))
+    return ok()
+  },
+
+  '/jdvop/refund/canRefundNumber'(call) {
+    const order = orderOf(call, 'jdOrderId')
+    const supplied = linesOf(call.db, order.id).filter(
+      ({ goodsId }) => String(readGoods(call.db, goodsId)?.details.vop) === call.form.text('skuId'),
+    )
+    return ok(supplied.reduce((sum, { number }) => sum + number, 0))
+  },
+  '/jdvop/refund/refundType': (call) => ok(supplierTypes[orderOf(call, 'jdOrderId').type] ?? []),
+  '/jdvop/refund/goodsBackType'(call) {
+    orderOf(call, 'jdOrderId')
+    return ok([
+      { code: 4, name: '上门取件' },
+      { code: 40, name: '自行寄回' },
+    ])
+  },
+
+  '/joycityPoints/orders/searchAfsApplyReasonList'(call) {
+    orderOf(call)
+    return ok(
+      afterSaleReasons.slice(6, 11).map((applyReasonName, at) => ({
+        applyReasonId: at + 1,
+        applyReasonName,
+      })),
+    )
+  },
+  '/joycityPoints/orders/searchAfsOrderDetail'({ db, form, needUser }) {
+    const id = Number(form.text('afterSaleId').replace(/^AS/, ''))
+    const order = sql<Order>(
+      db,
+      `SELECT * FROM shopOrder WHERE uid = ?
+         AND id = (SELECT orderId FROM refundCase WHERE id = ?)`,
+    ).get(needUser().id, id)
+    const found = order && refundsOf(db, order).find(({ baseInfo }) => baseInfo.id === id)
+    if (!found) return nothing('没有售后申请')
+    const { dateAdd, statusStr } = found.baseInfo
+    const log = {
+      operator: '供应商：',
+      operationDesc: `已收到申请，${statusStr}`,
+      createdTime: dateAdd,
+    }
+    return ok({ afsLogs: [log] })
   },
 }

@@ -27,6 +27,11 @@ interface Category {
   isPublic?: 1
 }
 
+interface Shop {
+  categories: { id: number; pid?: number; name: string; pic?: string; remark?: string }[]
+  banners: { id: number; type: string; picUrl: string; linkUrl?: string }[]
+}
+
 /** A way of thinking: a category whose extension object holds the template of its sheets. */
 interface Mode extends Category {
   template: Record<string, unknown>
@@ -72,6 +77,8 @@ const shelves = {
   category: tableShelf('category', 'id', [...categoryFields, 'extJson']),
   config: tableShelf('config', 'key', ['value']),
   bannedWord: tableShelf('bannedWord', 'word', []),
+  goodsCategory: tableShelf('goodsCategory', 'id', ['pid', 'name', 'pic', 'remark', 'paixu']),
+  banner: tableShelf('banner', 'id', ['type', 'picUrl', 'linkUrl']),
   entryItem: tableShelf('entryItem', 'id', ['categoryId', 'title']),
   article: {
     name: 'article',
@@ -166,6 +173,18 @@ function loadEntryItems(db: Db, content: Content) {
   }
 }
 
+/** Where goods lie in the shop, in the order in which it shows them, and the pictures above them. */
+function loadShop(db: Db, content: Content) {
+  const shop = content.json<Shop>('shop.json', { categories: [], banners: [] })
+  shop.categories.forEach(({ id, pid = 0, name, pic = '', remark = '' }, paixu) =>
+    loadRow(db, shelves.goodsCategory, id, { pid, name, pic, remark, paixu }),
+  )
+  for (const { id, type, picUrl, linkUrl = '' } of shop.banners) {
+    loadRow(db, shelves.banner, id, { type, picUrl, linkUrl })
+  }
+  loadGoods(db, content.json<GoodsEntry[]>('goods.json', []))
+}
+
 /** The demo accounts share a password, which is drawn and shown this once unless it is set. */
 async function addPeople(db: Db, content: Content) {
   const people = content.json<People | null>('people.json', null)
@@ -197,7 +216,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     for (const [key, value] of Object.entries(config)) {
       loadRow(db, shelves.config, key, { value })
     }
-    loadGoods(db, content.json<GoodsEntry[]>('goods.json', []))
+    loadShop(db, content)
     if (!isFilled) await addPeople(db, content)
     if (content.faults.length) {
       throw new Error(`Faults in the content files:\n- ${content.faults.join('\n- ')}`)

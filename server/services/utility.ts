@@ -37,7 +37,10 @@ export function mountUtility(app: Hono, { db }: Server): void {
   /** Whether this user's order has taken its points or money. */
   app.post('/checkOrder', tooBig, async (c) => {
     const { uid, order_id: id } = await fieldsOf(c)
-    const paid = sql(db, 'SELECT 1 FROM shopOrder WHERE id = ? AND uid = ? AND status > 0')
+    const paid = sql(
+      db,
+      'SELECT 1 FROM shopOrder WHERE id = ? AND uid = ? AND status > 0 AND dateRefund IS NULL',
+    )
     return c.json({ message: paid.get(Number(id), Number(uid)) ? 'SUCCESS' : 'FAIL' })
   })
 

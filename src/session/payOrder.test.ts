@@ -6,6 +6,8 @@ const bank = vi.hoisted(() => ({
   balance: 0,
   /** What each query for the payment answers; undefined: nobody does. */
   status: (_query: number): 0 | 1 | undefined => 0,
+  /** How the next payments from the balance end. */
+  payments: [] as ('lost' | 20011)[],
   calls: [] as [string, Record<string, string>][],
 }))
 
@@ -17,6 +19,11 @@ vi.mock('@/platform/http', () => ({
     const ok = (data?: object) => ({ data: { code: 0, msg: '', data } })
     if (path === '/user/amount') return ok({ balance: bank.balance, score: 0 })
     if (path === '/pay/wx/qrcode') return ok({ codeUrl: 'weixin://pay', outTradeId: 'trade' })
+    if (path === '/order/pay') {
+      const end = bank.payments.shift()
+      if (end === 'lost') throw new Error('no answer')
+      return end ? { data: { code: end, msg: '订单已支付' } } : ok()
+    }
     if (path !== '/pay/query') return ok()
     const status = bank.status(queries())
     if (status === undefined) throw new Error('no answer')
@@ -54,7 +61,16 @@ test('the balance pays first, WeChat only the rest', async () => {
   expect(shown).toEqual(['weixin://pay'])
 })
 
+test('a payment whose answer got lost is no failure', async () => {
+  bank.balance = 30
+  bank.payments = ['lost', 20011]
+  expect(await pay(25.5)).toBe('paid')
+  bank.payments = ['lost', 'lost']
+  expect(await pay(25.5)).toBe('unpaid')
+})
+
 test('waiting ends after 22 queries, and with the page; lost answers count as unpaid', async () => {
+  bank.balance = 3.2
   bank.status = (query) => (query % 2 ? undefined : 0)
   expect(await pay(10)).toBe('timeout')
   expect(queries()).toBe(22)

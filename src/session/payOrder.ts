@@ -1,4 +1,4 @@
-import { isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { orderPay, payQuery, wxpayQrcode } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { purse, readPurse } from './purse'
@@ -29,6 +29,15 @@ const pause = (signal?: AbortSignal) =>
     signal?.addEventListener('abort', () => (clearTimeout(timer), done()), { once: true })
   })
 
+/** The order was paid before: by another phone, or by a call whose answer got lost. */
+const isPaid = (answer: { code: number }) => isOk(answer) || answer.code === 20011
+
+/** A payment whose answer got lost is asked for again: nobody shall think that it failed. */
+async function payFromBalance(id: number) {
+  const answer = await answered(orderPay(store.token, id))
+  return answer.code === NO_ANSWER ? answered(orderPay(store.token, id)) : answer
+}
+
 /** Asks until the money has arrived. A query that gets no answer counts as "not yet". */
 async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<Payment> {
   for (let repeats = 0; repeats <= MOST_REPEATS; repeats += 1) {
@@ -53,8 +62,8 @@ export async function payOrder(
   await readPurse().catch(() => {})
   const due = (order.amountReal - purse.balance).toFixed(2)
   if (Number(due) <= 0) {
-    const answer = await orderPay(store.token, order.id)
-    if (isOk(answer)) return 'paid'
+    const answer = await payFromBalance(order.id)
+    if (isPaid(answer)) return 'paid'
     showRefusal(answer)
     return 'unpaid'
   }
@@ -63,6 +72,7 @@ export async function payOrder(
   const form = { code: '', token: store.token, money: due, payName, remark, nextAction } as const
   const answer = await wxpayQrcode(form)
   if (!isOk(answer)) {
+    if (isPaid(answer)) return 'paid'
     showRefusal(answer)
     return 'unpaid'
   }

@@ -1,0 +1,131 @@
+import { afterSaleTypes, EXCHANGE, orderTypes } from '../src/shop/core/afterSale.ts'
+import { localTime, sql, type Db } from './db.ts'
+import { Refusal } from './operation.ts'
+import { needStep, readOrder, refundOrder, takeStep, type Order } from './orders.ts'
+
+type CaseState = 'open' | 'withdrawn' | 'refunded' | 'exchanged' | 'refused'
+
+const stateTexts: Record<CaseState, string> = {
+  open: '待处理',
+  withdrawn: '已撤销',
+  refunded: '已退款',
+  exchanged: '已同意换货',
+  refused: '已拒绝',
+}
+
+interface RefundCase {
+  id: number
+  orderId: number
+  type: number
+  reason: string
+  remark: string
+  /** Addresses joined by commas. */
+  pic: string
+  state: CaseState
+  more: string
+  dateAdd: string
+}
+
+/** What a supplier calls the kinds of service it offers, by the order's channel. */
+export const supplierTypes: Record<number, { code: number; name: string }[]> = {
+  [orderTypes.vop]: [
+    { code: 10, name: '退货' },
+    { code: 20, name: '换货' },
+  ],
+  [orderTypes.joycity]: [
+    { code: 10, name: '退货' },
+    { code: 20, name: '换货' },
+  ],
+}
+
+const typesOf = ({ type }: Order) =>
+  supplierTypes[type] ?? afterSaleTypes.map((name, code) => ({ code, name }))
+
+const isExchange = (order: Order, type: number) =>
+  order.type === orderTypes.own ? type === EXCHANGE : type === 20
+
+/** The after-sale applications of an order, newest first. */
+export function refundsOf(db: Db, order: Order) {
+  const cases = sql<RefundCase>(db, 'SELECT * FROM refundCase WHERE orderId = ? ORDER BY id DESC')
+  return cases.all(order.id).map(({ id, type, reason, remark, pic, state, dateAdd }) => ({
+    baseInfo: {
+      id,
+      typeStr: typesOf(order).find(({ code }) => code === type)?.name ?? '',
+      statusStr: stateTexts[state],
+      // A supplier has a number of its own for the case.
+      outerOrderId: order.type === orderTypes.own ? '' : `AS${id}`,
+      reason,
+      remark,
+      dateAdd,
+    },
+    pics: pic
+      .split(',')
+      .filter(Boolean)
+      .map((address) => ({ pic: address })),
+  }))
+}
+
+export interface Application {
+  type: number
+  reason: string
+  remark: string
+  pic: string
+  more: Record<string, string>
+}
+
+/** Files an after-sale application; an order has one at a time. */
+export function applyForRefund(db: Db, uid: number, orderId: number, application: Application) {
+  db.transaction(() => {
+    const order = readOrder(db, uid, orderId)
+    if (order.status < 1) throw new Refusal(20017, '订单还没有付款')
+    needStep(db, order, 'apply')
+    const { type, reason, remark, pic, more } = application
+    if (!typesOf(order).some(({ code }) => code === type)) throw new Refusal(400, '请选择售后类型')
+    if (!reason.trim()) throw new Refusal(400, '请选择售后原因')
+    sql(
+      db,
+      `INSERT INTO refundCase (orderId, type, reason, remark, pic, more, dateAdd)
+       VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    ).run(orderId, type, reason, remark, pic, JSON.stringify(more), localTime())
+  })()
+}
+
+const closeCase = (db: Db, orderId: number, state: CaseState) =>
+  sql(db, "UPDATE refundCase SET state = ? WHERE orderId = ? AND state = 'open'").run(
+    state,
+    orderId,
+  )
+
+export function withdrawRefund(db: Db, uid: number, orderId: number): void {
+  db.transaction(() => {
+    needStep(db, readOrder(db, uid, orderId), 'withdraw')
+    closeCase(db, orderId, 'withdrawn')
+  })()
+}
+
+/** The shop decides an open case: the money goes back, the goods are sent once more, or neither. */
+export function decideRefund(db: Db, orderId: number, agrees: boolean): void {
+  db.transaction(() => {
+    const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(orderId)
+    if (!order) throw new Refusal(700, '订单不存在')
+    const open = "SELECT type FROM refundCase WHERE orderId = ? AND state = 'open'"
+    const type = sql<number>(db, open).pluck().get(orderId) ?? 0
+    if (!agrees) {
+      needStep(db, order, 'refuse')
+      closeCase(db, orderId, 'refused')
+    } else if (isExchange(order, type)) {
+      takeStep(db, order, 'exchange', {
+        shipperName: '',
+        trackingNumber: '',
+        dateShip: null,
+        dateReceive: null,
+        remarkAdmin: '',
+      })
+      closeCase(db, orderId, 'exchanged')
+    } else {
+      needStep(db, order, 'refund')
+      refundOrder(db, orderId)
+      closeCase(db, orderId, 'refunded')
+    }
+  })()
+}
