@@ -55,14 +55,29 @@ export function readArticle(db: Db, id: number): Article | undefined {
   ).get(id)
 }
 
-type Owned = Pick<Article, 'uid' | 'isDraft' | 'organizeId' | 'organizeEditable'>
+type Owned = Pick<Article, 'uid' | 'isDraft' | 'organizeId' | 'organizeEditable' | 'categoryId'>
 
-/** Drafts are for their author, an organisation's articles for its members. */
+/** Page that lists who looks after the boards, with commas or lines between their ids. */
+const BOARD_ADMINS = 1028
+
+export function isBoardAdmin(db: Db, user: User | null): boolean {
+  const page = sql<string>(db, 'SELECT content FROM page WHERE key = ?').pluck().get(BOARD_ADMINS)
+  return !!user && (page ?? '').split(/\D+/).includes(String(user.id))
+}
+
+/** Where people write to the makers. */
+const isBoard = (db: Db, categoryId: number) =>
+  sql<number>(db, 'SELECT isBoard FROM category WHERE id = ?').pluck().get(categoryId) === 1
+
+/** Drafts are for their author, an organisation's articles for its members, posts for the makers. */
 export function needReader(db: Db, article: Owned, user: User | null): void {
   if (user && article.uid === user.id) return
   if (article.isDraft) throw new Refusal(50000, '该内容未公开')
   if (article.organizeId && !(user && isMember(db, user.id, article.organizeId))) {
     throw new Refusal(10000, '没有查看权限')
+  }
+  if (isBoard(db, article.categoryId) && !isBoardAdmin(db, user)) {
+    throw new Refusal(50000, '该内容未公开')
   }
 }
 
@@ -89,11 +104,12 @@ function needSamePlace(db: Db, id: number, change: ArticleChange): void {
 }
 
 const ownedBy =
-  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable FROM article WHERE id = ?'
+  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, title, keywords ' +
+  'FROM article WHERE id = ?'
 
 /** Whose article this is, without its texts; undefined when there is none. */
 export function readOwner(db: Db, id: number) {
-  return sql<Owned & Pick<Article, 'id' | 'revision'>>(db, ownedBy).get(id)
+  return sql<Owned & Pick<Article, 'id' | 'revision' | 'title' | 'keywords'>>(db, ownedBy).get(id)
 }
 
 /** As `readOwner`, refusing ids that name no article. */

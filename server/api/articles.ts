@@ -6,6 +6,7 @@ import {
   changeOf,
   createArticle,
   deleteArticle,
+  isBoardAdmin,
   needOwner,
   needReader,
   pictureList,
@@ -91,7 +92,8 @@ function conditionsOf(db: Db, form: Form, user: User | null) {
 
   // A link opens what strangers wrote; lists show only what they published for everybody. All users are
   // in the home group, so its members are strangers too.
-  const isListed = '(uid IS NULL OR categoryId IN (SELECT id FROM category WHERE isPublic = 1))'
+  const open = isBoardAdmin(db, user) ? '(isPublic = 1 OR isBoard = 1)' : 'isPublic = 1'
+  const isListed = `(uid IS NULL OR categoryId IN (SELECT id FROM category WHERE ${open}))`
   if (!user) add(`isDraft = 0 AND organizeId = 0 AND ${isListed}`)
   else if (number('uid') !== user.id) {
     add(
@@ -118,7 +120,10 @@ export const articleOperations: Operations = {
   '/cms/news/list/v2'({ db, form, user }) {
     const { where, values } = conditionsOf(db, form, user)
     const { limit, offset } = pageOf(form)
-    const order = orders.get(form.text('orderBy')) ?? pinnedFirst
+    // On an author's own shelf what they pinned leads; elsewhere it would lead everybody's works.
+    const isShelf =
+      form.text('orderBy') === 'newer' && !!form.text('uid') && !!form.text('categoryId')
+    const order = (!isShelf && orders.get(form.text('orderBy'))) || pinnedFirst
     const content = form.flag('hasContent')
       ? ', (SELECT content FROM articleText WHERE newsId = id) AS content'
       : ''
@@ -200,7 +205,11 @@ export const articleOperations: Operations = {
         sql(db, 'INSERT INTO articleLike (newsId, uid) VALUES (?, ?)').run(article.id, user.id)
       }
       countOnce(db, article.id, 'usefulNumber', back ? -1 : 1)
-      return ok()
+      const { usefulNumber } = sql<Counts>(
+        db,
+        'SELECT usefulNumber FROM articleCount WHERE newsId = ?',
+      ).get(article.id)!
+      return ok({ isUseful: !back, usefulNumber })
     })()
   },
 

@@ -7,7 +7,8 @@ interface Category {
   extJson: string
 }
 
-const columns = 'id, pid, name, type, key, remark, pic, icon, linkUrl, keywords, descript, paixu'
+const columns =
+  'id, pid, name, type, key, remark, pic, icon, link, linkUrl, keywords, descript, paixu'
 
 /** Categories, among them the modes of thinking. Every tenant sees all: their ids are one series. */
 export const categoryOperations: Operations = {

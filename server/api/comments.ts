@@ -1,18 +1,36 @@
+import { isAnonymous } from '../../src/text/commentText.ts'
 import { needOwner, needReader } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
-import { ok, Refusal, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
+import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
+import { pageOf, readRows } from '../paging.ts'
+import { sendMessage } from './friends.ts'
 
 interface CommentRow {
   id: number
   newsId: number
+  /** 0, or the comment of the thread's first level that this one answers. */
   pid: number
   uid: number
   content: string
   dateAdd: string
   nick: string
   avatarUrl: string
+}
+
+/** Replies that come with each comment; the newest ones when there are more. */
+const MOST_REPLIES = 500
+
+const rows = 'SELECT comment.*, nick, avatarUrl FROM comment JOIN user ON user.id = uid'
+
+/** What others get of an anonymous comment says nothing of its writer. */
+function commentRecord({ newsId, nick, avatarUrl, ...comment }: CommentRow, user: User | null) {
+  const isHidden = isAnonymous(comment.content) && comment.uid !== user?.id
+  return {
+    ...comment,
+    refId: newsId,
+    ...(isHidden ? { uid: 0 } : { commentUserInfo: { nick, avatarUrl } }),
+  }
 }
 
 function recount(db: Db, newsId: number) {
@@ -24,26 +42,54 @@ function recount(db: Db, newsId: number) {
   ).run(newsId, newsId)
 }
 
+type Commented = ReturnType<typeof needOwner>
+
+/** Tells the article's author, and whoever is answered; nobody hears of their own doings. */
+function notify(db: Db, user: User, article: Commented, answered: number[], isHidden: boolean) {
+  const notices = new Map<number | null, string>()
+  const hasOwnPage = /我的作品|报告/.test(article.keywords)
+  const reply = `ping,${article.id}|你的反馈有新回复`
+  const isPost = !!sql(db, 'SELECT 1 FROM category WHERE id = ? AND isBoard = 1').get(
+    article.categoryId,
+  )
+  if (!hasOwnPage && !isPost) {
+    notices.set(article.uid, `${article.id}|有人回复了你的分享【${article.title}】`)
+  } else if (!answered.length) notices.set(article.uid, reply)
+  for (const uid of answered) if (!notices.has(uid)) notices.set(uid, reply)
+  notices.delete(user.id)
+  for (const [uid, text] of notices) {
+    // An anonymous comment's notice names nobody: it comes from the reader's own side.
+    if (uid) sendMessage(db, isHidden ? uid : user.id, uid, text)
+  }
+}
+
 /** Comments on articles; who may read an article may comment on it. */
 export const commentOperations: Operations = {
-  '/comment/list'(call) {
-    const article = needOwner(call.db, call.form.number('refId'))
-    needReader(call.db, article, call.user)
-    return listRows<CommentRow>(
-      call,
-      {
-        columns: 'comment.*, nick, avatarUrl',
-        from: 'comment JOIN user ON user.id = uid WHERE newsId = ?',
-        values: [article.id],
-        order: 'comment.id',
-        size: 10000,
-      },
-      ({ newsId, nick, avatarUrl, ...comment }) => ({
-        ...comment,
-        refId: newsId,
-        commentUserInfo: { nick, avatarUrl },
-      }),
+  /** A page of the newest comments, each followed by its replies in the order they came. */
+  '/comment/list'({ db, form, user }) {
+    const article = needOwner(db, form.number('refId'))
+    needReader(db, article, user)
+    const { limit, offset } = pageOf(form)
+    const heads = readRows(
+      sql<CommentRow>(db, `${rows} WHERE newsId = ? AND pid = 0 ORDER BY id DESC LIMIT ? OFFSET ?`),
+      article.id,
+      limit,
+      offset,
     )
+    if (!heads.length) return nothing('暂无回复')
+    const replies = sql<CommentRow>(
+      db,
+      `SELECT * FROM (${rows} WHERE newsId = ? AND pid = ? ORDER BY id DESC LIMIT ${MOST_REPLIES})
+       ORDER BY id`,
+    )
+    const result = heads.flatMap((head) => [head, ...readRows(replies, article.id, head.id)])
+    const count = sql<number>(db, 'SELECT count(*) FROM comment WHERE newsId = ? AND pid = 0')
+    const total = sql<number>(db, 'SELECT commentNumber FROM articleCount WHERE newsId = ?')
+    return ok({
+      result: result.map((row) => commentRecord(row, user)),
+      totalRow: total.pluck().get(article.id) ?? result.length,
+      totalPage: Math.ceil(count.pluck().get(article.id)! / limit),
+    })
   },
 
   '/comment/add'({ db, form, needUser }) {
@@ -54,11 +100,22 @@ export const commentOperations: Operations = {
       const article = needOwner(db, form.number('refId'))
       needReader(db, article, user)
       checkWords(db, content)
+      const pid = form.number('pid')
+      const read = sql<Pick<CommentRow, 'id' | 'pid' | 'uid'>>(
+        db,
+        'SELECT id, pid, uid FROM comment WHERE id = ? AND newsId = ?',
+      )
+      const answered = pid ? read.get(pid, article.id) : undefined
+      if (pid && !answered) throw new Refusal(404, '这条评论已经删除')
+      // Replies to replies lie beside them, under the comment that began it.
+      const head = answered?.pid ? read.get(answered.pid, article.id) : answered
       const { lastInsertRowid } = sql(
         db,
         'INSERT INTO comment (newsId, pid, uid, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
-      ).run(article.id, form.number('pid'), user.id, content, localTime())
+      ).run(article.id, head?.id ?? 0, user.id, content, localTime())
       recount(db, article.id)
+      const writers = [answered, head].flatMap((one) => (one ? [one.uid] : []))
+      notify(db, user, article, writers, isAnonymous(content))
       return ok({ id: Number(lastInsertRowid) })
     })()
   },
@@ -66,13 +123,17 @@ export const commentOperations: Operations = {
   '/comment/del'({ db, form, needUser }) {
     const user = needUser()
     return db.transaction(() => {
-      const comment = sql<{ uid: number; newsId: number }>(
+      const comment = sql<{ id: number; uid: number; newsId: number }>(
         db,
-        'SELECT uid, newsId FROM comment WHERE id = ?',
+        'SELECT id, uid, newsId FROM comment WHERE id = ?',
       ).get(form.number('id'))
       if (!comment) throw new Refusal(404, '评论不存在或已删除')
       if (comment.uid !== user.id && !user.isAdmin) throw new Refusal(10000, '只能删除自己的评论')
-      sql(db, 'DELETE FROM comment WHERE id = ?').run(form.number('id'))
+      sql(db, 'DELETE FROM comment WHERE newsId = ? AND (id = ? OR pid = ?)').run(
+        comment.newsId,
+        comment.id,
+        comment.id,
+      )
       recount(db, comment.newsId)
       return ok()
     })()

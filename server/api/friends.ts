@@ -19,7 +19,7 @@ function befriend(db: Db, one: number, other: number): void {
 
 export function sendMessage(db: Db, from: number, to: number, txt: string): void {
   db.transaction(() => {
-    befriend(db, from, to)
+    if (from !== to) befriend(db, from, to)
     const add = sql(
       db,
       'INSERT INTO message (owner, other, uidReceive, txt, dateAdd) VALUES (?, ?, ?, ?, ?)',

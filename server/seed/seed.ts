@@ -25,6 +25,10 @@ interface Category {
   paixu?: number
   /** 1 where people publish for everybody: lists show what others wrote there. */
   isPublic?: 1
+  /** 1 where people write to the makers: only they and the author read it. */
+  isBoard?: 1
+  /** Of a root of the catalogue: its second field is the colour of the headings. */
+  link?: string
 }
 
 interface Shop {
@@ -51,8 +55,10 @@ const categoryFields = [
   'descript',
   'paixu',
   'isPublic',
+  'isBoard',
+  'link',
 ] as const
-const categoryNumbers = new Set<string>(['pid', 'paixu', 'isPublic'])
+const categoryNumbers = new Set<string>(['pid', 'paixu', 'isPublic', 'isBoard'])
 
 /** What the head of an article file may set besides its date; the text below it is the content. */
 const articleHead = {

@@ -13,6 +13,7 @@ export interface Category {
   remark?: string
   pic?: string
   icon?: string
+  link?: string
   linkUrl?: string
   keywords?: string
   descript?: string
@@ -151,9 +152,9 @@ export const cmsArticleCreateV2 = (form: ArticleForm) => cmsMerchant<Article>('/
 export const cmsArticleDeleteV2 = (token: string, id: Id) =>
   cmsMerchant('/cms/news/del', { token, id })
 
-/** Likes an article. */
+/** Gives a like, or takes it back; the answer says how it now stands. */
 export const cmsArticleUseless = (form: { token: string; id: Id; isUseful: true }) =>
-  apiPost('/cms/news/useful', form)
+  apiPost<{ isUseful: boolean; usefulNumber: number }>('/cms/news/useful', form)
 export const cmsArticleFavPut = (token: string, newsId: Id) =>
   apiPost('/cms/news/fav/add', { token, newsId })
 export const cmsArticleFavDeleteByNewsId = (token: string, newsId: Id) =>

@@ -96,16 +96,21 @@ export interface FollowedUser {
 
 export interface Comment {
   id: number
-  /** 0, or the comment that this one answers. */
+  /** 0, or the comment of the first level that this one stands under. */
   pid: number
+  /** 0 when the writer stays unknown. */
   uid: number
   content: string
   dateAdd: string
   commentUserInfo?: { nick: string; avatarUrl: string }
 }
 
+/** `pid` is 0 or the comment answered. The back end tells the people whom it concerns. */
 export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; content: string }) =>
-  apiPost<Comment>('/comment/add', form)
+  apiPost<{ id: number }>('/comment/add', form)
+/** Takes the replies along. */
 export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
-export const commentList = (form: Paging & { refId: Id; type: 3; st: '0,1,2' }) =>
-  apiPost<Comment[]>('/comment/list', form)
+/** The newest comments of the first level, `pageSize` of them, each followed by its replies. */
+export const commentList = (
+  form: Paging & { token?: string; refId: Id; type: 3; st: '0,1,2' },
+) => apiPost<Page<Comment>>('/comment/list', form)
