@@ -40,20 +40,31 @@ const cellNow = (store: FieldStore, key: string) => {
   return undefined
 }
 
+/** Lets the person take words along that have no place any more; false while they haven't decided. */
+async function offerCopy(now: string, mine: string): Promise<boolean> {
+  if (!extractTextFromHTML(mine)) return true
+  const question = `这一格已经${now}。你写的是：“${short(mine)}”`
+  const choice = await choose(['复制这段文字', '不要了'], question)
+  if (choice === 0 && !(await copyText(linesOf(mine), mine))) {
+    toast('复制失败')
+    return false
+  }
+  if (choice === 0) toast('已复制')
+  return choice !== undefined
+}
+
 /** The cell of the text went while it was being written, or somebody wrote over it without knowing. */
 async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone: boolean) {
-  if (!extractTextFromHTML(mine)) return store.settle(key, false, mine)
   const now = isGone ? '不在了' : `被别人改成了：“${short(theirs)}”`
-  const choice = await choose(
-    ['复制这段文字', '不要了'],
-    `这一格已经${now}。你写的是：“${short(mine)}”`,
-  )
-  if (choice === 0) {
-    if (!(await copyText(linesOf(mine), mine))) return toast('复制失败')
-    toast('已复制')
-  }
-  if (choice !== undefined) store.settle(key, false, mine)
+  if (await offerCopy(now, mine)) store.settle(key, false, mine)
 }
+
+/** Words in a document that is kept whole, whose cell another phone took away. */
+export const rescueWords = ({ mine }: Conflict): Promise<void> =>
+  oneByOne('conflict', async () => {
+    await handRests()
+    await offerCopy('不在了', mine)
+  })
 
 /** Asks before texts go that somebody wrote into what is being deleted. */
 export const mayGo = async (texts: string[]) => {

@@ -1,11 +1,11 @@
-import type { ShallowRef } from 'vue'
+import type { Ref } from 'vue'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { getModeInfo } from '@/records/modes'
 import { templateOf, type SheetDefinition } from '@/records/modeTemplate'
 import { modeIds } from '@/settings/catalogue'
 import { modeTenant } from '@/settings/settings'
 import type { Sheet } from '@/sheets/core/model'
-import type { FieldStore } from '@/sheets/store/fieldStore'
+import type { DocumentStore } from '@/sheets/store/sheetStore'
 import { DAYS_MODE, type Addition } from './addRow'
 import { plainSheet, sheetFrom } from './newSheets'
 
@@ -27,7 +27,7 @@ async function entryOfMode(mode: ModeRef): Promise<SheetDefinition | undefined> 
 
 /** Adding and moving the sheets of the open document. */
 export function useSheets(
-  cells: Readonly<ShallowRef<FieldStore | undefined>>,
+  cells: Readonly<Ref<DocumentStore | undefined>>,
   template: { entries: () => SheetDefinition[]; modeId: () => string },
 ) {
   async function put(position: Position, group: number, sheet: Sheet | undefined) {

@@ -11,12 +11,12 @@ import { maskPrivate } from '@/sheets/core/cellHtml'
 import { splitKey } from '@/sheets/core/fields'
 import { sheetLayout } from '@/sheets/core/documentLayout'
 import { repairColumns } from '@/sheets/core/repair'
-import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from '@/documents/addRow'
 import { roundOf, saveThirdTitle } from './energyTitle'
 import { firstFields } from '@/documents/newSheets'
 import { projectTemplate } from '@/documents/projectTemplate'
+import { sheetParam, type DocumentState } from '@/documents/sheetDocument'
 import { useCells } from '@/documents/useCells'
 import { useParticipants } from '@/documents/useParticipants'
 import { useSheets } from '@/documents/useSheets'
@@ -27,16 +27,10 @@ export interface ProjectLink {
   pid?: string
 }
 
-/** How messages about a document name it. */
-const kinds: Readonly<Record<string, string>> = {
-  [globalData.customerCategoryID]: '客户管理',
-  [globalData.thinkCategoryId]: '沟通',
-}
-
 /** One project document: its record, its template, its sheets and the people in it. */
 export function useProject(page: { isEmbedded: boolean; address: string }) {
   const opened = shallowRef<OpenedDocument>()
-  const state = ref<'opening' | 'shown' | 'failed' | 'unheard'>('opening')
+  const state = ref<DocumentState>('opening')
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
   const record = useRecord(opened)
   const participants = useParticipants(record, () => opened.value?.article)
@@ -45,22 +39,9 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
   })
-  /** What the editors of its sheets know of the document. */
-  const param = computed<SheetParam | undefined>(() => {
-    if (!opened.value) return undefined
-    const { article, mode, modeId } = opened.value
-    const thinkTitle = record.title.value
-    return {
-      thinkId: article.id,
-      thinkTitle,
-      modeId,
-      modeName: mode.info.name,
-      audio: article.audio,
-      editEnable: true,
-      owner: String(article.uid),
-      income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
-    }
-  })
+  const param = computed(
+    () => opened.value && sheetParam(opened.value, record.title.value, true),
+  )
   let asked = 0
 
   /** A text for records that others read as they stand: nothing private goes along. */

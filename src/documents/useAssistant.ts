@@ -1,25 +1,23 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { AiChatMessage } from '@/ai/conversation'
-import { introGroup, isDoubleBrain, isReading } from '@/documents/aiSteps'
-import { useAiRun } from '@/documents/useAiRun'
+import { introGroup, isDoubleBrain, isReading } from './aiSteps'
+import { useAiRun } from './useAiRun'
 import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
 import { isCellOpen } from '@/sheets/ui/useOpenCell'
 import { modeIds } from '@/settings/catalogue'
-import type { Project } from './useProject'
-
-type Parts = Pick<Project, 'opened' | 'template' | 'record' | 'cells'>
+import type { SheetDocument } from './sheetDocument'
 
 const studyLabels: Readonly<Record<string, string>> = {
   [modeIds.knowledge]: '添加读书内容',
   [modeIds.bookStructure]: 'AI全自动解构',
 }
 
-/** The AI at work on a project: its steps, the texts it starts from, and the talk beside them. */
+/** The AI at work on a document: its steps, the texts it starts from, and the talk beside them. */
 export function useAssistant(
-  { opened, template, record, cells }: Parts,
+  { opened, template, record, cells }: SheetDocument,
   scrollTo: (id: string) => void,
 ) {
   const modeId = computed(() => opened.value?.modeId ?? '')

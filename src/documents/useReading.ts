@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { readHelp, readLibrary, type Reading } from '@/documents/reading'
+import { readHelp, readLibrary, type Reading } from './reading'
 import { toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'

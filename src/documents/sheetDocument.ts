@@ -1,0 +1,62 @@
+import type { Ref } from 'vue'
+import type { SheetDefinition } from '@/records/modeTemplate'
+import type { Sheet } from '@/sheets/core/model'
+import type { DocumentStore } from '@/sheets/store/sheetStore'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
+import { globalData } from '@/settings/globalData'
+import type { Addition } from './addRow'
+import type { OpenedDocument } from './openDocument'
+import type { ProjectTemplate } from './projectTemplate'
+import type { useRecord } from './useRecord'
+import type { useSheets } from './useSheets'
+
+/** "unheard": nobody answered. */
+export type DocumentState = 'opening' | 'shown' | 'failed' | 'unheard'
+
+/** An open document of groups of sheets, whether it keeps them cell by cell or as a whole. */
+export interface SheetDocument {
+  readonly opened: Readonly<Ref<OpenedDocument | undefined>>
+  readonly state: Readonly<Ref<DocumentState>>
+  readonly template: Readonly<Ref<ProjectTemplate | undefined>>
+  readonly param: Readonly<Ref<SheetParam | undefined>>
+  readonly record: ReturnType<typeof useRecord>
+  readonly cells: {
+    readonly store: Readonly<Ref<DocumentStore | undefined>>
+    readonly groups: Readonly<Ref<readonly (readonly Sheet[])[]>>
+  }
+  readonly sheets: ReturnType<typeof useSheets>
+}
+
+/** A group of sheets as a page shows it. */
+export interface ShownGroup {
+  readonly entry: SheetDefinition
+  readonly index: number
+  readonly sheets: readonly Sheet[]
+  /** What can be added below it. */
+  readonly additions: Addition[]
+  readonly addsBefore?: boolean
+}
+
+/** How messages about a document name it. */
+const kinds: Readonly<Record<string, string>> = {
+  [globalData.customerCategoryID]: '客户管理',
+  [globalData.thinkCategoryId]: '沟通',
+}
+
+/** What the editors of its sheets know of a document. */
+export function sheetParam(
+  { article, mode, modeId }: OpenedDocument,
+  thinkTitle: string,
+  editEnable: boolean,
+): SheetParam {
+  return {
+    thinkId: article.id,
+    thinkTitle,
+    modeId,
+    modeName: mode.info.name,
+    audio: article.audio,
+    editEnable,
+    owner: String(article.uid),
+    income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
+  }
+}

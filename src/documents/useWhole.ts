@@ -1,0 +1,127 @@
+import { onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { refusedWords, showRefusal } from '@/backend/answers'
+import type { ArticleDetail } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
+import { onPageHide } from '@/platform/pages'
+import { network } from '@/platform/system'
+import type { Sheet } from '@/sheets/core/model'
+import type { DocumentStore, SheetNews } from '@/sheets/store/sheetStore'
+import { later } from '@/text/later'
+import { openWhole } from './openWhole'
+import { rescueWords } from './settleConflict'
+import type { SheetContent } from './sheetContent'
+import type { WholeContent, WholeDocument, WholeNews, WholeOptions } from './wholeDocument'
+
+/** A text that isn't accepted this long after the last key waits for the network. */
+const SLOW = 8000
+
+interface Uses {
+  /** Another phone's version came in: what else the page shows of the article follows it. */
+  reloaded?: (article: ArticleDetail) => void
+  refused?: (words: string[]) => void
+}
+
+type Rules = Pick<WholeOptions, 'fields' | 'hasSnapshots'>
+
+/** The document of a page that is kept whole in its article's text. Who only reads it saves nothing. */
+export function useWhole<C extends WholeContent>({ reloaded, refused }: Uses = {}) {
+  const content = shallowRef<C>()
+  const whole = shallowRef<WholeDocument>()
+  /** Another phone of this person is writing. */
+  const isOthersTurn = ref(false)
+  /** What was typed waits on this phone for the network. */
+  const isWaiting = ref(false)
+  const isRefused = ref(false)
+  const waitingSign = later(SLOW)
+
+  function hear(news: WholeNews) {
+    if (news.type === 'waiting') isOthersTurn.value = news.isWaiting
+    if (news.type === 'reloaded') {
+      reloaded?.(news.article)
+      toast('数据已同步')
+    }
+    if (news.type === 'saved') {
+      isRefused.value = false
+      look()
+    }
+    if (news.type === 'refused') {
+      isRefused.value = true
+      const words = refusedWords(news.answer)
+      refused?.(words)
+      const answer = words.length
+        ? news.answer
+        : { ...news.answer, msg: `${news.answer.msg}。保存失败` }
+      void handRests().then(() => showRefusal(answer))
+    }
+  }
+
+  /** Keeps the sign of waiting texts true. */
+  function look() {
+    isWaiting.value = false
+    waitingSign.cancel()
+    if (content.value?.unsaved) waitingSign(() => (isWaiting.value = !!content.value?.unsaved))
+  }
+
+  function close() {
+    void whole.value?.close()
+    whole.value = undefined
+    content.value = undefined
+    waitingSign.cancel()
+    isOthersTurn.value = isWaiting.value = isRefused.value = false
+  }
+
+  function open(
+    article: ArticleDetail,
+    read: (text: string, changed: () => void) => C,
+    { isMine, ...rules }: Rules & { isMine: boolean },
+  ): C {
+    close()
+    if (!isMine) return (content.value = read(article.info.content, () => {}))
+    const reading = (text: string, changed: () => void) =>
+      read(text, () => {
+        changed()
+        look()
+      })
+    const opened = openWhole(article, reading, { ...rules, tell: hear })
+    whole.value = opened
+    content.value = opened.content as C
+    opened.start()
+    return content.value
+  }
+
+  const flush = () => void whole.value?.flush()
+  onPageHide(flush)
+  watch(network, (isOnline) => isOnline && flush())
+  onBeforeUnmount(close)
+
+  return { content, whole, isOthersTurn, isWaiting, isRefused, open, close }
+}
+
+/** The same for a document of sheets, with these as they show now. */
+export function useWholeSheets(uses?: Uses) {
+  const document = useWhole<SheetContent>(uses)
+  const store = shallowRef<DocumentStore>()
+  const groups = shallowRef<readonly (readonly Sheet[])[]>([])
+  let release = () => {}
+
+  function hear(from: DocumentStore, news: SheetNews) {
+    groups.value = from.groups
+    if (news.type === 'conflict') void rescueWords(news)
+  }
+
+  watch(
+    document.content,
+    (content) => {
+      release()
+      const opened = content?.store
+      release = opened?.listen((news) => hear(opened, news)) ?? (() => {})
+      store.value = opened
+      groups.value = opened?.groups ?? []
+    },
+    { flush: 'sync' },
+  )
+  onBeforeUnmount(() => release())
+
+  return { ...document, store, groups }
+}
