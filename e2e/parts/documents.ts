@@ -30,7 +30,7 @@ export async function newDocument(page: Page, modeId: number, title = '') {
   await page.goto(`/pages/modeIndex/index?modeId=${modeId}&cateId=122322`)
   if (title) await page.getByLabel('思考主题').fill(title)
   await page.getByRole('button', { name: '流水说', exact: true }).click()
-  await page.waitForURL('**/pages/think/project*')
+  await page.waitForURL('**/pages/think/*')
   await page.locator('[data-k]').first().waitFor()
 }
 

@@ -23,19 +23,21 @@ export function additions(place: GroupPlace): Addition[] {
   const isGrid = entry.sheettype === 'quanjing'
   const isSpiral = entry.type === 'luoxuan'
   const isFree = !isMatrix(entry)
+  const isEnergy = entry.type1 === 'energy'
+  if (entry.sheettype === 'write') return ['same']
   const shown: [Addition, boolean][] = isEmptyStart
     ? [
         ['same', modeId === DAYS_MODE],
-        ['liushui', isGrid],
-        ['lian', isFree && modeId !== DAYS_MODE],
+        ['liushui', isGrid && !isEnergy],
+        ['lian', isFree && !isEnergy && modeId !== DAYS_MODE],
         ['fenceng', true],
-        ['luoxuan', isMine && isFree && !isSpiral],
+        ['luoxuan', isMine && isFree && !isEnergy && !isSpiral],
       ]
     : [
         ['same', !isShuangYun],
         ['lian', isFree],
         ['liushui', isGrid],
-        ['fenceng', isFree && (!isGrid || isSpiral)],
+        ['fenceng', isFree && (!isGrid || isSpiral || isEnergy)],
         ['luoxuan', isFree && !isSpiral],
       ]
   return shown.filter(([, isShown]) => isShown).map(([addition]) => addition)

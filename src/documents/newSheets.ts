@@ -7,16 +7,19 @@ import { newSheet } from '@/sheets/core/newSheet'
 import { STEP } from '@/sheets/core/orderKeys'
 import { localDate } from '@/text/dates'
 
+/** The title that somebody gave a document is its sheets' too; the one it got by itself is a hint. */
+export const headingOf = (title: string, modeName: string) =>
+  title === `新的${modeName}` ? title : textCell(title)
+
 /**
- * Cells of a new document: one sheet for each entry of its template. The sheets take over the title that
- * somebody gave the document; the one it got by itself is a hint, which goes when they write.
+ * Cells of a new document: one sheet for each entry of its template..
  */
 export function firstFields(
   entries: readonly SheetDefinition[],
   title: string,
   modeName: string,
 ): NewField[] {
-  const heading = title === `新的${modeName}` ? title : textCell(title)
+  const heading = headingOf(title, modeName)
   return entries.flatMap(
     (entry, group) =>
       initSheet(group, entry as SheetTemplate, entry.sheettype, STEP, heading)?.[1] ?? [],
@@ -47,13 +50,16 @@ const plain = {
   },
 } satisfies Record<string, SheetTemplate & { title?: string }>
 
-export const plainSheet = (
+export function plainSheet(
   kind: keyof typeof plain,
-  title?: string,
-  biaoti?: string,
-): Sheet | undefined => {
-  const template: SheetTemplate & { title?: string } = { ...plain[kind], ...(biaoti && { biaoti }) }
-  return newSheet(template, template.sheettype!, title ? textCell(title) : template.title)
+  { title, biaoti, color }: { title?: string; biaoti?: string; color?: string } = {},
+): Sheet | undefined {
+  const template: SheetTemplate & { title?: string } = {
+    ...plain[kind],
+    ...(biaoti && { biaoti }),
+    ...(color && { color }),
+  }
+  return newSheet(template, template.sheettype!, title || template.title)
 }
 
 /** A sheet as a template's entry describes it; sheets of a day are named after it. */

@@ -1,7 +1,7 @@
 import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleDetail,
-  type Article,
+  type ArticleDetail,
   type CategoryDetail,
   type ExtJson,
   type Id,
@@ -16,7 +16,7 @@ import { categoryIds } from '@/settings/catalogue'
 
 /** A document as its page finds it: the record, and the way of thinking it was made in. */
 export interface OpenedDocument {
-  article: Article
+  article: ArticleDetail['info']
   extJson: ExtJson
   isMine: boolean
   /** Others may read it. */

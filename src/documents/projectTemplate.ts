@@ -1,6 +1,11 @@
 import type { CategoryDetail } from '@/backend/operations'
 import { modeIds } from '@/settings/catalogue'
-import { templateOf, type ModeTemplate, type SheetDefinition } from '@/records/modeTemplate'
+import {
+  templateOf,
+  type ModeTemplate,
+  type SheetDefinition,
+  type SheetGroup,
+} from '@/records/modeTemplate'
 
 /** What a mode's template says about its documents: an entry for each group of sheets, and switches. */
 export interface ProjectTemplate {
@@ -20,8 +25,8 @@ export interface ProjectTemplate {
 
 const has = (template: object, name: string) => name in template
 
-function entriesOf(template: ModeTemplate): SheetDefinition[] {
-  const { switchText: _, ...entries } = template.switch?.[0] ?? {}
+export function entriesOf(page: SheetGroup | undefined): SheetDefinition[] {
+  const { switchText: _, ...entries } = page ?? {}
   return Object.values(entries)
     .filter((entry) => !!entry && typeof entry === 'object')
     .map((entry) => ({ ...entry, sheettype: entry.sheettype || 'liushui' }))
@@ -33,7 +38,14 @@ export const isEchoWall = (entry: SheetDefinition | undefined) => !!entry?.title
 
 export function projectTemplate(mode: CategoryDetail): ProjectTemplate {
   const template = templateOf(mode, mode.info.type) ?? {}
-  const entries = entriesOf(template)
+  return sheetsTemplate(mode, template, entriesOf(template.switch?.[0]))
+}
+
+export function sheetsTemplate(
+  mode: CategoryDetail,
+  template: ModeTemplate,
+  entries: SheetDefinition[],
+): ProjectTemplate {
   return {
     entries,
     isEmpty: has(template, 'empty') || mode.info.name === 'zevo',

@@ -33,7 +33,11 @@ function writeRecord(record: unknown): string {
 }
 
 /** The sheets of a document whose text has a part for each group of them; other parts stay as they are. */
-export function sheetContent(first: readonly Part[], options: ContentStoreOptions): SheetContent {
+export function sheetContent(
+  first: readonly Part[],
+  options: ContentStoreOptions,
+  readText = readParts,
+): SheetContent {
   let parts = first
   const store = createContentStore(groupsOf(parts), options)
   const write = () => {
@@ -54,7 +58,7 @@ export function sheetContent(first: readonly Part[], options: ContentStoreOption
     take(text) {
       // An emptied document doesn't take the sheets from the other phone.
       if (isNewText(text)) return
-      parts = readParts(text)
+      parts = readText(text)
       store.reset(groupsOf(parts))
     },
     backup: store.records,
@@ -67,7 +71,7 @@ export function sheetContent(first: readonly Part[], options: ContentStoreOption
     keep: (): Kept => ({ text: write(), earlier: store.earlier() }),
     restore(kept, isSame) {
       const { text, earlier } = kept as Kept
-      store.restore(groupsOf(readParts(text)), earlier, isSame)
+      store.restore(groupsOf(readText(text)), earlier, isSame)
     },
   }
 }

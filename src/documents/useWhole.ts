@@ -20,12 +20,13 @@ interface Uses {
   /** Another phone's version came in: what else the page shows of the article follows it. */
   reloaded?: (article: ArticleDetail) => void
   refused?: (words: string[]) => void
+  saved?: () => void
 }
 
 type Rules = Pick<WholeOptions, 'fields' | 'hasSnapshots'>
 
 /** The document of a page that is kept whole in its article's text. Who only reads it saves nothing. */
-export function useWhole<C extends WholeContent>({ reloaded, refused }: Uses = {}) {
+export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: Uses = {}) {
   const content = shallowRef<C>()
   const whole = shallowRef<WholeDocument>()
   /** Another phone of this person is writing. */
@@ -44,6 +45,7 @@ export function useWhole<C extends WholeContent>({ reloaded, refused }: Uses = {
     if (news.type === 'saved') {
       isRefused.value = false
       look()
+      saved?.()
     }
     if (news.type === 'refused') {
       isRefused.value = true

@@ -251,6 +251,11 @@ export function wholeDocument<C extends WholeContent>(
         changed()
       } else void gate.write('save')
     },
+    /** An answer that came after the phone's copy was opened in its place. */
+    learn: (newer: ArticleDetail) =>
+      inTurn(async () => {
+        if (take(newer)) tell({ type: 'reloaded', article: newer })
+      }),
     /** Looks whether another device has written, such as when a cell opens. */
     check,
     save,

@@ -29,6 +29,9 @@ export interface SheetDefinition {
   lsid?: number | string
   lsType?: string
   btntext?: string
+  /** The sheet's summaries become title and heads of the next group's first sheet. */
+  'zong-zhuti'?: unknown
+  'dan-biaoti'?: unknown
 }
 
 /** The sheets of one switch page under the keys "1", "2", ... */
@@ -51,6 +54,13 @@ export interface ModeTemplate {
   aiconfig?: Record<string, unknown>
   foldPlace?: number
   milestones?: string[]
+  /** Of one that was written as a list of flows. */
+  biao?: { tip?: string; title?: string; biaoti?: string; color?: string; btncolor?: string }[]
+  /** What the button says that changes between the switch pages. */
+  switchButtonText?: string
+  /** A button below the document, and where it leads. */
+  gototext?: string
+  gotourl?: string
   /** Presence flags: being there is what counts. */
   empty?: unknown
   showAiHelper?: unknown

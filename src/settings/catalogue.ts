@@ -35,6 +35,10 @@ export const modeIds = {
   eightStepsShared: 196600,
   /** Its documents belong to the organisation, whatever their kind. */
   teamwork: 181794,
+  /** Its first page is shown without its first and third group. */
+  shortened: 159348,
+  /** Filed under another kind, but a combination of sheets. */
+  combined: 159349,
   /** Asks for a topic first. */
   topicFirst: 137515,
   /** Its page behaves differently when it was opened as a tool. */

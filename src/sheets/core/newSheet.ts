@@ -90,6 +90,7 @@ export function newSheet(
   title = '',
 ): Sheet | undefined {
   if (sheettype === 'quanjing') return newGrid(template, title)
+  if (sheettype === 'write') return newColumnSheet('write', title, [newColumn()])
   if (sheettype !== 'liushui' && sheettype !== 'lian') return undefined
   const names = template.biaoti?.split(',') ?? []
   const columns = Array.from({ length: 9 }, (_, at) => newColumn(names[at]))

@@ -39,9 +39,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
   })
-  const param = computed(
-    () => opened.value && sheetParam(opened.value, record.title.value, true),
-  )
+  const param = computed(() => opened.value && sheetParam(opened.value, record.title.value, true))
   let asked = 0
 
   /** A text for records that others read as they stand: nothing private goes along. */

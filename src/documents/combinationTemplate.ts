@@ -1,0 +1,88 @@
+import type { CategoryDetail } from '@/backend/operations'
+import {
+  templateOf,
+  type ModeTemplate,
+  type SheetDefinition,
+  type SheetGroup,
+} from '@/records/modeTemplate'
+import { modeIds } from '@/settings/catalogue'
+import { entriesOf, isMatrix, sheetsTemplate, type ProjectTemplate } from './projectTemplate'
+
+/** What a mode says about its combination documents, with one of its switch pages in use. */
+export interface CombinationTemplate extends ProjectTemplate {
+  /** The entries of each switch page, by its name. */
+  readonly pages: readonly { readonly name: string; readonly entries: SheetDefinition[] }[]
+  readonly switchButton: string
+  /** Groups fold, and with the title of a chapter all groups below it. */
+  readonly folds: boolean
+  /** The groups up to this one can be hidden. */
+  readonly foldPlace?: number
+  readonly hasWriting: boolean
+  readonly goesTo?: { readonly text: string; readonly url: string }
+}
+
+const LABELS = '主题,标题,流水,单列总结,一句总结,九行金句'
+
+/** A mode that was written as a list of flows: each becomes a group. */
+function fromFlows({ biao, ...template }: ModeTemplate): ModeTemplate {
+  if (!Array.isArray(biao)) return template
+  const entries = biao.map(({ tip, title, biaoti, color, btncolor }, at) => {
+    const names = Array.from({ length: 9 }, (_, name) => (biaoti ? `${biaoti}${name + 1}` : ''))
+    const look = { title: tip, bttitle: title, lefttext: LABELS, color, btncolor }
+    return [at + 1, { sheettype: 'liushui', ...look, biaoti: names.join() }]
+  })
+  return { ...template, switch: [Object.fromEntries(entries) as SheetGroup] }
+}
+
+/** Documents of these kinds know tables and flows only, without chapters. */
+const plainKinds = new Set(['quanjing', 'album', 'liushui', 'lian'])
+
+const plainEntry = (entry: SheetDefinition): SheetDefinition => ({
+  ...entry,
+  sheettype: entry.row ? 'quanjing' : 'liushui',
+  title1: '',
+  bttitle: '',
+})
+
+export function combinationTemplate(
+  mode: CategoryDetail,
+  kind: string,
+  page = 0,
+): CombinationTemplate {
+  const template = fromFlows(templateOf(mode, kind) ?? {})
+  const pages = (template.switch ?? []).map((group, at) => {
+    const all = entriesOf(group)
+    const entries = plainKinds.has(kind) ? all.map(plainEntry) : all
+    const isShort = Number(mode.info.id) === modeIds.shortened && at === 0
+    return {
+      name: group.switchText ?? '',
+      entries: isShort ? entries.filter((_, index) => index !== 0 && index !== 2) : entries,
+    }
+  })
+  const { entries } = pages[page] ?? pages[0] ?? { entries: [] }
+  const isPanorama = kind === 'quanjing'
+  const foldPlace = isPanorama ? 2 : Number(template.foldPlace)
+  return {
+    ...sheetsTemplate(mode, template, entries),
+    hasStudy: entries.some((entry) => 'addstudy' in entry),
+    pages,
+    switchButton: template.switchButtonText ?? '切换模式',
+    folds: 'foldTitle1' in template,
+    foldPlace: foldPlace >= 2 ? foldPlace - 2 : undefined,
+    hasWriting: 'writetitle' in template,
+    goesTo: template.gototext
+      ? { text: template.gototext, url: template.gotourl ?? '' }
+      : undefined,
+  }
+}
+
+/** The groups of each chapter, by the group that heads it. Groups before the first one have none. */
+export function chaptersOf(entries: readonly SheetDefinition[]): ReadonlyMap<number, number[]> {
+  const chapters = new Map<number, number[]>()
+  let open: number[] | undefined
+  for (const [index, entry] of entries.entries()) {
+    if (entry.title1) chapters.set(index, (open = [index]))
+    else if (!isMatrix(entry)) open?.push(index)
+  }
+  return chapters
+}

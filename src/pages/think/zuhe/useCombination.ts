@@ -1,0 +1,153 @@
+import { computed, ref, shallowRef } from 'vue'
+import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import type { ArticleDetail, Id } from '@/backend/operations'
+import { combinationTemplate } from '@/documents/combinationTemplate'
+import { firstGroups, firstParts } from '@/documents/contentSheets'
+import { headingOf } from '@/documents/newSheets'
+import { openDocument, type OpenedDocument } from '@/documents/openDocument'
+import { isNewText, readParts } from '@/documents/parts'
+import { heardOrKept } from '@/documents/phoneCopy'
+import { sheetContent } from '@/documents/sheetContent'
+import { sheetParam, type DocumentState } from '@/documents/sheetDocument'
+import { useRecord } from '@/documents/useRecord'
+import { useSheets } from '@/documents/useSheets'
+import { useWholeSheets } from '@/documents/useWhole'
+import { confirmed } from '@/platform/dialogs'
+import { parseAudio } from '@/records/audioLink'
+import { store as session } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
+import { isBlankHtml } from '@/text/html'
+import { textCell } from '@/sheets/core/cellHtml'
+
+export interface CombinationLink {
+  id: Id
+  cateId?: string
+  pid?: string
+}
+
+const kindIn = ({ article, keepsMode }: OpenedDocument) => {
+  const { kind, modeId } = parseAudio(article.audio)
+  return !keepsMode && Number(modeId) === modeIds.combined ? 'zuhe' : kind.replace(/\d/g, '')
+}
+
+/** One combination document: its record, its template and its sheets, which are kept as a whole. */
+export function useCombination(page: { isEmbedded: boolean }) {
+  const opened = shallowRef<OpenedDocument>()
+  const state = ref<DocumentState>('opening')
+  /** Which switch page of the template is in use. */
+  const defaultType = ref(0)
+  const kind = computed(() => (opened.value ? kindIn(opened.value) : ''))
+  const template = computed(
+    () => opened.value && combinationTemplate(opened.value.mode, kind.value, defaultType.value),
+  )
+  const ownRecord = useRecord(opened)
+  const whole = useWholeSheets({ reloaded, saved })
+  const sheets = useSheets(whole.store, {
+    entries: () => template.value?.entries ?? [],
+    modeId: () => opened.value?.modeId ?? '',
+  })
+  const param = computed(
+    () => opened.value && sheetParam(opened.value, ownRecord.title.value, opened.value.isMine),
+  )
+  let asked = 0
+
+  function show(found: OpenedDocument) {
+    opened.value = found
+    defaultType.value = found.article.status2 ?? 0
+    ownRecord.show(found)
+  }
+
+  /** Another phone's version came in. */
+  function reloaded({ info: article, extJson = {} }: ArticleDetail) {
+    if (opened.value) show({ ...opened.value, article, extJson })
+  }
+
+  /** From its first save on, a document keeps the mode it was made in. */
+  function saved() {
+    if (opened.value && !ownRecord.extJson.value.modeData) void ownRecord.saveExt(() => ({}))
+  }
+
+  function fail(answer: ApiResponse) {
+    state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
+    if (state.value === 'unheard') return
+    void confirmed({ content: answer.msg || '文档暂时打不开', showCancel: false })
+  }
+
+  function openSheets(found: OpenedDocument) {
+    const { article, extJson, mode, isMine } = found
+    const groupsOf = (at: number) => {
+      const { entries, isEmpty, pages } = combinationTemplate(mode, kindIn(found), at)
+      const count = Math.max(...pages.map((one) => one.entries.length))
+      return firstGroups(entries, headingOf(article.title, mode.info.name), { isEmpty, count })
+    }
+    whole.open(
+      { info: article, extJson },
+      (text, changed) =>
+        sheetContent(isNewText(text) ? firstParts(groupsOf(0), kindIn(found)) : readParts(text), {
+          uid: session.uid,
+          random: Math.random,
+          changed,
+        }),
+      { isMine, hasSnapshots: true, fields: () => ({ status2: defaultType.value }) },
+    )
+  }
+
+  async function open(link: CombinationLink) {
+    const mine = ++asked
+    const isLate = () => mine !== asked
+    whole.close()
+    opened.value = undefined
+    state.value = 'opening'
+
+    const reading = openDocument(link.id, link)
+    const { answer, isKept, heard } = await heardOrKept(`document-${link.id}`, reading)
+    if (isLate()) return
+    if (!isOk(answer)) return fail(answer)
+    show(answer.data)
+    openSheets(answer.data)
+    state.value = 'shown'
+    if (!page.isEmbedded) document.title = answer.data.article.title
+    if (!isKept) return
+    const late = await heard
+    if (isLate() || late.code === NO_ANSWER) return
+    if (!isOk(late)) return fail(late)
+    const { article: info, extJson } = late.data
+    if (late.data.isMine) await whole.whole.value?.learn({ info, extJson })
+    else openSheets(late.data)
+  }
+
+  /** Sheets that bore the document's title, or none, follow it. */
+  let titled = ''
+  const record = {
+    ...ownRecord,
+    rename(text: string) {
+      titled ||= textCell(ownRecord.title.value) || ' '
+      ownRecord.rename(text)
+    },
+    endRename() {
+      ownRecord.endRename()
+      const html = textCell(ownRecord.title.value)
+      for (const { title } of whole.groups.value.flat()) {
+        if (titled && (isBlankHtml(title.html) || title.html === titled))
+          whole.store.value?.edit(title.key, { html })
+      }
+      titled = ''
+    },
+  }
+
+  return {
+    opened,
+    state,
+    kind,
+    template,
+    defaultType,
+    param,
+    record,
+    whole,
+    cells: { store: whole.store, groups: whole.groups },
+    sheets,
+    open,
+  }
+}
+
+export type Combination = ReturnType<typeof useCombination>
