@@ -114,7 +114,7 @@ walk('the last text of a table cell stays, and both see it', async ({ phone }) =
   await saved(theirs, '第二个说法')
   for (const page of [mine, theirs]) {
     await page.reload()
-    await page.getByText('第二个说法').waitFor()
+    await page.getByText('第二个说法', { exact: true }).waitFor()
   }
 })
 
