@@ -66,7 +66,8 @@ export const project: DocumentKind = {
   leave: (page) => page.getByRole('button', { name: '返回', exact: true }).tap({ timeout: 3000 }),
   texts: (page) =>
     page
-      .locator('[data-k]')
+      // Under an open cell lies its last text, which has no name.
+      .locator('[data-k]:not([data-k=""])')
       .evaluateAll((cells) => cells.map((cell) => cell.textContent.replace(/\s+/g, ' ').trim())),
 }
 

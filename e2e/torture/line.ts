@@ -26,8 +26,10 @@ export interface Written {
 /** What a record says, short: its text, and whether it is gone. */
 function shortly(version: unknown, content: string): string {
   try {
-    const { data, isuse } = JSON.parse(content) as { data?: string; isuse?: boolean }
-    return `v${Number(version)} ${isuse === false ? 'GONE ' : ''}${data ?? content}`
+    const record = JSON.parse(content) as { data?: string; isuse?: boolean; unseen?: string }
+    const { data = content, isuse, unseen } = record
+    const notes = (isuse === false ? 'GONE ' : '') + (unseen ? `over unseen ${unseen} ` : '')
+    return `v${Number(version)} ${notes}${data}`
   } catch {
     return content
   }
