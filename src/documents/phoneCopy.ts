@@ -33,16 +33,17 @@ export interface Heard<T> {
   heard: Promise<ApiResponse<T>>
 }
 
-/** An answer of the back end, or on a bad line the last good one. */
+/** An answer of the back end, which `keep` stores, or on a bad line the last good one. */
 export async function heardOrKept<T>(
   name: string,
   call: Promise<ApiResponse<T>>,
   patience = PATIENCE,
+  keep = (data: T) => saveTempStorageData(name, data),
 ): Promise<Heard<T>> {
   const { uid } = store
   const heard = answered(call).then((answer) => {
     if (store.uid !== uid) return answer // signed out meanwhile: nothing of the document stays
-    if (isOk(answer)) saveTempStorageData(name, answer.data)
+    if (isOk(answer)) keep(answer.data)
     else if (answer.code !== NO_ANSWER && !isSignedOut(answer)) removeTempStorageData(name)
     return answer
   })
@@ -73,8 +74,8 @@ export function keptFields(backend: FieldBackend, name: string) {
   const { uid } = store
   const start = `${RECENT}${name}-`
   let isKept = false
-  /** What the back end told when it was last asked for all cells. */
-  let heard: RawField[] = []
+  /** All cells, from an answer that came too late for one reading: it is for the next. */
+  let late: ApiResponse<RawFields> | undefined
 
   const besides = () =>
     storageKeys()
@@ -87,15 +88,6 @@ export function keptFields(backend: FieldBackend, name: string) {
       const known = fields.get(field.k)
       if (!known || known.version <= field.version) fields.set(field.k, field)
     }
-  }
-
-  /** Everything known, once all cells have been read: the answer may have left before the last texts arrived. */
-  function all(answer: ApiResponse): ApiResponse<RawFields> {
-    if (!isOk(answer)) return answer as ApiResponse<RawFields>
-    heard = (answer.data as RawFields | null)?.extFields ?? []
-    learn(heard)
-    learn(besides())
-    return { ...answer, data: { extFields: [...fields.values()] } }
   }
 
   /** `isHeard`: the back end has just told all this, so that nothing depends on the copy. */
@@ -114,12 +106,19 @@ export function keptFields(backend: FieldBackend, name: string) {
   const kept: FieldBackend = {
     async all() {
       const before = [...(getTempStorageData<RawFields>(name)?.extFields ?? []), ...besides()]
-      const { answer, ...found } = await heardOrKept(name, backend.all().then(all))
-      isKept = found.isKept
+      const call = backend.all() as Promise<ApiResponse<RawFields>>
+      // The copy goes on only with what the page takes in: else nobody learns whose text went meanwhile.
+      const found = await heardOrKept(name, call, PATIENCE, () => {})
+      const answer = (found.isKept && late) || found.answer
+      isKept = answer !== late && found.isKept
+      late = undefined
+      if (found.isKept) void found.heard.then((heard) => (late = isOk(heard) ? heard : late))
       if (!isOk(answer)) return answer
-      if (isKept) learn(before)
-      else void keep(true)
-      const extFields = isKept ? [] : heard
+      const extFields = isKept ? [] : (answer.data?.extFields ?? [])
+      learn(extFields)
+      // An answer may have left before the last texts arrived.
+      learn(isKept ? before : besides())
+      if (!isKept) void keep(true)
       const versions = new Map(extFields.map(({ k, version }) => [k, version]))
       const newer = [...fields.values()].filter(
         ({ k, version }) => version > (versions.get(k) ?? 0),
