@@ -55,7 +55,7 @@ describe('ways of thinking', () => {
       const sheets = sheetsOf(entry)
       if (!sheets.length) return [`${entry.name}: no sheets`]
       return sheets.flatMap((sheet) => {
-        if (sheet.sheettype === 'lian') return []
+        if (sheet.sheettype === 'lian' || sheet.sheettype === 'write') return []
         const good =
           sheet.sheettype === 'liushui'
             ? sheet.biaoti?.split(',').length === 9

@@ -35,6 +35,10 @@ export interface ShownGroup {
   /** What can be added below it. */
   readonly additions: Addition[]
   readonly addsBefore?: boolean
+  /** Whether its sheets are folded away, where groups fold. */
+  readonly isFolded?: boolean
+  /** The same for the chapter that it begins. */
+  readonly isChapterFolded?: boolean
 }
 
 /** How messages about a document name it. */

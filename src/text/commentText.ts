@@ -23,4 +23,5 @@ export function readComment(content: string): { text: string; answers: string } 
 
 /** What is stored: typed bars can't cut a text short. */
 export const writeComment = (text: string, answers?: string) =>
-  text.replaceAll('||', '｜｜') + (answers === undefined ? '' : `||${answers.replaceAll('|', '｜')}`)
+  text.replaceAll('||', '｜｜') +
+  (answers === undefined ? '' : `||${answers.replaceAll('|', '｜')}`)

@@ -111,6 +111,5 @@ export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; c
 /** Takes the replies along. */
 export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
 /** The newest comments of the first level, `pageSize` of them, each followed by its replies. */
-export const commentList = (
-  form: Paging & { token?: string; refId: Id; type: 3; st: '0,1,2' },
-) => apiPost<Page<Comment>>('/comment/list', form)
+export const commentList = (form: Paging & { token?: string; refId: Id; type: 3; st: '0,1,2' }) =>
+  apiPost<Page<Comment>>('/comment/list', form)

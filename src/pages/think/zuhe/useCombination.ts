@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { combinationTemplate } from '@/documents/combinationTemplate'
@@ -9,10 +9,11 @@ import { isNewText, readParts } from '@/documents/parts'
 import { heardOrKept } from '@/documents/phoneCopy'
 import { sheetContent } from '@/documents/sheetContent'
 import { sheetParam, type DocumentState } from '@/documents/sheetDocument'
+import { useFolding } from '@/documents/useFolding'
 import { useRecord } from '@/documents/useRecord'
 import { useSheets } from '@/documents/useSheets'
 import { useWholeSheets } from '@/documents/useWhole'
-import { confirmed } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { parseAudio } from '@/records/audioLink'
 import { store as session } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
@@ -36,6 +37,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
   const state = ref<DocumentState>('opening')
   /** Which switch page of the template is in use. */
   const defaultType = ref(0)
+  const isUntouched = ref(false)
   const kind = computed(() => (opened.value ? kindIn(opened.value) : ''))
   const template = computed(
     () => opened.value && combinationTemplate(opened.value.mode, kind.value, defaultType.value),
@@ -49,6 +51,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
   const param = computed(
     () => opened.value && sheetParam(opened.value, ownRecord.title.value, opened.value.isMine),
   )
+  watch(whole.groups, () => (isUntouched.value = false), { flush: 'sync' })
   let asked = 0
 
   function show(found: OpenedDocument) {
@@ -73,23 +76,38 @@ export function useCombination(page: { isEmbedded: boolean }) {
     void confirmed({ content: answer.msg || '文档暂时打不开', showCancel: false })
   }
 
+  function groupsOf(found: OpenedDocument, at: number) {
+    const { article, mode } = found
+    const { entries, isEmpty, pages } = combinationTemplate(mode, kindIn(found), at)
+    const count = Math.max(...pages.map((one) => one.entries.length))
+    return firstGroups(entries, headingOf(article.title, mode.info.name), { isEmpty, count })
+  }
+
+  /** A new document can begin with another page of its template, until somebody writes in it. */
+  function switchType(at: number) {
+    if (!opened.value) return
+    defaultType.value = at
+    whole.content.value?.bringBack(groupsOf(opened.value, at))
+    isUntouched.value = true
+    toast('已切换')
+  }
+
   function openSheets(found: OpenedDocument) {
-    const { article, extJson, mode, isMine } = found
-    const groupsOf = (at: number) => {
-      const { entries, isEmpty, pages } = combinationTemplate(mode, kindIn(found), at)
-      const count = Math.max(...pages.map((one) => one.entries.length))
-      return firstGroups(entries, headingOf(article.title, mode.info.name), { isEmpty, count })
-    }
+    const { article, extJson, isMine } = found
     whole.open(
       { info: article, extJson },
       (text, changed) =>
-        sheetContent(isNewText(text) ? firstParts(groupsOf(0), kindIn(found)) : readParts(text), {
-          uid: session.uid,
-          random: Math.random,
-          changed,
-        }),
+        sheetContent(
+          isNewText(text) ? firstParts(groupsOf(found, 0), kindIn(found)) : readParts(text),
+          {
+            uid: session.uid,
+            random: Math.random,
+            changed,
+          },
+        ),
       { isMine, hasSnapshots: true, fields: () => ({ status2: defaultType.value }) },
     )
+    isUntouched.value = isMine && isNewText(article.content)
   }
 
   async function open(link: CombinationLink) {
@@ -146,6 +164,10 @@ export function useCombination(page: { isEmbedded: boolean }) {
     whole,
     cells: { store: whole.store, groups: whole.groups },
     sheets,
+    folding: useFolding({ opened, record }, () => template.value),
+    /** Another page of the template may take the place of the one that shows. */
+    canSwitch: computed(() => isUntouched.value && template.value!.pages.length > 1),
+    switchType,
     open,
   }
 }
