@@ -4,6 +4,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { openBrowser } from '../e2e/stand'
 import { icons } from '../src/ui/icons'
+import { covers, faces } from './covers'
 
 const grey = '#606266'
 const light = '#909399'
@@ -459,6 +460,8 @@ add('yijing/', {
 })
 for (let count = 1; count <= 9; count++) pictures[`juzhen/${count}.jpg`] = matrix(count)
 for (let count = 2; count <= 10; count++) pictures[`luoxuan/${count}.svg`] = petals(count)
+for (const [name, drawing] of Object.entries(covers)) pictures[`works/${name}.svg`] = drawing
+for (const [name, drawing] of Object.entries(faces)) pictures[`faces/${name}.svg`] = drawing
 
 const wanted = process.argv[2] ?? ''
 const browser = await openBrowser()

@@ -1,6 +1,10 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
+export interface Markdown {
+  render: (text: string) => string
+}
+
 /** The files of a content directory, with every fault found in them. */
 export class Content {
   readonly faults: string[] = []

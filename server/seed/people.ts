@@ -129,8 +129,11 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
   for (const { from, to, text } of content.messages ?? []) {
     sendMessage(db, idOf(from), idOf(to), text)
   }
-  // What was there from the start is no news: the first thing people see is no dialog. An hour lies
-  // between, so that whoever writes at once is heard.
+}
+
+/** What was there from the start is no news: the first thing people see is no dialog. */
+export function readAllMessages(db: Db) {
+  // An hour lies between, so that whoever writes at once is heard.
   const seen = new Date(Date.now() - 3600_000)
   sql(db, 'UPDATE message SET dateAdd = ?').run(localTime(seen))
   sql(db, "UPDATE user SET ext = json_set(ext, '$.newmess', ?)").run(seen.getTime())

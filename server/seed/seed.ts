@@ -6,8 +6,9 @@ import { loadRow, tableShelf, type Row, type Shelf } from '../contentRows.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { loadGoods, type GoodsEntry } from '../goods.ts'
 import { issueVoucher } from '../money.ts'
-import { Content } from './content.ts'
-import { loadPeople, type People } from './people.ts'
+import { Content, type Markdown } from './content.ts'
+import { loadPeople, readAllMessages, type People } from './people.ts'
+import { loadWorks } from './works.ts'
 
 interface Category {
   id: number
@@ -137,9 +138,7 @@ function loadCategories(db: Db, content: Content) {
   }
 }
 
-async function loadArticles(db: Db, content: Content) {
-  const { default: MarkdownIt } = await import('markdown-it')
-  const markdown = new MarkdownIt({ html: true })
+function loadArticles(db: Db, content: Content, markdown: Markdown) {
   for (const { id, file, text } of content.files('articles')) {
     const [, head, body] = /^---\n([^]*?)\n---\n?([^]*)$/.exec(text) ?? []
     if (head === undefined || body === undefined) {
@@ -192,12 +191,14 @@ function loadShop(db: Db, content: Content) {
 }
 
 /** The demo accounts share a password, which is drawn and shown this once unless it is set. */
-async function addPeople(db: Db, content: Content) {
+async function addPeople(db: Db, content: Content, markdown: Markdown) {
   const people = content.json<People | null>('people.json', null)
   if (!people) return
   const set = process.env.DEMO_PASSWORD
   const password = set || randomBytes(6).toString('hex')
   await loadPeople(db, people, password)
+  loadWorks(db, content, markdown)
+  readAllMessages(db)
   const numbers = people.people.map(({ mobile }) => mobile).join(', ')
   console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)
   console.log(`A coupon for 100 points: ${issueVoucher(db, 100)}`)
@@ -211,11 +212,13 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
   if (!existsSync(dir)) return
   const isFilled = db.pragma('user_version', { simple: true }) !== 0
   const content = new Content(dir)
+  const { default: Markdown } = await import('markdown-it')
+  const markdown = new Markdown({ html: true })
   db.exec('BEGIN')
   try {
     loadPages(db, content)
     loadCategories(db, content)
-    await loadArticles(db, content)
+    loadArticles(db, content, markdown)
     loadWords(db, content)
     loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})
@@ -223,7 +226,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
       loadRow(db, shelves.config, key, { value })
     }
     loadShop(db, content)
-    if (!isFilled) await addPeople(db, content)
+    if (!isFilled) await addPeople(db, content, markdown)
     if (content.faults.length) {
       throw new Error(`Faults in the content files:\n- ${content.faults.join('\n- ')}`)
     }

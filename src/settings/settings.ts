@@ -73,7 +73,13 @@ export const legal = {
 }
 
 /** Users whose posts speak for the app. */
-export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS ?? '').split(',').filter(Boolean)
+export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS || '1000003').split(',')
+/** Whose name and picture stand beside what the site itself writes. */
+export const officialAuthor = {
+  uid: officialAccounts[0]!,
+  name: env.VITE_OFFICIAL_NAME || 'Moravel 编辑部',
+  picture: '/static/image/logo.png',
+}
 
 /** A picture that introduces the app on its home page; none unless the deployment has one. */
 export const promoImage = env.VITE_PROMO_IMAGE ?? ''

@@ -89,6 +89,7 @@ export const userMyAttentionList = (form: ListForm) =>
   apiPost<Page<FollowedUser>>('/user/attention/my-attention', form)
 
 export interface FollowedUser {
+  id: number
   uid: number
   nick: string
   avatarUrl: string

@@ -2,5 +2,6 @@ import type { PageRecord } from '@/platform/pages'
 
 export default [
   { path: 'pages/my/index', load: () => import('./index.vue') },
+  { path: 'pages/my/homepage', load: () => import('./homepage.vue') },
   { path: 'pages/my/info', load: () => import('./info.vue') },
 ] satisfies PageRecord[]

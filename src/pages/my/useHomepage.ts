@@ -1,0 +1,65 @@
+import { computed, ref, shallowRef } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import {
+  anonymousUserInfo,
+  cmsArticlesV3,
+  userAttentionAdd,
+  userAttentioncheck,
+  userAttentionRemove,
+  type PublicUser,
+} from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { onPageLoad, onReachBottom } from '@/platform/pages'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { loadLikes } from '@/social/likes'
+import { usePages } from '@/social/usePages'
+import { toWorks } from '@/social/works'
+
+const WORKS = 181907
+
+/** Somebody's public page: who they are, whether the user follows them, what they published. */
+export function useHomepage() {
+  const uid = ref('')
+  const person = shallowRef<PublicUser>()
+  const follows = ref(false)
+  const isOwn = computed(() => uid.value === store.uid)
+
+  const works = usePages(
+    (page) =>
+      cmsArticlesV3({
+        orderBy: 'newer',
+        uid: uid.value,
+        categoryId: WORKS,
+        page,
+        pageSize: 21,
+        isDraft: false,
+      }),
+    toWorks,
+  )
+
+  onPageLoad(async (query) => {
+    uid.value = query.uid || store.uid
+    void loadLikes()
+    void works.next()
+    const isOther = store.token && !isOwn.value
+    const [user, attention] = await Promise.all([
+      answered(anonymousUserInfo(uid.value)),
+      isOther ? answered(userAttentioncheck(store.token, uid.value)) : undefined,
+    ])
+    if (isOk(user)) person.value = user.data.userInfo
+    follows.value = isOk(attention)
+  })
+  onReachBottom(works.next)
+
+  async function toggleFollow() {
+    if (!(await requireLogin())) return
+    const change = follows.value ? userAttentionRemove : userAttentionAdd
+    const answer = await answered(change(store.token, uid.value))
+    if (!isOk(answer)) return showRefusal(answer)
+    follows.value = !follows.value
+    toast(follows.value ? '已关注' : '已取消关注')
+  }
+
+  return { uid, person, isOwn, follows, works, toggleFollow }
+}

@@ -1,0 +1,72 @@
+import { reactive } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleUseless, userDetail, type Id } from '@/backend/operations'
+import { unchanged, updateUserExt } from '@/backend/userData'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+
+// What the user likes is one for all pages, so that two open lists never disagree. It is kept among the
+// user's settings as one text with a comma on each side of each id.
+
+const liked = reactive(new Set<string>())
+/** Numbers of likes that changed since the lists were read. */
+const counts = reactive(new Map<string, number>())
+const busy = new Set<string>()
+
+const parseLikes = (stored: unknown) =>
+  typeof stored === 'string' ? stored.split(',').filter(Boolean) : []
+
+/** The stored list with an article added or taken out. */
+export function changeLikes(stored: unknown, id: string, isLiked: boolean): string {
+  const text = typeof stored === 'string' ? stored : ',,'
+  if (parseLikes(text).includes(id) === isLiked) return text
+  if (isLiked) return `${text},${id},`
+  return parseLikes(text)
+    .filter((one) => one !== id)
+    .map((one) => `,${one},`)
+    .join('')
+}
+
+export const isLiked = (id: Id) => liked.has(String(id))
+export const likesOf = (id: Id, read: number) => counts.get(String(id)) ?? read
+
+/** Reads what the user likes; without an answer it stays as it was. */
+export async function loadLikes(): Promise<void> {
+  const user = store.token ? await answered(userDetail(store.token)) : undefined
+  if (user && !isOk(user)) return
+  liked.clear()
+  for (const id of parseLikes(user?.data.ext?.myzanstr)) liked.add(id)
+}
+
+function show(id: string, isOn: boolean, count: number) {
+  if (isOn) liked.add(id)
+  else liked.delete(id)
+  counts.set(id, Math.max(0, count))
+}
+
+/** Likes an article or takes the like back. `read` is the number of likes that came with it. */
+export async function toggleLike(article: Id, read: number): Promise<void> {
+  const id = String(article)
+  if (busy.has(id) || !(await requireLogin())) return
+  busy.add(id)
+  const wasOn = liked.has(id)
+  const count = likesOf(id, read)
+  show(id, !wasOn, count + (wasOn ? -1 : 1))
+  const answer = await answered(cmsArticleUseless({ token: store.token, id, isUseful: true }))
+  if (isOk(answer)) {
+    // What the back end says holds: another phone may have liked it before.
+    const { isUseful, usefulNumber } = answer.data
+    show(id, isUseful, usefulNumber)
+    await answered(
+      updateUserExt((ext) => {
+        const myzanstr = changeLikes(ext.myzanstr, id, isUseful)
+        if (myzanstr === ext.myzanstr) return unchanged
+        ext.myzanstr = myzanstr
+      }),
+    )
+  } else {
+    show(id, wasOn, count)
+    showRefusal(answer)
+  }
+  busy.delete(id)
+}

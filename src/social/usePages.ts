@@ -1,0 +1,52 @@
+import { ref, shallowRef } from 'vue'
+import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
+import type { Id, Page } from '@/backend/operations'
+
+export type ListState = 'loading' | 'more' | 'end' | 'failed'
+
+/**
+ * A list that grows page by page. What comes twice, since the list moved on meanwhile, stays once; a page
+ * that couldn't be read is asked for again by the next call.
+ */
+export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Read>(
+  read: (page: number) => Promise<ApiResponse<Page<Read>>>,
+  show: (rows: Read[]) => Shown[] = (rows) => rows as unknown as Shown[],
+) {
+  const rows = shallowRef<Shown[]>([])
+  const state = ref<ListState>('more')
+  /** How many there are, shown or not. */
+  const total = ref(0)
+  let page = 0
+  let latest = 0
+
+  async function next(): Promise<void> {
+    if (state.value === 'loading' || state.value === 'end') return
+    const request = ++latest
+    state.value = 'loading'
+    const answer = await answered(read(page + 1))
+    if (request !== latest) return
+    if (!isOk(answer)) {
+      state.value = isNone(answer) ? 'end' : 'failed'
+      if (isNone(answer) && !page) rows.value = []
+      return
+    }
+    page += 1
+    const known = page > 1 ? rows.value : []
+    const ids = new Set(known.map(({ id }) => id))
+    rows.value = [...known, ...show(answer.data.result).filter(({ id }) => !ids.has(id))]
+    total.value = answer.data.totalRow
+    state.value = page < answer.data.totalPage ? 'more' : 'end'
+  }
+
+  /** Reads the list anew; what is shown stays until the answer is there. */
+  function reload(): Promise<void> {
+    latest += 1
+    page = 0
+    state.value = 'more'
+    return next()
+  }
+
+  const remove = (id: Id) => void (rows.value = rows.value.filter((row) => row.id !== id))
+
+  return { rows, state, total, next, reload, remove }
+}
