@@ -7,19 +7,10 @@ import { findCell } from '@/sheets/core/cells'
 import { bothTexts, mergeTexts } from '@/sheets/core/mergeTexts'
 import type { SheetNews } from '@/sheets/store/sheetStore'
 import type { FieldStore } from '@/sheets/store/fieldStore'
-import { extractTextFromHTML } from '@/text/html'
+import { extractTextFromHTML, linesOf } from '@/text/html'
 import { oneByOne } from '@/text/oneByOne'
 
 type Conflict = Extract<SheetNews, { type: 'conflict' }>
-
-/** A cell's text, line by line. */
-export const linesOf = (html: string) =>
-  html
-    .replace(/<\/(p|li)>|<br>/g, '\n')
-    .split('\n')
-    .map(extractTextFromHTML)
-    .join('\n')
-    .trim()
 
 const short = (html: string) => {
   const text = extractTextFromHTML(maskPrivate(html, session.uid, ''))

@@ -122,6 +122,15 @@ export const html2Escape = <T extends string | null | undefined>(text: T): T =>
 /** Typed text as HTML: escaped, with its line breaks. */
 export const textToHtml = (text: string) => escapeHtml(text).replace(/\r\n?|\n/g, '<br>')
 
+/** Plain text of HTML, line by line. */
+export const linesOf = (html: string) =>
+  html
+    .replace(/<\/(p|li)>|<br\s*\/?>/g, '\n')
+    .split('\n')
+    .map(extractTextFromHTML)
+    .join('\n')
+    .trim()
+
 /** True for HTML from an editor, false for plain text such as a placeholder. */
 export const isEditedHtml = (text: unknown) => typeof text === 'string' && text.indexOf('</') > 0
 
