@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path'
 import { openBrowser } from '../e2e/stand'
 import { icons } from '../src/ui/icons'
 import { covers, faces } from './covers'
+import { goodsPictures } from './goodsPictures'
 
 const grey = '#606266'
 const light = '#909399'
@@ -446,6 +447,7 @@ add('seed/', {
       )}${text('晨光教练基地', 100, 152, 18, red, 'text-anchor="middle"')}`,
   ),
 })
+add('goods/', goodsPictures)
 add('cards/', {
   ...each('deng=bulb zhongzi=sprout', card, 'green'),
   ...each('qiao=bridge chuan=wave', card, 'blue'),

@@ -4,6 +4,7 @@ import { sendMessage } from '../api/friends.ts'
 import { insertArticle, type Article } from '../articles.ts'
 import { createUser } from '../createUser.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { addPurchases, type Address, type Purchase } from './purchases.ts'
 import { demoCells, type Template, type Writing } from './demoCells.ts'
 import { changePurse, toCents } from '../money.ts'
 
@@ -34,6 +35,11 @@ interface Person {
   yuan?: string
   ext?: Record<string, unknown>
   documents?: Document[]
+  /** Addresses; orders go to the first one. */
+  addresses?: Address[]
+  /** Yuan off, and from which price on. */
+  coupons?: { name: string; yuan: string; from: string }[]
+  orders?: Purchase[]
   /** Records of the JSON store by type. */
   records?: Record<string, unknown>
 }
@@ -50,6 +56,7 @@ export interface People {
     joinKey?: string
   }[]
   messages?: { from: string; to: string; text: string }[]
+  shops?: { name: string; boss: string }[]
 }
 
 function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
@@ -101,6 +108,7 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     if (cents) changePurse(db, uid, { kind: 'grant', cents, remark: '体验金' })
     // As after registration: everybody has an organisation of their own, named after the user id.
     const organizeId = createOrganisation(db, uid, String(uid))
+    addPurchases(db, uid, person)
     for (const document of person.documents ?? []) addDocument(db, uid, organizeId, document)
     for (const [type, value] of Object.entries(person.records ?? {})) {
       sql(db, 'INSERT INTO jsonRecord (uid, type, content, dateUpdate) VALUES (?, ?, ?, ?)').run(
@@ -125,6 +133,13 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
         'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
       ).run(joinKey, organizeId, minutes, Date.now() + minutes * 60_000)
     }
+  }
+  for (const { name, boss } of content.shops ?? []) {
+    sql(db, 'INSERT INTO subShop (name, bossUid, dateAdd) VALUES (?, ?, ?)').run(
+      name,
+      idOf(boss),
+      localTime(),
+    )
   }
   for (const { from, to, text } of content.messages ?? []) {
     sendMessage(db, idOf(from), idOf(to), text)

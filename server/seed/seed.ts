@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { insertArticle, readArticle, updateArticle, type Article } from '../articles.ts'
 import { loadRow, tableShelf, type Row, type Shelf } from '../contentRows.ts'
+import { printCard } from '../coupons.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { loadGoods, type GoodsEntry } from '../goods.ts'
 import { issueVoucher } from '../money.ts'
@@ -202,6 +203,8 @@ async function addPeople(db: Db, content: Content, markdown: Markdown) {
   const numbers = people.people.map(({ mobile }) => mobile).join(', ')
   console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)
   console.log(`A coupon for 100 points: ${issueVoucher(db, 100)}`)
+  const card = printCard(db, { name: '十元券', money: 1000, threshold: 0 })
+  console.log(`A card for 10 yuan in the shop: ${card}`)
 }
 
 /**

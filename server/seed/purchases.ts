@@ -1,0 +1,91 @@
+import { orderStatus } from '../../src/shop/core/orderStates.ts'
+import { shippers } from '../../src/shop/core/shippers.ts'
+import { readWanted } from '../basket.ts'
+import { addCoupon } from '../coupons.ts'
+import { localTime, sql, updateRow, type Db } from '../db.ts'
+import { changePurse, toCents } from '../money.ts'
+import { createOrder, payOrder } from '../orders.ts'
+import { regionNames } from '../regions.ts'
+import { applyForRefund } from '../refunds.ts'
+
+export interface Address {
+  linkMan: string
+  mobile: string
+  provinceId: number
+  cityId: number
+  districtId: number
+  address: string
+}
+
+/** An order of a demo account and how far it has come. */
+export interface Purchase {
+  goodsId: number
+  /** Its variant, "11:111,12:121". */
+  choice?: string
+  number?: number
+  state: number
+  daysAgo: number
+  /** Who brings the parcel, and its number. */
+  shipper?: number
+  parcel?: string
+  /** An after-sale case that waits for the shop. */
+  refund?: { type: number; reason: string; remark: string }
+}
+
+const DAY = 24 * 3600_000
+const daysBefore = (days: number) => localTime(new Date(Date.now() - days * DAY))
+
+function addPurchase(db: Db, uid: number, purchase: Purchase, home?: Address) {
+  const { goodsId, choice, number = 1, state, daysAgo, shipper, parcel = '', refund } = purchase
+  const lines = readWanted(db, [{ goodsId, number, propertyChildIds: choice }])
+  const regions = home && regionNames([home.provinceId, home.cityId, home.districtId])
+  const [provinceStr, cityStr, areaStr] = regions ?? []
+  const receiver = home && {
+    linkMan: home.linkMan,
+    mobile: home.mobile,
+    address: home.address,
+    provinceStr,
+    cityStr,
+    areaStr,
+  }
+  const { id, cents } = createOrder(db, uid, lines, { autoDeliver: false, receiver })
+  const dates: Record<string, unknown> = { dateAdd: daysBefore(daysAgo) }
+  if (state > orderStatus.unpaid) {
+    // Paid through WeChat at that time: the balance stays what the file says.
+    changePurse(db, uid, { kind: 'recharge', cents, remark: lines[0]!.goods.name })
+    payOrder(db, uid, id)
+    dates.datePay = dates.dateAdd
+  }
+  if (shipper) {
+    dates.status = state
+    dates.shipperName = shippers.find(({ value }) => value === shipper)?.label
+    dates.trackingNumber = parcel
+    dates.dateShip = daysBefore(daysAgo * 0.8)
+    if (state === orderStatus.received) dates.dateReceive = daysBefore(daysAgo * 0.5)
+  }
+  updateRow(db, 'shopOrder', id, dates)
+  if (refund) applyForRefund(db, uid, id, { pic: '', more: {}, ...refund })
+}
+
+/** What a demo account has bought, where it lives and what it may spend. */
+export function addPurchases(
+  db: Db,
+  uid: number,
+  person: {
+    addresses?: Address[]
+    coupons?: { name: string; yuan: string; from: string }[]
+    orders?: Purchase[]
+  },
+): void {
+  const { addresses = [], coupons = [], orders = [] } = person
+  const add = sql(
+    db,
+    `INSERT INTO address (uid, isDefault, linkMan, mobile, provinceId, cityId, districtId, address)
+     VALUES (@uid, @isDefault, @linkMan, @mobile, @provinceId, @cityId, @districtId, @address)`,
+  )
+  addresses.forEach((address, at) => add.run({ uid, isDefault: at ? 0 : 1, ...address }))
+  for (const order of orders) addPurchase(db, uid, order, addresses[0])
+  for (const { name, yuan, from } of coupons) {
+    addCoupon(db, uid, { name, money: toCents(yuan), threshold: toCents(from) })
+  }
+}
