@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { toCents } from '../money.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { accountOf, takeOpenid } from './wechat.ts'
 import { createPayment, isSettled, readPayment } from '../payments.ts'
 
 /** What happens after the payment: type 0 pays the order with that id. */
@@ -37,7 +38,14 @@ function orderInformation(call: Call) {
 export const paymentOperations: Operations = {
   '/pay/wx/qrcode': (call) => ok(startPayment(call)),
   '/pay/wx/app': (call) => ok(orderInformation(call)),
-  '/pay/wx/jsapi': (call) => ok(orderInformation(call)),
+  '/pay/wx/jsapi'(call) {
+    const { db, form, needUser } = call
+    // WeChat's browser pays as the WeChat user behind the code, who must be this account's.
+    if (accountOf(db, takeOpenid(db, form.text('code'))) !== needUser().id) {
+      throw new Refusal(50000, '微信绑定已失效，请重新绑定')
+    }
+    return ok(orderInformation(call))
+  },
   '/pay/query'({ db, form, needUser }) {
     const payment = readPayment(db, form.text('outTradeId'))
     if (payment?.uid !== needUser().id) throw new Refusal(700, '没有这笔支付')

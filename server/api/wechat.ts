@@ -4,7 +4,7 @@ import { ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { signedIn } from './accounts.ts'
 
 /** Who a code of the simulated WeChat stands for; each code is good once. */
-function takeOpenid(db: Db, code: string): string {
+export function takeOpenid(db: Db, code: string): string {
   const openid = sql<string>(
     db,
     'DELETE FROM wechatCode WHERE code = ? AND expires > ? RETURNING openid',
@@ -15,7 +15,7 @@ function takeOpenid(db: Db, code: string): string {
   return openid
 }
 
-const accountOf = (db: Db, openid: string) =>
+export const accountOf = (db: Db, openid: string) =>
   sql<number>(db, 'SELECT uid FROM wechat WHERE openid = ?').pluck().get(openid)
 
 const bind = (db: Db, openid: string, uid: number) =>

@@ -13,6 +13,8 @@ export interface PayOptions {
    * yuan to pay there; the balance pays the rest.
    */
   showCode: (codeUrl: string, due: string) => void
+  /** In WeChat's own browser: leaves to have these yuan paid there, in place of the code. */
+  leaveToPay?: (due: string) => void
   /** Ends the waiting when the page goes. */
   signal?: AbortSignal
 }
@@ -33,9 +35,11 @@ const pause = (signal?: AbortSignal) =>
 const isPaid = (answer: { code: number }) => isOk(answer) || answer.code === 20011
 
 /** A payment whose answer got lost is asked for again: nobody shall think that it failed. */
-async function payFromBalance(id: number) {
-  const answer = await answered(orderPay(store.token, id))
-  return answer.code === NO_ANSWER ? answered(orderPay(store.token, id)) : answer
+export async function payFromBalance(id: number) {
+  const pay = () => answered(orderPay(store.token, id))
+  let answer = await pay()
+  if (answer.code === NO_ANSWER) answer = await pay()
+  return isPaid(answer) ? { ...answer, code: 0 } : answer
 }
 
 /** Asks until the money has arrived. A query that gets no answer counts as "not yet". */
@@ -57,14 +61,18 @@ async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<P
 /** Pays a created order from the balance, and what the balance lacks through WeChat. */
 export async function payOrder(
   order: { id: number; amountReal: number },
-  { payName, remark = payName, showCode, signal }: PayOptions,
+  { payName, remark = payName, showCode, leaveToPay, signal }: PayOptions,
 ): Promise<Payment> {
   await readPurse().catch(() => {})
   const due = (order.amountReal - purse.balance).toFixed(2)
   if (Number(due) <= 0) {
     const answer = await payFromBalance(order.id)
-    if (isPaid(answer)) return 'paid'
+    if (isOk(answer)) return 'paid'
     showRefusal(answer)
+    return 'unpaid'
+  }
+  if (leaveToPay) {
+    leaveToPay(due)
     return 'unpaid'
   }
   // Once the money is there, the back end pays the order with it.

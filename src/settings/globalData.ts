@@ -38,6 +38,8 @@ export const globalData = reactive({
   homechat: homeGroup.id as number,
   homechatkey: homeGroup.joinKey,
   goodsCate: 535866,
+  /** Goods of this category are shown and not sold. */
+  goodsShowCate: 418318,
   /** E-books among the goods. */
   bookcate: 387437,
   /** Unsent AI jobs, game and diary records. */

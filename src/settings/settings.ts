@@ -72,6 +72,10 @@ export const legal = {
   filingLookup: env.VITE_FILING_LOOKUP ?? '',
 }
 
+/** The shop: who hears of purchases and after-sale cases, and who ships the goods. */
+export const shopAccountUid = env.VITE_SHOP_ACCOUNT || '1000003'
+export const shopAdminUids = (env.VITE_SHOP_ADMINS || shopAccountUid).split(',')
+
 /** Users whose posts speak for the app. */
 export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS || '1000003').split(',')
 /** Whose name and picture stand beside what the site itself writes. */

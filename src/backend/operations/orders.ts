@@ -45,6 +45,8 @@ export interface OrderForm {
   couponId?: Id
   couponPriority?: boolean
   kjid?: Id
+  /** What the asking page calls itself: it gets one order, however often it asks. */
+  pageKey?: string
   provinceId?: Id
   cityId?: Id
   districtId?: Id
@@ -90,6 +92,7 @@ export interface Order {
   goodsNumber: number
   amount: number
   amountLogistics: number
+  couponAmount?: number
   amountReal: number
   score: number
   remark: string
@@ -100,7 +103,7 @@ export interface Order {
 export interface OrderGoods {
   id: number
   goodsId: number
-  supplyGoodsId?: number
+  supplyGoodsId?: Id
   pic: string
   goodsName: string
   property: string
@@ -111,6 +114,7 @@ export interface OrderGoods {
 
 export const orderList = (form: {
   token: string
+  /** One item, or several with commas between. */
   goodsId?: Id
   statusBatch?: string
   status?: Id

@@ -33,6 +33,8 @@ export interface Goods {
   commission: number
   stores: number
   hasAddition: boolean
+  /** "年" for goods that are sold by the year. */
+  unit?: string
   supplyType: string
   yyId: number
   yyIdStr: string

@@ -1,0 +1,46 @@
+import { onBeforeUnmount, shallowRef } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { exchangeCoupons, goodsDetail, type GoodsDetail } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { goBack } from '@/platform/pages'
+import { shareLink } from '@/platform/sharing'
+import { store } from '@/session/store'
+import { readCard } from '@/shop/couponCard'
+import { ownLink } from '@/shop/inviter'
+
+/** One item of the shop, and what every page of goods offers. */
+export function useGoods() {
+  const goods = shallowRef<GoodsDetail>()
+  let leaving: ReturnType<typeof setTimeout> | undefined
+  onBeforeUnmount(() => clearTimeout(leaving))
+  const leaveIn = (time: number) => (leaving = setTimeout(goBack, time))
+
+  async function load(id: string) {
+    const answer = await answered(goodsDetail(id, store.token))
+    if (isOk(answer)) {
+      goods.value = answer.data
+      return
+    }
+    showRefusal(answer)
+    leaveIn(3000)
+  }
+
+  const share = () => {
+    const { name, characteristic } = goods.value!.basicInfo
+    return shareLink({ title: name, text: characteristic, url: ownLink() })
+  }
+
+  /** Turns a printed card into a coupon. */
+  async function redeem(cardNo: string): Promise<boolean> {
+    const card = readCard(cardNo)
+    if (!card) {
+      toast('券号错误')
+      return false
+    }
+    const answer = await answered(exchangeCoupons(store.token, card.number, card.pwd))
+    if (!isOk(answer)) showRefusal(answer)
+    return isOk(answer)
+  }
+
+  return { goods, load, share, redeem, leaveIn }
+}
