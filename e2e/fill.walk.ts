@@ -98,12 +98,15 @@ walk('a run through a whole method begins at the chosen step', async ({ phone })
   await newDocument(page, deep, '换不换工作')
   const before = await points(page)
   await tap(page, 'AI全自动生成')
-  await page.getByLabel('描述').fill('现在的工作稳定，可是没有成长。')
-  // A finger beside the dialog closes it; what was typed is there again.
+  await page.getByLabel('描述', { exact: true }).fill('现在的工作稳定，可是没有成长。')
+  // A finger beside the panel takes nothing away; closed on purpose, it shows again what was typed.
   await page.touchscreen.tap(200, 30)
-  await page.getByLabel('描述').waitFor({ state: 'hidden' })
+  await tap(page, '取消')
+  await page.getByLabel('描述', { exact: true }).waitFor({ state: 'hidden' })
   await tap(page, 'AI全自动生成')
-  expect(await page.getByLabel('描述').inputValue()).toBe('现在的工作稳定，可是没有成长。')
+  expect(await page.getByLabel('描述', { exact: true }).inputValue()).toBe(
+    '现在的工作稳定，可是没有成长。',
+  )
   await page
     .getByRole('button', { name: /开始步骤/ })
     .first()
@@ -154,7 +157,7 @@ walk('leaving the page ends the run', async ({ phone }) => {
   await newDocument(page, deep, '学游泳')
   const before = await points(page)
   await tap(page, 'AI全自动生成')
-  await page.getByLabel('描述').fill('怕水。')
+  await page.getByLabel('描述', { exact: true }).fill('怕水。')
   await tap(page, '确定')
   await page.getByText('第2步，共8步').waitFor()
   await page.getByRole('button', { name: '返回' }).last().click()
