@@ -82,12 +82,14 @@ export function needReader(db: Db, article: Owned, user: User | null): void {
 }
 
 /** The author writes, and members of the organisation where the article lets them. */
-export function needWriter(db: Db, article: Owned, user: User): void {
-  if (article.uid === user.id) return
+export function canWrite(db: Db, article: Owned, user: User): boolean {
+  if (article.uid === user.id) return true
   const shared = article.organizeEditable && article.organizeId && !article.isDraft
-  if (!shared || !isMember(db, user.id, article.organizeId)) {
-    throw new Refusal(50000, '没有修改权限')
-  }
+  return !!shared && isMember(db, user.id, article.organizeId)
+}
+
+export function needWriter(db: Db, article: Owned, user: User): void {
+  if (!canWrite(db, article, user)) throw new Refusal(50000, '没有修改权限')
 }
 
 /** Where an article stands and who sees it: its author decides that, also where members write. */

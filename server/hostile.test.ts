@@ -3,6 +3,7 @@ import { privateRuns } from '../src/text/privateText.ts'
 import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
+import { readersText } from './readersView.ts'
 import { testServer } from './testing.ts'
 
 const MANY = 60_000
@@ -17,6 +18,7 @@ test.each<[string, () => unknown]>([
   ['comments of a drawing', () => file('<!---->')],
   ['tags of private text', () => privateRuns(text('<s '))],
   ['tags of private text in a cell', () => veiled(`{"data":"${text('<s ')}"}`, 1, 2)],
+  ['quotes without an end', () => readersText(`["${text('\\"')}`, 1, ['a'])],
   ['question marks', () => ask(text('？', '。'))],
   ['choices', () => ask(text('还是'))],
   ['half a letter', () => ask(text('祝你快', '乐'))],

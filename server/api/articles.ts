@@ -16,6 +16,7 @@ import {
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
+import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
 import { listAnswer, listRows, pageOf, readRows } from '../paging.ts'
 
 interface Counts {
@@ -140,7 +141,13 @@ export const articleOperations: Operations = {
         : sql<{ total: number }>(db, `SELECT count(*) AS total FROM article WHERE ${where}`).get(
             ...values,
           )!.total
-    const answer = listAnswer(rows.map(articleInfo), total, limit)
+    const words = content && hiddenWords(db)
+    const shown = rows.map((row) => {
+      const info = articleInfo(row)
+      if (!words || !onlyReads(db, row, user)) return info
+      return { ...info, content: readersText(info.content, row.uid!, words) }
+    })
+    const answer = listAnswer(shown, total, limit)
     if (answer.code === 0 && form.flag('showPics')) {
       Object.assign(answer.data as object, { pics: rows.flatMap(pictureList) })
     }
@@ -157,7 +164,8 @@ export const articleOperations: Operations = {
       db,
       'SELECT views, commentNumber, usefulNumber FROM articleCount WHERE newsId = ?',
     ).get(article.id)
-    const detail = articleDetail(article)
+    const whole = articleDetail(article)
+    const detail = onlyReads(db, article, user) ? readersView(db, whole, article.uid!) : whole
     return ok({ ...detail, info: { ...detail.info, ...(counted ?? noCounts) } })
   },
 

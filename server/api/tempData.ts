@@ -1,8 +1,14 @@
 import { needReader, needWriter, readOwner } from '../articles.ts'
+import { parseJson } from '../json.ts'
+import { checkWords } from '../moderation.ts'
+import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 
-const DAYS_KEPT = 30
+const HOURS_KEPT = 30 * 24
+/** As the app tells whoever shares a private document. */
+const HOURS_SHARED = 24
+const isShared = (key: string) => key.endsWith('_share')
 
 /** The article whose id begins the key: alone, before a word, or before a backup slot from 1 to 3. */
 function articleOfKey(db: Db, key: string) {
@@ -14,6 +20,24 @@ function articleOfKey(db: Db, key: string) {
   )
 }
 
+/**
+ * What others get of a private document for a while, out of the answer that its author read: no more
+ * than they would read if it were public, and nothing that may not be published.
+ */
+function shareCopy(db: Db, content: string, owner: number | null): string {
+  let copy: { data?: { info?: { title?: string; content?: string } } } | null
+  try {
+    copy = parseJson(content) as typeof copy
+  } catch {
+    throw new Refusal(400, '这份内容不能分享')
+  }
+  const info = copy?.data?.info
+  if (!copy?.data || !info) return content
+  const detail = readersView(db, { ...copy.data, info: { ...info, uid: 0 } }, owner ?? 0)
+  checkWords(db, detail.info.title ?? '', detail.info.content ?? '')
+  return JSON.stringify({ ...copy, data: detail })
+}
+
 /** Texts under a key, kept for a while. Those of an article follow its rights; share copies are open. */
 export const tempDataOperations: Operations = {
   '/tempData/get'({ db, form, user }) {
@@ -23,7 +47,7 @@ export const tempDataOperations: Operations = {
       'SELECT content, newsId FROM tempData WHERE key = ? AND expires > ?',
     ).get(key, localTime())
     const article = articleOfKey(db, key)
-    if (article && !key.endsWith('_share')) needReader(db, article, user)
+    if (article && !isShared(key)) needReader(db, article, user)
     // A text from before the article existed isn't the article's.
     if (!stored || stored.newsId !== (article?.id ?? null)) return nothing('数据不存在或已过期')
     return ok(stored.content)
@@ -35,6 +59,8 @@ export const tempDataOperations: Operations = {
     if (!key) throw new Refusal(400, '缺少参数：key')
     const article = articleOfKey(db, key)
     if (article) needWriter(db, article, user)
+    const content = form.text('content')
+    const shared = article && isShared(key) ? shareCopy(db, content, article.uid) : content
     sql(db, 'DELETE FROM tempData WHERE expires <= ?').run(localTime())
     sql(
       db,
@@ -44,8 +70,8 @@ export const tempDataOperations: Operations = {
     ).run(
       key,
       article?.id ?? null,
-      localTime(new Date(Date.now() + DAYS_KEPT * 24 * 3600_000)),
-      form.text('content'),
+      localTime(new Date(Date.now() + (isShared(key) ? HOURS_SHARED : HOURS_KEPT) * 3600_000)),
+      shared,
     )
     return ok()
   },

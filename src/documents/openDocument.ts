@@ -49,10 +49,11 @@ const refused = (answer: ApiResponse): ApiResponse<never> => answer as ApiRespon
 export async function openDocument(
   id: Id,
   link: { cateId?: string; pid?: string } = {},
+  ask: () => Promise<ApiResponse<ArticleDetail>> = () => cmsArticleDetail(id, store.token),
 ): Promise<ApiResponse<OpenedDocument>> {
   const known = parentOf(link.pid)
   const [answer] = await Promise.all([
-    answered(cmsArticleDetail(id, store.token)),
+    answered(ask()),
     tenantOfModes(known).catch(() => ''), // asked at once, used below
   ])
   if (!isOk(answer)) return refused(answer)
@@ -74,7 +75,7 @@ export async function openDocument(
     data: {
       article,
       extJson,
-      isMine: String(article.uid) === store.uid,
+      isMine: !!store.uid && String(article.uid) === store.uid,
       isOpen: article.isDraft === false,
       organizeId: article.organizeId || store.groupId,
       mode,

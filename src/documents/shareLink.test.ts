@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { sharedPath } from './shareLink'
+import { copyAddress, sharedPath } from './shareLink'
 
 it.each([
   ['/pages/think/project?id=5&title=旧名&cateId=7', '', '/pages/think/project?id=5&cateId=7'],
@@ -9,4 +9,8 @@ it.each([
   ['/pages/think/project?id=5＆groupKey=theirs', 'k1', '/pages/think/project?groupKey=theirs&id=5'],
 ])('%s is shared as %s %s', (address, key, shared) => {
   expect(sharedPath(address, key)).toBe(shared)
+})
+
+it('leads to a copy of a private document', () => {
+  expect(copyAddress('/pages/think/zuhe?id=5&cateId=7')).toBe('/pages/think/zuhe?tempid=5&cateId=7')
 })

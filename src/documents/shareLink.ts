@@ -17,3 +17,10 @@ export function sharedPath(address: string, groupKey = ''): string {
 /** The web link that opens a document page. */
 export const shareLink = (address: string, groupKey = ''): string =>
   globalData.h5Domain + sharedPath(address, groupKey)
+
+/** The address of a copy that others may read for a while, instead of the document itself. */
+export function copyAddress(address: string): string {
+  const { path, query } = parseAddress(address)
+  const { id, ...more } = query
+  return id ? buildAddress(path, { tempid: id, ...more }) : address
+}

@@ -15,7 +15,7 @@ export type DocumentState = 'opening' | 'shown' | 'failed' | 'unheard'
 
 /** An open document of groups of sheets, whether it keeps them cell by cell or as a whole. */
 export interface SheetDocument {
-  readonly opened: Readonly<Ref<OpenedDocument | undefined>>
+  readonly opened: Ref<OpenedDocument | undefined>
   readonly state: Readonly<Ref<DocumentState>>
   readonly template: Readonly<Ref<ProjectTemplate | undefined>>
   readonly param: Readonly<Ref<SheetParam | undefined>>

@@ -208,6 +208,7 @@ export function wholeDocument<C extends WholeContent>(
     const answer = await answered(backend.rewrite((stored) => change(stored, snapshot)))
     if (isOk(answer)) {
       failures = 0
+      isPrivate = false // once it is stored, its author may publish it again
       if (snapshot) lastSnapshot = clock.now()
       if (attempt) known = { text: attempt.text, revision: revisionOf(answer) ?? known.revision }
       settle()

@@ -7,6 +7,7 @@ import { headingOf } from '@/documents/newSheets'
 import { openDocument, type OpenedDocument } from '@/documents/openDocument'
 import { isNewText, readParts } from '@/documents/parts'
 import { heardOrKept } from '@/documents/phoneCopy'
+import { readShareCopy } from '@/documents/shareCopy'
 import { sheetContent } from '@/documents/sheetContent'
 import { sheetParam, type DocumentState } from '@/documents/sheetDocument'
 import { useFolding } from '@/documents/useFolding'
@@ -24,6 +25,8 @@ export interface CombinationLink {
   id: Id
   cateId?: string
   pid?: string
+  /** The id names a copy that its author shared for a while. */
+  isCopy?: boolean
 }
 
 const kindIn = ({ article, keepsMode }: OpenedDocument) => {
@@ -117,8 +120,11 @@ export function useCombination(page: { isEmbedded: boolean }) {
     opened.value = undefined
     state.value = 'opening'
 
-    const reading = openDocument(link.id, link)
-    const { answer, isKept, heard } = await heardOrKept(`document-${link.id}`, reading)
+    const reading = link.isCopy
+      ? openDocument(link.id, link, () => readShareCopy(link.id))
+      : openDocument(link.id, link)
+    const name = `${link.isCopy ? 'copy' : 'document'}-${link.id}`
+    const { answer, isKept, heard } = await heardOrKept(name, reading)
     if (isLate()) return
     if (!isOk(answer)) return fail(answer)
     show(answer.data)

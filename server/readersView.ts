@@ -1,0 +1,71 @@
+import { canWrite, type Article } from './articles.ts'
+import { sql, type Db } from './db.ts'
+import type { User } from './operation.ts'
+import { othersRuns, replaceRuns } from '../src/text/privateText.ts'
+import { writeStored } from '../src/text/storedText.ts'
+
+// Documents that lie whole in their article's text, as others than their author read them.
+
+const WORDS_PAGE = '2'
+/** What only helps its author to write. */
+const ownKeys = ['messages', 'aiWriteData', 'saveTempStamps']
+
+/** The words that readers don't see: those below the line. */
+export function hiddenWords(db: Db): string[] {
+  const page = sql<string>(db, 'SELECT content FROM page WHERE key = ?').pluck().get(WORDS_PAGE)
+  const [, words = ''] = (page ?? '').split(/^——\s*$/m)
+  return words.split('\n').flatMap((word) => word.trim() || [])
+}
+
+const isDocument = (content: string) => /^\s*(<p>)?\s*["[{]/.test(content)
+
+/** Each text of the JSON with its quotes. One without an end reaches to the last sign: nothing is read twice. */
+const texts = /"(?:[^"\\]|\\.?)*(?:"|$)/gs
+const marked = /(<|\\u003c)s/i
+
+function readText(json: string): string {
+  try {
+    return JSON.parse(json.replace(/[\n\r\t]/g, ' ')) as string
+  } catch {
+    return '*'
+  }
+}
+
+/** A document's text without its author's private words, and without those that nobody shows to others. */
+export function readersText(content: string, owner: number, words: readonly string[]): string {
+  if (!isDocument(content)) return content
+  const veil = (html: string) => {
+    const shown = replaceRuns(html, othersRuns(html, '', String(owner)), () => '*')
+    return words.reduce((text, word) => text.replaceAll(word, '*'), shown)
+  }
+  const parts = content.replace(texts, (json, at: number) => {
+    const isName = content[at + json.length] === ':'
+    const isOpen = !marked.test(json) && !words.some((word) => json.includes(word))
+    return isName || isOpen ? json : writeStored(veil(readText(json)), '|')
+  })
+  // Old editors wrote the quotes as references: there the marks stand bare.
+  return replaceRuns(parts, othersRuns(parts, '', String(owner)), () => '*')
+}
+
+interface Detail {
+  info: Partial<Pick<Article, 'content'>>
+  extJson?: unknown
+}
+
+/** An article's detail for those who only read it. Who writes in it too must know what stands there. */
+export function readersView<D extends Detail>(db: Db, detail: D, owner: number): D {
+  const { content = '' } = detail.info
+  if (!isDocument(content)) return detail
+  const ext = Object.entries((detail.extJson ?? {}) as Record<string, unknown>)
+  return {
+    ...detail,
+    info: { ...detail.info, content: readersText(content, owner, hiddenWords(db)) },
+    ...(detail.extJson !== undefined && {
+      extJson: Object.fromEntries(ext.filter(([key]) => !ownKeys.includes(key))),
+    }),
+  }
+}
+
+/** Whether somebody gets `readersView` of an article: the site's own are for all as they are. */
+export const onlyReads = (db: Db, article: Parameters<typeof canWrite>[1], user: User | null) =>
+  article.uid !== null && !(user && canWrite(db, article, user))

@@ -1,0 +1,32 @@
+import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticleDetail,
+  tempDataGetV2,
+  tempDataSetV2,
+  type ArticleDetail,
+  type Id,
+} from '@/backend/operations'
+import { store } from '@/session/store'
+import { parseStored } from '@/text/storedText'
+
+const keyOf = (id: Id) => `${id}_share`
+
+/**
+ * Lets others read a private document for a day, as it is now. The back end leaves out what readers don't
+ * see, and refuses words that may not be published.
+ */
+export async function shareCopy(id: Id): Promise<ApiResponse> {
+  const answer = await answered(cmsArticleDetail(id, store.token))
+  return isOk(answer) ? answered(tempDataSetV2(keyOf(id), JSON.stringify(answer))) : answer
+}
+
+/** The copy that a link names. Nobody owns it, so that all only read it. */
+export async function readShareCopy(id: Id): Promise<ApiResponse<ArticleDetail>> {
+  const answer = await answered(tempDataGetV2(keyOf(id)))
+  const isOver = { ...answer, msg: '分享已过期', data: undefined as never }
+  if (!isOk(answer)) return isNone(answer) ? isOver : (answer as ApiResponse<never>)
+  const copy = parseStored<ApiResponse<ArticleDetail>>(answer.data)
+  return copy?.data?.info
+    ? { ...copy, data: { ...copy.data, info: { ...copy.data.info, uid: 0 } } }
+    : { ...isOver, code: 700 }
+}

@@ -1,0 +1,68 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { jsonListV2, jsonSet, tempDataGetV2, tempDataSetV2 } from '@/backend/operations'
+
+import { showActionSheet, toast } from '@/platform/dialogs'
+import { lastKnown } from '@/records/rewrite'
+import { store as session } from '@/session/store'
+import { parseStored } from '@/text/storedText'
+import { listBackups, manualBackup, snapshots, type BackupRecords } from './backups'
+import type { SheetDocument } from './sheetDocument'
+import type { WholeContent } from './wholeDocument'
+
+const notes = { get: tempDataGetV2, set: tempDataSetV2 }
+
+/** Lets the person keep the state of a whole document, and bring back an earlier one. */
+export function useBackups(
+  { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
+  content: () => WholeContent | undefined,
+  broughtBack: () => void,
+) {
+  const id = () => String(opened.value?.article.id)
+
+  const records = (): BackupRecords => {
+    const { token } = session
+    const refId = id()
+    return {
+      // Favourites of the document lie among them: three alone may hold no backup.
+      list: () => jsonListV2({ token, refId, orderBy: 'updateDateDesc', page: 1, pageSize: 30 }),
+      put: (backup) => jsonSet({ token, refId, ...backup }),
+    }
+  }
+
+  function bringBack(state: unknown, done: string) {
+    content()?.bringBack(state)
+    toast(done)
+    broughtBack()
+  }
+
+  async function backup() {
+    const answer = await manualBackup(records(), content()?.backup())
+    if (isOk(answer)) toast('已备份')
+    else showRefusal(answer)
+  }
+
+  async function restore() {
+    const list = await listBackups(records(), notes, id())
+    if (!list.length) return toast('无备份数据')
+    const names = list.map(({ name }) => name)
+    const chosen = await showActionSheet(names, '请选择').catch(() => -1)
+    if (list[chosen]) bringBack(list[chosen].data, '已恢复')
+  }
+
+  async function readTempData() {
+    // The document lists them itself while it is saved.
+    const { saveTempStamps } = lastKnown(id())?.extJson ?? record.extJson.value
+    const list = snapshots(saveTempStamps, Date.now())
+    if (!list.length) return toast('无临时数据')
+    const times = list.map(({ time }) => time)
+    const title = '临时数据列表，点击可恢复到该时间'
+    const chosen = list[await showActionSheet(times, title).catch(() => -1)]
+    if (!chosen) return
+    const answer = await answered(tempDataGetV2(chosen.id))
+    const state = isOk(answer) ? parseStored(answer.data) : undefined
+    if (Array.isArray(state)) bringBack(state, '已恢复至该时间')
+    else toast('这份临时数据已经不在了')
+  }
+
+  return { backup, restore, readTempData }
+}

@@ -1,0 +1,65 @@
+import { ref } from 'vue'
+import { isOk, refusedWords, showRefusal } from '@/backend/answers'
+import { confirmed, toast } from '@/platform/dialogs'
+import { allCells } from '@/sheets/core/cells'
+import { joinKeyOf } from '@/session/organisation'
+import { shareCopy } from './shareCopy'
+import { copyAddress } from './shareLink'
+import { sharePage } from './sharePage'
+import type { SheetDocument } from './sheetDocument'
+
+/** Showing a document of one's own to others: for good, or a private one for a day. */
+export function useSharing(
+  { opened, record, cells }: SheetDocument,
+  { address, save }: { address: string; save: () => Promise<unknown> },
+) {
+  const showCopylink = ref(false)
+  /** Words that may not be published. */
+  const errorArr = ref<string[]>([])
+
+  function show(isOpen: boolean) {
+    if (!opened.value) return
+    opened.value = { ...opened.value, isOpen }
+  }
+
+  async function openBiao(isOpen: boolean) {
+    show(isOpen)
+    await save()
+    if (await record.save({ isDraft: !isOpen })) toast(isOpen ? '表格已设为公开' : '表格已设为私密')
+    else show(!isOpen)
+  }
+
+  /** The document's texts without the words that were refused. */
+  async function addErrorTips() {
+    const clean = (text: string) =>
+      errorArr.value.reduce((rest, word) => rest.replaceAll(word, ''), text)
+    for (const { key, html } of cells.groups.value.flat().flatMap(allCells)) {
+      if (clean(html) !== html) cells.store.value?.edit(key, { html: clean(html) })
+    }
+    if (clean(record.title.value) !== record.title.value) record.rename(clean(record.title.value))
+    errorArr.value = []
+    await save()
+    await confirmed({ content: '违禁词已清除，可重新分享', showCancel: false })
+  }
+
+  /** Hands out the link; true when there is one. */
+  async function copyShortlink(): Promise<boolean> {
+    const document = opened.value
+    if (!document) return false
+    await save()
+    const title = record.title.value
+    if (document.isOpen) {
+      void sharePage({ title, address, groupKey: joinKeyOf(document.organizeId) })
+      return true
+    }
+    const answer = await shareCopy(document.article.id)
+    if (isOk(answer)) void sharePage({ title, address: copyAddress(address) })
+    else showRefusal(answer)
+    errorArr.value = refusedWords(answer)
+    return isOk(answer)
+  }
+
+  return { showCopylink, errorArr, openBiao, addErrorTips, copyShortlink }
+}
+
+export type Sharing = ReturnType<typeof useSharing>
