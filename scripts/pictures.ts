@@ -148,12 +148,12 @@ function matrix(count: number) {
       ? `<rect width="750" height="750" fill="${fill}"/>`
       : `<path d="M375 375L${point(from, 700)}L${point(from + step / 2, 900)}L${point(from + step, 700)}z" fill="${fill}" stroke="#fff" stroke-width="6"/>`
   })
-  return svg(
-    750,
-    750,
-    sectors.join('') +
-      '<circle cx="375" cy="375" r="252" fill="#fff" fill-opacity="0.45" stroke="#fff" stroke-width="5"/><circle cx="375" cy="375" r="112" fill="#fff"/>',
-  )
+  // A single sheet stands above the title.
+  const rings =
+    count === 1
+      ? '<circle cx="375" cy="482" r="146" fill="#fff"/>'
+      : '<circle cx="375" cy="375" r="252" fill="#fff" fill-opacity="0.45" stroke="#fff" stroke-width="5"/><circle cx="375" cy="375" r="112" fill="#fff"/>'
+  return svg(750, 750, sectors.join('') + rings)
 }
 
 /** A circle of petals, clockwise; from four on the first one lies to the right of the top. */

@@ -1,0 +1,60 @@
+import { readFile } from 'node:fs/promises'
+import { read } from '@e965/xlsx'
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { documentId, newDocument } from './parts/documents'
+import { people, sessionOf } from './stand'
+import { walk } from './walk'
+
+const PLAN = 300203
+
+async function articleOf(page: Page, id = documentId(page)) {
+  const { token = '' } = await sessionOf(page)
+  const answer = await fetch(
+    new URL(`/10001/cms/news/detail/v2?id=${id}&token=${token}`, page.url()),
+  )
+  const { data } = (await answer.json()) as {
+    data: { info: Record<'video' | 'content', string>; extJson: Record<string, unknown> }
+  }
+  return data
+}
+
+walk('all sheets of a project go out as a workbook', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '早睡计划')
+  await page.locator('[data-k*="_0_td1_1"]').first().tap()
+  await page.keyboard.type('十点关灯')
+  const downloading = page.waitForEvent('download')
+  await page.getByRole('button', { name: '下载全部表格' }).click()
+  const download = await downloading
+  expect(download.suggestedFilename()).toMatch(/^excel[\da-f]{3}(-[\da-f]{3}){2}\.xlsx$/)
+  const book = read(await readFile(await download.path()))
+  const cells = Object.values(book.Sheets.sht1!).map((cell: { v?: unknown }) => cell.v)
+  expect(cells).toContain('十点关灯')
+})
+
+walk('titles of two lines make a matrix that stays with its document', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, PLAN, '出差')
+  const title = page.locator('#sheet-1-0 [data-k$="_biaoti"]')
+  const make = page.getByRole('button', { name: '生成应变矩阵' })
+
+  await title.tap()
+  await page.keyboard.press('ControlOrMeta+a')
+  await page.keyboard.type('航班取消')
+  await make.click()
+  await page.getByText('应变矩阵的第1张表的标题只有一行').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+
+  await title.tap()
+  await page.keyboard.press('ControlOrMeta+End')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('改坐火车')
+  await make.click()
+  await page.getByText('矩阵已生成').waitFor()
+  const { info, extJson } = await articleOf(page)
+  expect(info.video).toMatch(/\.jpe?g$/)
+  expect(extJson.juzhen).toBe('出差,航班取消~!改坐火车')
+  await page.reload()
+  await expect.poll(() => page.getByAltText('应变矩阵').getAttribute('src')).toBe(info.video)
+})
