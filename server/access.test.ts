@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hashPassword, isMember, isPassword, needAdmin, needMember, userOfToken } from './access.ts'
+import { hashPassword, isMember, isPassword, needMember, userOfToken } from './access.ts'
 import { testServer } from './testing.ts'
 
 test('a token names its user until it ends', () => {
@@ -20,12 +20,10 @@ test('passwords are stored as salted hashes', async () => {
   expect(await isPassword('', '')).toBe(false)
 })
 
-test('members and administrators of an organisation', () => {
+test('members of an organisation', () => {
   const { db, person, organisation } = testServer()
-  const [admin, member, stranger] = [person().uid, person().uid, person().uid]
-  const id = organisation(admin, member)
-  expect([admin, member, stranger].map((uid) => isMember(db, uid, id))).toEqual([true, true, false])
+  const [member, stranger] = [person().uid, person().uid]
+  const id = organisation(member)
+  expect([member, stranger].map((uid) => isMember(db, uid, id))).toEqual([true, false])
   expect(() => needMember(db, stranger, id)).toThrow('您不是该组织的成员')
-  expect(() => needAdmin(db, member, id)).toThrow('需要管理员权限')
-  needAdmin(db, admin, id)
 })

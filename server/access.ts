@@ -1,7 +1,7 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { localTime, sql, type Db } from './db.ts'
-import { Refusal, type Call, type User } from './operation.ts'
+import { Refusal, type User } from './operation.ts'
 
 /** Tokens are stored as their hash, so a copy of the database signs nobody in. */
 export const hashToken = (token: string) => createHash('sha256').update(token).digest('hex')
@@ -92,37 +92,11 @@ export function publicUser(row: UserRow) {
   return { id, nick, avatarUrl, grade, city, isSeller: row.isSeller === 1 }
 }
 
-/** 1 for administrators, 0 for other members, undefined for strangers. */
-function membership(db: Db, uid: number, organizeId: number): number | undefined {
-  return sql<number>(db, 'SELECT isAdmin FROM member WHERE organizeId = ? AND uid = ?')
-    .pluck()
-    .get(organizeId, uid)
-}
-
 export function isMember(db: Db, uid: number, organizeId: number): boolean {
-  return membership(db, uid, organizeId) !== undefined
-}
-
-/** Whether the user administers this organisation; for the whole site see `needSiteAdmin`. */
-export function isAdmin(db: Db, uid: number, organizeId: number): boolean {
-  return membership(db, uid, organizeId) === 1
+  return !!sql(db, 'SELECT 1 FROM member WHERE organizeId = ? AND uid = ?').get(organizeId, uid)
 }
 
 /** Refuses (50000) who doesn't belong to the organisation. */
 export function needMember(db: Db, uid: number, organizeId: number): void {
   if (!isMember(db, uid, organizeId)) throw new Refusal(50000, '您不是该组织的成员')
-}
-
-/** Refuses who doesn't administer the organisation. */
-export function needAdmin(db: Db, uid: number, organizeId: number): void {
-  needMember(db, uid, organizeId)
-  if (!isAdmin(db, uid, organizeId)) throw new Refusal(10000, '需要管理员权限')
-}
-
-/** The administrator behind the "X-Token" of an administration call; the role is read each time. */
-export function needSiteAdmin({ db, adminToken }: Call): User {
-  const user = userOfToken(db, adminToken, 'admin')
-  if (!user) throw new Refusal(2000, '请先登录管理后台')
-  if (!user.isAdmin) throw new Refusal(10000, '没有管理权限')
-  return user
 }

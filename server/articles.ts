@@ -55,7 +55,10 @@ export function readArticle(db: Db, id: number): Article | undefined {
   ).get(id)
 }
 
-type Owned = Pick<Article, 'uid' | 'isDraft' | 'organizeId' | 'organizeEditable' | 'categoryId'>
+type Owned = Pick<
+  Article,
+  'id' | 'uid' | 'isDraft' | 'organizeId' | 'organizeEditable' | 'categoryId'
+>
 
 /** Page that lists who looks after the boards, with commas or lines between their ids. */
 const BOARD_ADMINS = 1028
@@ -69,11 +72,32 @@ export function isBoardAdmin(db: Db, user: User | null): boolean {
 const isBoard = (db: Db, categoryId: number) =>
   sql<number>(db, 'SELECT isBoard FROM category WHERE id = ?').pluck().get(categoryId) === 1
 
+/** Some categories hold what the site vouches for: only its administration writes there. */
+export function mayFile(db: Db, user: User, categoryId: number): boolean {
+  const official = sql<number>(db, 'SELECT isOfficial FROM category WHERE id = ?').pluck()
+  return user.isAdmin || !official.get(categoryId)
+}
+
+export function needFiling(db: Db, user: User, categoryId = 0): void {
+  if (!mayFile(db, user, categoryId)) throw new Refusal(50000, '这里的内容只能由管理员填写')
+}
+
+/** Whoever sent somebody an application with this article as a case lets them read it. */
+function isShownCase(db: Db, { id, uid }: Owned, user: User): boolean {
+  const applications = sql<string>(
+    db,
+    `SELECT extJson ->> '$.案例' FROM entry WHERE uid = ? AND remark = ? ORDER BY id DESC LIMIT 100`,
+  )
+  const cases = applications.pluck().all(uid, String(user.id))
+  return new RegExp(`[?&]id=${id}(?!\\d)`).test(cases.join())
+}
+
 /** Drafts are for their author, an organisation's articles for its members, posts for the makers. */
 export function needReader(db: Db, article: Owned, user: User | null): void {
   if (user && article.uid === user.id) return
   if (article.isDraft) throw new Refusal(50000, '该内容未公开')
   if (article.organizeId && !(user && isMember(db, user.id, article.organizeId))) {
+    if (user && isShownCase(db, article, user)) return
     throw new Refusal(10000, '没有查看权限')
   }
   if (isBoard(db, article.categoryId) && !isBoardAdmin(db, user)) {
@@ -156,6 +180,7 @@ function checkPublic(db: Db, change: ArticleChange) {
 
 export function createArticle(db: Db, user: User, change: ArticleChange): number {
   if (change.organizeId) needMember(db, user.id, change.organizeId)
+  needFiling(db, user, change.categoryId)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   return insertArticle(db, { uid: user.id, ...change })
 }
@@ -197,6 +222,8 @@ export function rewriteArticle(
 ): void {
   const article = needOwner(db, id)
   needWriter(db, article, user)
+  needFiling(db, user, article.categoryId)
+  needFiling(db, user, change.categoryId)
   if (revision !== undefined && revision !== article.revision) {
     throw new Refusal(30000, '其他人已修改', articleDetail(readArticle(db, id)!))
   }

@@ -93,7 +93,7 @@ export interface Call {
   user: User | null
   /** The user, or the refusal 2000 when nobody is logged in. */
   needUser(): User
-  /** The header "X-Token" of administration calls; see `needSiteAdmin`. */
+  /** The header "X-Token" of administration calls; see `needRight`. */
   adminToken: string
   /** This server's address as the caller reached it, for links that leave the app. */
   origin: string

@@ -45,7 +45,22 @@ export function testServer() {
     return Number(lastInsertRowid)
   }
 
-  return { db, dataDir, app, call, person, organisation }
+  /** A call of the administration, with the token that `/login/token` gave. */
+  async function manage<Data = unknown>(path: string, xtoken: string, fields: Fields = {}) {
+    const body = new URLSearchParams(
+      Object.entries(fields).map(([name, value]) => [name, String(value)]),
+    )
+    const answer = await app.request(path, { method: 'POST', body, headers: { 'X-Token': xtoken } })
+    return (await answer.json()) as { code: number; msg: string; data: Data }
+  }
+
+  /** Signs somebody into the administration; "" for who has no right there. */
+  async function xtokenOf({ token }: { token: string }) {
+    const { code, data } = await call<{ token: string }>('/login/token', { token })
+    return code === 0 ? data.token : ''
+  }
+
+  return { db, dataDir, app, call, person, organisation, manage, xtokenOf }
 }
 
 /** A server with two members of one organisation, a stranger, and a way to write articles. */

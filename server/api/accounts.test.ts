@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isAdmin, isMember, issueToken, needAdmin, userOfToken } from '../access.ts'
+import { isMember, issueToken, userOfToken } from '../access.ts'
 import { testServer } from '../testing.ts'
 
 const mobile = '13912345678'
@@ -174,7 +174,9 @@ test('a deleted account is gone; its company passes to another member', async ()
   const owners = db.prepare('SELECT id, adminUid FROM organisation').all()
   expect(owners).toEqual([{ id: shared, adminUid: other.uid }])
   expect(own).not.toBe(shared)
-  expect(() => needAdmin(db, other.uid, shared)).not.toThrow()
+  expect(db.prepare('SELECT isAdmin FROM member WHERE organizeId = ?').pluck().all(shared)).toEqual(
+    [1],
+  )
 })
 
 test('the public home group outlives its administrator, who passes it to nobody', async () => {
@@ -189,7 +191,7 @@ test('the public home group outlives its administrator, who passes it to nobody'
   expect((await call('/kestweb/organizeInfo/deleteOrganize', dissolve)).code).toBe(10000)
   await call('/kestweb/user/delete', { token: boss.token })
   expect(isMember(db, member.uid, homeGroup.id)).toBe(true)
-  expect(isAdmin(db, member.uid, homeGroup.id)).toBe(false)
+  expect(db.prepare('SELECT isAdmin FROM member').pluck().all()).toEqual([0])
   await call('/kestweb/user/delete', { token: member.token })
   expect(db.prepare('SELECT id, adminUid FROM organisation').all()).toEqual([
     { id: homeGroup.id, adminUid: null },

@@ -1,8 +1,9 @@
-import { hashPassword, issueToken, needSiteAdmin, readUser } from '../access.ts'
+import { hashPassword, issueToken, readUser } from '../access.ts'
 import { createUser } from '../createUser.ts'
 import { sql, updateRow } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
+import { needRight, rightsOf } from '../roles.ts'
 import { isMobile, needPassword } from './accounts.ts'
 
 interface PaymentRow {
@@ -21,12 +22,13 @@ const HALF_DAY = 12 * 3600
 export const adminOperations: Operations = {
   '/login/token'(call) {
     const user = call.needUser()
-    if (!user.isAdmin) throw new Refusal(10000, '没有管理权限')
+    const rights = rightsOf(call.db, user)
+    if (!rights.length) throw new Refusal(10000, '没有管理权限')
     const use = { seconds: HALF_DAY, kind: 'admin', from: call.form.text('token') } as const
-    return ok({ token: issueToken(call.db, user.id, use), uid: user.id })
+    return ok({ token: issueToken(call.db, user.id, use), uid: user.id, rights })
   },
   async '/user/apiExtUser/addNewUser'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'people')
     const { db, form } = call
     const mobile = form.text('mobile').trim()
     if (!isMobile(mobile)) throw new Refusal(400, '手机号码格式不正确')
@@ -38,7 +40,7 @@ export const adminOperations: Operations = {
     return ok({ id: createUser(db, user) })
   },
   '/user/apiExtUser/modify'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'people')
     const { db, form } = call
     const id = form.number('id')
     if (!readUser(db, id)) return nothing('用户不存在')
@@ -47,13 +49,13 @@ export const adminOperations: Operations = {
     return ok()
   },
   '/hostedUser/userBase/info'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'people')
     const row = readUser(call.db, call.form.number('id'))
     if (!row) return nothing('用户不存在')
     return ok({ userBase: { id: row.id, nick: row.nick, mobile: row.mobile ?? '' } })
   },
   '/user/organizeInfo/list'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'organisations')
     const columns = `organisation.*,
       (SELECT COUNT(*) FROM member WHERE organizeId = organisation.id) AS members`
     const answer = listRows(call, { columns, from: 'organisation', order: 'id' })
@@ -61,7 +63,7 @@ export const adminOperations: Operations = {
     return data ? ok({ ...data, total: data.totalRow }) : answer
   },
   '/user/apiExtUserPay/list'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'payments')
     const { form } = call
     return listRows<PaymentRow>(
       call,

@@ -1,23 +1,26 @@
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { needSiteAdmin } from '../access.ts'
 import {
   articleDetail,
   articleInfo,
   changeOf,
   createArticle,
   deleteArticle,
+  insertArticle,
   isBoardAdmin,
+  needFiling,
   needOwner,
   needReader,
   pictureList,
   readArticle,
   rewriteArticle,
+  updateArticle,
   type Article,
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
 import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
 import { listAnswer, listRows, pageOf, readRows } from '../paging.ts'
+import { needRight } from '../roles.ts'
 
 interface Counts {
   views: number
@@ -187,16 +190,44 @@ export const articleOperations: Operations = {
     const user = needUser()
     const article = needOwner(db, form.number('id'))
     if (article.uid !== user.id) throw new Refusal(50000, '只能删除自己的内容')
+    needFiling(db, user, article.categoryId)
     deleteArticle(db, article.id)
     return ok()
   },
 
   /** Administrators delete anybody's article. */
   '/hostedUser/newsList/del'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'articles')
     const article = needOwner(call.db, call.form.number('id'))
     deleteArticle(call.db, article.id)
     return ok()
+  },
+
+  '/user/apiExtNews/list'(call) {
+    needRight(call, 'articles')
+    const { form } = call
+    return listRows<Article>(
+      call,
+      {
+        from: 'article WHERE categoryId = ? AND keywords = ?',
+        values: [form.number('categoryId'), form.text('keywords')],
+        order: 'dateAdd DESC, id DESC',
+      },
+      articleInfo,
+    )
+  },
+  /** Writes an article in the name of any user, also where only the administration may. */
+  '/user/apiExtNews/save'(call) {
+    needRight(call, 'articles')
+    const { db, form } = call
+    const extJson = form.record('extJsonStr')
+    const change = { ...changeOf(form), ...(extJson !== undefined && { extJson }) }
+    return db.transaction(() => {
+      const id = form.number('id')
+      if (id) updateArticle(db, needOwner(db, id).id, change)
+      const uid = form.number('uid') || null
+      return ok({ id: id || insertArticle(db, { ...change, uid }) })
+    })()
   },
 
   /** The same call gives a like and takes it back. */

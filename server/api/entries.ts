@@ -1,9 +1,10 @@
-import { needSiteAdmin } from '../access.ts'
+import { coachBases } from '../../src/settings/deployment.ts'
 import { picturesOf } from '../articles.ts'
 import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
-import { nothing, ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
+import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
+import { needRight, rightsOf } from '../roles.ts'
 
 interface Item {
   id: number
@@ -124,15 +125,34 @@ function listEntries(call: Call, conditions: [text: string, value: string | numb
   return listRows(call, { from: `entry WHERE ${where}`, values, order: 'id DESC' }, entryRecord)
 }
 
-/** What an administrator decides on an entry. */
-const decide = (status: number) => (call: Call) => {
-  needSiteAdmin(call)
-  const { db, form } = call
-  const { changes } = sql(db, 'UPDATE entry SET status = ? WHERE id = ?').run(
-    status,
-    form.number('id'),
+/** Coach bases see the entries addressed to them, and never applications to become a base. */
+function reviewed(call: Call): [text: string, value: string | number][] {
+  const user = needRight(call, 'applications')
+  if (rightsOf(call.db, user).includes('bases')) return []
+  return [
+    ['remark = ?', String(user.id)],
+    ['yuyueId <> ?', coachBases.itemId],
+  ]
+}
+
+function needEntry(call: Call): Entry {
+  const scope = reviewed(call)
+  const where = ['id = ?', ...scope.map(([text]) => text)].join(' AND ')
+  const entry = sql<Entry>(call.db, `SELECT * FROM entry WHERE ${where}`).get(
+    call.form.number('id'),
+    ...scope.map(([, value]) => value),
   )
-  return changes ? ok() : nothing('该记录不存在')
+  if (!entry) throw new Refusal(700, '该记录不存在')
+  return entry
+}
+
+/** An entry is decided once; the same decision again finds it done. */
+const decide = (status: number) => (call: Call) => {
+  const entry = needEntry(call)
+  if (entry.status === status) return ok()
+  if (entry.status !== 1) throw new Refusal(10000, '该申请已经处理过')
+  sql(call.db, 'UPDATE entry SET status = ? WHERE id = ?').run(status, entry.id)
+  return ok()
 }
 
 /** Items and the entries handed in to them: questionnaires, applications, feedback. */
@@ -168,9 +188,8 @@ export const entryOperations: Operations = {
   },
 
   '/user/yuyueJoin/list'(call) {
-    needSiteAdmin(call)
+    const conditions = reviewed(call)
     const { form } = call
-    const conditions: [string, string | number][] = []
     if (form.text('yuyueId')) conditions.push(['yuyueId = ?', form.number('yuyueId')])
     if (form.text('status')) conditions.push(['status = ?', form.number('status')])
     if (form.text('remark')) conditions.push(['remark = ?', form.text('remark')])
@@ -178,18 +197,13 @@ export const entryOperations: Operations = {
     return listEntries(call, conditions)
   },
   '/user/yuyueJoin/info'(call) {
-    needSiteAdmin(call)
-    const id = call.form.number('id')
-    const entry = sql<Entry>(call.db, 'SELECT * FROM entry WHERE id = ?').get(id)
-    if (!entry) return nothing('该记录不存在')
-    const { extJson, ...info } = entryRecord(entry)
+    const { extJson, ...info } = entryRecord(needEntry(call))
     return ok({ info, extJson })
   },
   '/user/yuyueJoin/servered': decide(2),
   '/user/yuyueJoin/cancel': decide(3),
   '/user/yuyueJoin/del'(call) {
-    needSiteAdmin(call)
-    sql(call.db, 'DELETE FROM entry WHERE id = ?').run(call.form.number('id'))
+    sql(call.db, 'DELETE FROM entry WHERE id = ?').run(needEntry(call).id)
     return ok()
   },
 }

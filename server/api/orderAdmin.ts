@@ -1,17 +1,17 @@
 import { shippers } from '../../src/shop/core/shippers.ts'
-import { needSiteAdmin } from '../access.ts'
 import { localTime, sql } from '../db.ts'
 import { categoriesBelow, type Goods } from '../goods.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { takeStep, type Order } from '../orders.ts'
 import { listRows } from '../paging.ts'
 import { decideRefund, refundsOf } from '../refunds.ts'
+import { needRight } from '../roles.ts'
 import { orderLines, orderRecord, parcelOf, tracesOf } from './orders.ts'
 
 /** The shop's staff see all orders and ship the paid ones. */
 export const orderAdminOperations: Operations = {
   '/user/apiExtShopGoods/list'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'orders')
     const category = call.form.number('categoryIdSel')
     const below = `${categoriesBelow} SELECT id FROM place`
     return listRows<Goods & { numberOrders: number }>(
@@ -28,7 +28,7 @@ export const orderAdminOperations: Operations = {
   },
 
   '/user/apiExtOrder/list'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'orders')
     const { db, form } = call
     const conditions: [string, string | number][] = [['status > ?', -2]]
     const given = (field: string) => form.text(field) !== ''
@@ -64,7 +64,7 @@ export const orderAdminOperations: Operations = {
   },
 
   '/user/apiExtOrder/detail'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'orders')
     const { db, form } = call
     const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(form.number('id'))
     if (!order) return nothing('订单不存在')
@@ -78,7 +78,7 @@ export const orderAdminOperations: Operations = {
   },
 
   '/user/apiExtOrder/remarkAdmin'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'orders')
     const { db, form } = call
     const { changes } = sql(db, 'UPDATE shopOrder SET remarkAdmin = ? WHERE id = ?').run(
       form.text('remarkAdmin'),
@@ -88,7 +88,7 @@ export const orderAdminOperations: Operations = {
   },
 
   '/user/apiExtOrder/fahuo'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'orders')
     const { db, form } = call
     const shipper = shippers.find(({ value }) => value === form.number('expressCompanyId'))
     if (!shipper) throw new Refusal(400, '请选择快递公司')
@@ -110,7 +110,7 @@ export const orderAdminOperations: Operations = {
 
   /** Decides an order's open after-sale case. */
   '/user/apiExtOrder/refundDecide'(call) {
-    needSiteAdmin(call)
+    needRight(call, 'orders')
     decideRefund(call.db, call.form.number('id'), call.form.flag('agree'))
     return ok()
   },

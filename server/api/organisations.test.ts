@@ -71,37 +71,18 @@ test('who was removed returns with a key made later, not with an old one', async
   vi.useRealTimers()
 })
 
-test('who may do what in an organisation', async () => {
+test('colleagues see numbers in companies only', async () => {
   const { db, person, organisation, run } = setUp()
-  const [boss, helper, member, stranger] = [person(), person(), person(), person()]
-  const organizeId = organisation(boss.uid, helper.uid, member.uid)
-  const as = async (who: { token: string }, name: string, fields = {}) =>
-    (await run(name, { token: who.token, organizeId, ...fields })).code
-
-  expect(await as(stranger, 'members')).toBe(50000)
-  expect(await as(helper, 'grantAdmin', { uid: helper.uid, isAdmin: true })).toBe(10000)
-  expect(await as(boss, 'grantAdmin', { uid: helper.uid, isAdmin: true })).toBe(0)
-  expect(await as(helper, 'kick', { uid: boss.uid })).toBe(10000)
-  expect(await as(member, 'kick', { uid: helper.uid })).toBe(10000)
-  expect(await as(helper, 'kick', { uid: member.uid })).toBe(0)
-  expect(await as(member, 'members')).toBe(50000)
-  expect(await as(boss, 'kickSelf')).toBe(10000)
-  expect(await as(helper, 'deleteOrganize')).toBe(10000)
-
+  const [boss, helper] = [person(), person()]
+  const organizeId = organisation(boss.uid, helper.uid)
   db.prepare('UPDATE user SET mobile = id').run()
   const mobiles = async () => {
     const { data } = await run<List>('members', { token: helper.token, organizeId })
-    return data.result.map(({ isAdmin, userInfo }) => [isAdmin, userInfo.mobile !== ''])
+    return data.result.map(({ userInfo }) => userInfo.mobile !== '')
   }
-  const shown = [true, false]
-  expect(await mobiles()).toEqual([shown, shown])
-  expect(await as(boss, 'modify', { remark: 'organize' })).toBe(0)
-  expect(await mobiles()).toEqual([
-    [true, true],
-    [true, true],
-  ])
-  expect(await as(boss, 'deleteOrganize')).toBe(0)
-  expect(await as(boss, 'members')).toBe(700)
+  expect(await mobiles()).toEqual([false, false])
+  await run('modify', { token: boss.token, organizeId, remark: 'organize' })
+  expect(await mobiles()).toEqual([true, true])
 })
 
 test('notices are written by administrators and read by members', async () => {

@@ -1,35 +1,14 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isAdmin, isMember, needAdmin, needMember, publicUser, type UserRow } from '../access.ts'
+import { isMember, needMember, publicUser, type UserRow } from '../access.ts'
 import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows, pageOf } from '../paging.ts'
-
-interface Organisation {
-  id: number
-  name: string
-  remark: string
-  pic: string
-  adminUid: number | null
-  dateAdd: string
-}
+import { needPlace, type Organisation, type OrganisationRight } from '../roles.ts'
 
 /** What marks an organisation as a company; personal ones and the public home have no remark. */
 const COMPANY = 'organize'
-
-function readOrganisation(db: Db, id: number): Organisation {
-  const found = sql<Organisation>(db, 'SELECT * FROM organisation WHERE id = ?').get(id)
-  if (!found) throw new Refusal(700, '组织不存在')
-  return found
-}
-
-function needCreator(call: Call): Organisation {
-  const { id } = call.needUser()
-  const organisation = readOrganisation(call.db, call.form.number('organizeId'))
-  if (organisation.adminUid !== id) throw new Refusal(10000, '只有创建者可以这样做')
-  return organisation
-}
 
 export function addMember(db: Db, organizeId: number, uid: number, isAdmin = false): void {
   sql(
@@ -97,10 +76,8 @@ function lastRemoval(db: Db, organizeId: number, uid = 0): number {
  * invitation of ten minutes never hands out one that lasts for years.
  */
 function joinKeyOf(call: Call): string {
-  const { id } = call.needUser()
   const { db, form } = call
-  const organizeId = form.number('organizeId')
-  needMember(db, id, organizeId)
+  const { id: organizeId } = needPlace(call, 'read')
   const minutes = Math.min(Math.max(Math.trunc(form.number('minutes', 480)), 1), HUNDRED_YEARS)
   const now = Date.now()
   if (!form.flag('renew')) {
@@ -116,7 +93,7 @@ function joinKeyOf(call: Call): string {
     if (current) return current.joinKey
   }
   // Not the code of a missing right: the app takes that one for "no longer a member".
-  if (!isAdmin(db, id, organizeId)) throw new Refusal(20000, '您没有邀请权限！')
+  needPlace(call, 'invite', { code: 20000 })
   const joinKey = randomBytes(12).toString('hex')
   sql(db, 'DELETE FROM joinKey WHERE organizeId = ? AND expires < ?').run(
     organizeId,
@@ -163,13 +140,13 @@ interface Notice {
   dateAdd: string
 }
 
-function readNotice(call: Call, check: typeof needMember): Notice {
-  const { id } = call.needUser()
+function readNotice(call: Call, right: OrganisationRight): Notice {
+  call.needUser()
   const notice = sql<Notice>(call.db, 'SELECT * FROM organiseNotice WHERE id = ?').get(
     call.form.number('id'),
   )
   if (!notice) throw new Refusal(700, '公告不存在')
-  check(call.db, id, notice.organizeId)
+  needPlace(call, right, { id: notice.organizeId })
   return notice
 }
 
@@ -209,23 +186,20 @@ export const organisationOperations: Operations = {
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/modify'(call) {
-    const { id } = needCreator(call)
+    const { id } = needPlace(call, 'change')
     const { db, form } = call
     if (form.has('name')) needName(call)
     updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },
   '/organizeInfo/deleteOrganize'(call) {
-    const { id } = needCreator(call)
+    const { id } = needPlace(call, 'dissolve')
     if (id === homeGroup.id) throw new Refusal(10000, '公共家园不能解散')
     sql(call.db, 'DELETE FROM organisation WHERE id = ?').run(id)
     return ok()
   },
   '/organizeInfo/organizeDetail'(call) {
-    const { id } = call.needUser()
-    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
-    needMember(call.db, id, organisation.id)
-    return ok({ organizeInfo: organisation })
+    return ok({ organizeInfo: needPlace(call, 'read') })
   },
 
   '/organizeInfo/joinKey': (call) => ok(joinKeyOf(call)),
@@ -233,9 +207,7 @@ export const organisationOperations: Operations = {
   '/organizeInfo/joinNoApply': join,
 
   '/organizeInfo/members'(call) {
-    const { id } = call.needUser()
-    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
-    needMember(call.db, id, organisation.id)
+    const organisation = needPlace(call, 'read')
     // Colleagues see each other's numbers; the public home group shows them to nobody.
     const showsMobile = organisation.remark === COMPANY
     return listRows<MemberRow>(
@@ -262,7 +234,7 @@ export const organisationOperations: Operations = {
     )
   },
   '/organizeInfo/grantAdmin'(call) {
-    const organisation = needCreator(call)
+    const organisation = needPlace(call, 'appoint')
     const uid = call.form.number('uid')
     needMember(call.db, uid, organisation.id)
     if (uid === organisation.adminUid) throw new Refusal(10000, '创建者始终是管理员')
@@ -274,12 +246,15 @@ export const organisationOperations: Operations = {
     return ok()
   },
   '/organizeInfo/kick'(call) {
-    const { id } = call.needUser()
-    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
+    const organisation = needPlace(call, 'removeMember')
     const uid = call.form.number('uid')
-    needAdmin(call.db, id, organisation.id)
     needMember(call.db, uid, organisation.id)
     if (uid === organisation.adminUid) throw new Refusal(10000, '不能移除创建者')
+    const colleague = sql<number>(
+      call.db,
+      'SELECT isAdmin FROM member WHERE organizeId = ? AND uid = ?',
+    )
+    if (colleague.pluck().get(organisation.id, uid)) needPlace(call, 'appoint')
     call.db.transaction(() => {
       sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
       const note = 'INSERT OR REPLACE INTO removedMember (organizeId, uid, time) VALUES (?, ?, ?)'
@@ -289,16 +264,13 @@ export const organisationOperations: Operations = {
   },
   '/organizeInfo/kickSelf'(call) {
     const { id } = call.needUser()
-    const organisation = readOrganisation(call.db, call.form.number('organizeId'))
-    needMember(call.db, id, organisation.id)
-    if (id === organisation.adminUid) throw new Refusal(10000, '创建者不能退出，可以解散该组织')
+    const organisation = needPlace(call, 'leave')
     sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, id)
     return ok()
   },
   '/organizeInfo/nick'(call) {
     const { id } = call.needUser()
-    const organizeId = call.form.number('organizeId')
-    needMember(call.db, id, organizeId)
+    const { id: organizeId } = needPlace(call, 'read')
     checkWords(call.db, call.form.text('nick'))
     sql(call.db, 'UPDATE member SET nick = ? WHERE organizeId = ? AND uid = ?').run(
       call.form.text('nick'),
@@ -309,9 +281,7 @@ export const organisationOperations: Operations = {
   },
 
   '/organizeNotice/list'(call) {
-    const { id } = call.needUser()
-    const organizeId = call.form.number('organizeId')
-    needMember(call.db, id, organizeId)
+    const { id: organizeId } = needPlace(call, 'read')
     const { limit, offset } = pageOf(call.form)
     const dataList = sql(
       call.db,
@@ -319,17 +289,16 @@ export const organisationOperations: Operations = {
     ).all(organizeId, limit, offset)
     return dataList.length ? ok({ dataList }) : nothing()
   },
-  '/organizeNotice/detail': (call) => ok(readNotice(call, needMember)),
+  '/organizeNotice/detail': (call) => ok(readNotice(call, 'read')),
   '/organizeNotice/save'(call) {
     const { db, form } = call
     if (form.number('id')) {
-      const { id } = readNotice(call, needAdmin)
+      const { id } = readNotice(call, 'writeNotice')
       updateRow(db, 'organiseNotice', id, form.texts(['title', 'content']))
       return ok({ id })
     }
     const { id: uid } = call.needUser()
-    const organizeId = form.number('organizeId')
-    needAdmin(db, uid, organizeId)
+    const { id: organizeId } = needPlace(call, 'writeNotice')
     const { lastInsertRowid } = sql(
       db,
       `INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd)
@@ -338,7 +307,7 @@ export const organisationOperations: Operations = {
     return ok({ id: Number(lastInsertRowid) })
   },
   '/organizeNotice/del'(call) {
-    const { id } = readNotice(call, needAdmin)
+    const { id } = readNotice(call, 'writeNotice')
     sql(call.db, 'DELETE FROM organiseNotice WHERE id = ?').run(id)
     return ok()
   },

@@ -29,6 +29,8 @@ interface Category {
   isPublic?: 1
   /** 1 where people write to the makers: only they and the author read it. */
   isBoard?: 1
+  /** 1 for what the site vouches for: only its administration writes there. */
+  isOfficial?: 1
   /** Of a root of the catalogue: its second field is the colour of the headings. */
   link?: string
 }
@@ -58,9 +60,10 @@ const categoryFields = [
   'paixu',
   'isPublic',
   'isBoard',
+  'isOfficial',
   'link',
 ] as const
-const categoryNumbers = new Set<string>(['pid', 'paixu', 'isPublic', 'isBoard'])
+const categoryNumbers = new Set<string>(['pid', 'paixu', 'isPublic', 'isBoard', 'isOfficial'])
 
 /** What the head of an article file may set besides its date; the text below it is the content. */
 const articleHead = {

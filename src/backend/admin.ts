@@ -1,4 +1,5 @@
 import { http, type HttpOptions } from '@/platform/http'
+import type { AdminRight } from '@/settings/deployment'
 import { ADMIN_BASE_URL, CMS_BASE_URL, COMMON_BASE_URL } from '@/settings/settings'
 import type { ApiResponse } from './answers'
 import type {
@@ -31,9 +32,12 @@ export async function adminRequest<T>(
   return answer.data as ApiResponse<T>
 }
 
-/** Exchanges a login for an administrator's token; refused for everybody else. */
+/**
+ * Exchanges a login for a token of the administration, with what it is good for; refused for most people.
+ * Pages take `adminSession`.
+ */
 export const getXtoken = (form: { token: string }) =>
-  adminRequest<{ token: string; uid: number }>('/login/token', '', form)
+  adminRequest<{ token: string; uid: number; rights: AdminRight[] }>('/login/token', '', form)
 
 export const delArticle = (xtoken: string, form: { id: Id }) =>
   adminRequest(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)

@@ -72,32 +72,39 @@ export function settleOrganisation(): Promise<boolean> {
   return running.run
 }
 
-/** Leaves all companies: the personal organisation becomes current again. */
-export async function clearMygroupStore() {
-  saveMygroup()
+/** Works for oneself again: the personal organisation becomes current. */
+export async function switchToSelf() {
+  saveMygroup({ ...store.user.myGroup, selectIndex: -1 })
   setOrganisation('')
   await settleOrganisation()
 }
 
+/** For who belongs to no company. */
+export function clearMygroupStore() {
+  saveMygroup()
+  return switchToSelf()
+}
+
 /** A company that people founded together; the personal organisation and the home group are none. */
-const isCompany = ({ remark }: Organisation) => remark === 'organize'
+export const isCompany = ({ remark }: Organisation) => remark === 'organize'
 
 /**
  * Reads the user's companies again and settles the current one: the one asked for, else the one that
- * was current, else the first.
+ * was current, else the first. Whoever works for themselves stays there unless one is asked for.
  */
 export async function updateGroupList(wanted: Id = 0) {
   const { token } = store
   const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
   if (token !== store.token || (!isOk(list) && !isNone(list))) return
-  const companies = (isOk(list) ? list.data.result : []).filter(isCompany)
+  const groups = isOk(list) ? list.data.result : []
+  const companies = groups.filter(isCompany)
   if (!companies.length) return clearMygroupStore()
   const data = companies.map(({ name, pic, id }) => ({ title: name, icon: pic ?? '', id }))
   const remembered = Number(wanted) > 0 ? wanted : store.groupId
-  const selectIndex = Math.max(
-    0,
-    data.findIndex(({ id }) => Number(id) === Number(remembered)),
-  )
+  const isRemembered = ({ id }: { id: Id }) => Number(id) === Number(remembered)
+  const place = data.findIndex(isRemembered)
+  if (place < 0 && groups.some(isRemembered)) return saveMygroup({ data, selectIndex: -1 })
+  const selectIndex = Math.max(0, place)
   const current = data[selectIndex]!
   saveMygroup({ data, selectIndex })
   if (Number(current.id) === Number(store.groupId) && store.groupKey) {
@@ -112,7 +119,7 @@ export async function switchCompany(id: Id) {
   const { token } = store
   setOrganisation(id)
   const selectIndex = store.user.myGroup.data.findIndex((group) => Number(group.id) === Number(id))
-  if (selectIndex >= 0) saveMygroup({ ...store.user.myGroup, selectIndex })
+  saveMygroup({ ...store.user.myGroup, selectIndex })
   const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
   if (isOk(key) && store.token === token && store.groupId === id) setOrganisation(id, key.data)
 }

@@ -25,3 +25,17 @@ export const homeGroup = { id: 885, joinKey: '8850417263509281' }
 
 /** Price plan under which organisations are created. */
 export const organisationPriceId = 361
+
+/** What people may do in the administration, each for itself; the server's role table says who. */
+export type AdminRight =
+  | 'applications'
+  | 'articles'
+  | 'bases'
+  | 'certificates'
+  | 'orders'
+  | 'organisations'
+  | 'payments'
+  | 'people'
+
+/** Coach bases: where people apply to be one, their certificates, and their role in the administration. */
+export const coachBases = { itemId: 1482, categoryId: 107904, roleId: 5789 }

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { categoryIds } from './catalogue'
-import { homeGroup, organisationPriceId } from './deployment'
+import { coachBases, homeGroup, organisationPriceId } from './deployment'
 import { env, origin, ownMerchant, ownTenant } from './settings'
 
 /**
@@ -17,7 +17,7 @@ export const globalData = reactive({
   wxGZHAppId: env.VITE_WX_OFFICIAL_APPID || 'wx0000000000000001',
   Orientation: 'portrait' as 'portrait' | 'landscape',
   /** Reservation item of the coach-base application. */
-  jidi: 1482,
+  jidi: coachBases.itemId,
   /** Library articles of random reading. */
   kaiweiCate: 100072,
   /** Goods item ordered once before each AI answer. */

@@ -1,0 +1,32 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { joinGroup } from '@/backend/operations'
+import { $showModal, toast } from '@/platform/dialogs'
+import { updateGroupList } from './organisation'
+import { store } from './store'
+
+/**
+ * Joins the company of a key, which becomes the current one; says so, since colleagues read what is
+ * written from now on. False when the key was refused.
+ */
+export async function joinCompany(key: string): Promise<boolean> {
+  const joinKey = key.trim()
+  if (!joinKey) {
+    toast('公司邀请码为空')
+    return false
+  }
+  const answer = await answered(joinGroup({ joinKey, token: store.token }))
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return false
+  }
+  await updateGroupList(answer.data.organizeId)
+  const { data, selectIndex } = store.user.myGroup
+  const content = `您现在在【${data[selectIndex]?.title ?? '公司'}】。以后新建的文档同事也能看到；只想写给自己时，在“我的公司”里切换到“我自己”。`
+  await $showModal({
+    title: '成功加入公司',
+    content,
+    confirmText: '知道了',
+    showCancel: false,
+  }).catch(() => {})
+  return true
+}
