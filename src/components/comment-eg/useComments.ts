@@ -1,0 +1,74 @@
+import { ref, watch } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { addComment, commentList, delComment, type Id } from '@/backend/operations'
+import { confirmed, toast } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { requireLogin } from '@/session/session'
+import { nickName, store } from '@/session/store'
+import { commentTree, type ShownComment } from '@/social/comments'
+import type { Answered, CommentWays } from '@/social/commentWays'
+import { usePages } from '@/social/usePages'
+import { readWordLists, type WordLists } from '@/social/wordLists'
+
+/** The comments on an article, and the one being written. That one waits on the phone until it is taken. */
+export function useComments(articleId: () => Id, ways: CommentWays) {
+  let lists: WordLists | undefined
+  const comments = usePages(
+    async (page) => {
+      lists ??= await readWordLists()
+      const place = { refId: articleId(), type: 3, st: '0,1,2' } as const
+      return commentList({ ...place, token: store.token || undefined, page, pageSize: 20 })
+    },
+    (rows) => commentTree(rows, store.uid, lists),
+  )
+  watch(articleId, (id) => id && comments.reload(), { immediate: true })
+
+  const isWriting = ref(false)
+  const text = ref('')
+  const answers = ref<Answered>()
+  const place = () => `comment|${articleId()}|${answers.value?.id ?? 0}`
+
+  watch(text, (typed) => {
+    if (typed.trim()) setStorage(place(), typed)
+    else removeStorage(place())
+  })
+
+  async function write(to?: ShownComment, isReply = false) {
+    if (!(await requireLogin())) return
+    answers.value = to && { id: to.id, nick: to.nick, isReply }
+    const begun = to ? ways.begin(answers.value!) : ''
+    text.value = getStorage<string>(place()) || begun
+    isWriting.value = true
+  }
+
+  /** True when the text is taken. */
+  async function send(): Promise<boolean> {
+    const typed = text.value
+    if (!(await ways.check(typed, nickName.value))) return false
+    const answer = await answered(
+      addComment({
+        token: store.token,
+        refId: articleId(),
+        type: 3,
+        pid: answers.value?.id ?? 0,
+        content: ways.stored(typed, answers.value),
+      }),
+    )
+    if (!isOk(answer)) return (showRefusal(answer), false)
+    text.value = ''
+    removeStorage(place())
+    void comments.reload()
+    return true
+  }
+
+  async function remove(id: number) {
+    const question = { title: '提示', content: ways.deleteTip, confirmText: '确认删除' }
+    if (!(await confirmed({ ...question, confirmColor: '#ff0000' }))) return
+    const answer = await answered(delComment({ id, token: store.token }))
+    if (!isOk(answer)) return showRefusal(answer)
+    toast('已删除')
+    await comments.reload()
+  }
+
+  return { ...comments, isWriting, text, answers, write, send, remove }
+}

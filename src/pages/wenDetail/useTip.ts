@@ -1,0 +1,66 @@
+import { computed, onBeforeUnmount, ref } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { orderCreate } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { payOrder } from '@/session/payOrder'
+import { requireLogin } from '@/session/session'
+import { nickName, store } from '@/session/store'
+import { sendNotice } from '@/social/notices'
+import { readAmount, readTipPage, tipAmounts, tipLine } from '@/social/tip'
+import type { Writing } from './useWriting'
+
+/** A few yuan for an author, with a word to go with them. */
+export function useTip(writing: () => Writing | undefined) {
+  const isOpen = ref(false)
+  /** A place among the amounts; the one after the last is the typed one. */
+  const chosen = ref(0)
+  const typed = ref('')
+  const note = ref('')
+  const code = ref<{ url: string; sum: string; hasRest: boolean }>()
+  const amount = computed(() => tipAmounts[chosen.value] ?? readAmount(typed.value))
+  const gone = new AbortController()
+  onBeforeUnmount(() => gone.abort())
+
+  async function open() {
+    if (!(await requireLogin())) return
+    if (writing()?.author.uid === store.uid) return toast('不能打赏自己')
+    isOpen.value = true
+  }
+
+  async function thank({ author, title }: Writing) {
+    const body = `${nickName.value} 打赏了你的文章【${title}】`
+    const said = note.value.trim()
+    const isSent = said && (await sendNotice(author.uid, 'shang', `${body}并留言：${said}`))
+    // A message that was refused doesn't keep the author from hearing of the tip.
+    if (!isSent) await sendNotice(author.uid, 'shang', body)
+    note.value = ''
+  }
+
+  async function pay(): Promise<boolean> {
+    const to = writing()
+    const yuan = amount.value
+    if (!to) return false
+    if (!yuan) return (toast(typed.value.trim() ? '请输入合法数字' : '请输入金额'), false)
+    const page = await readTipPage().catch(() => '')
+    const line = tipLine(page, yuan, to.author.uid)
+    if (!line) return (toast('暂时不能打赏，请稍后再试'), false)
+    const { token } = store
+    const goodsJsonStr = JSON.stringify([line])
+    const order = await answered(orderCreate({ token, goodsJsonStr, autoDeliver: true }))
+    if (!isOk(order)) return (showRefusal(order), false)
+    const payment = await payOrder(order.data, {
+      payName: `打赏${to.title}`.slice(0, 60),
+      remark: '打赏',
+      showCode: (url, sum) =>
+        (code.value = { url, sum, hasRest: Number(sum) < order.data.amountReal }),
+      signal: gone.signal,
+    })
+    code.value = undefined
+    if (payment !== 'paid') return false
+    toast('支付成功', { icon: 'success' })
+    void thank(to)
+    return true
+  }
+
+  return { isOpen, chosen, typed, note, code, amount, open, pay }
+}

@@ -1,0 +1,49 @@
+import type { Comment } from '@/backend/operations'
+import { isAnonymous, readComment } from '@/text/commentText'
+import { maskWords, type WordLists } from './wordLists'
+import { defaultAvatar } from './works'
+
+/** A comment as its readers see it. */
+export interface ShownComment {
+  id: number
+  nick: string
+  avatar: string
+  text: string
+  /** Whom a reply to a reply answers. */
+  answers: string
+  time: string
+  isMine: boolean
+  replies: ShownComment[]
+}
+
+function show(comment: Comment, viewer: string, lists: WordLists): ShownComment {
+  const { id, uid, content, dateAdd, commentUserInfo } = comment
+  const { text, answers } = readComment(content)
+  const isHidden = isAnonymous(content)
+  return {
+    id,
+    nick: isHidden ? '微信用户' : maskWords(commentUserInfo?.nick || '思考者', lists.names),
+    avatar: (!isHidden && commentUserInfo?.avatarUrl) || defaultAvatar,
+    text: maskWords(text, lists.texts),
+    answers: maskWords(answers, lists.names),
+    time: dateAdd,
+    isMine: !!uid && String(uid) === viewer,
+    replies: [],
+  }
+}
+
+/** Puts each reply under the comment that it belongs to; one whose comment is missing stands alone. */
+export function commentTree(
+  comments: Comment[],
+  viewer: string,
+  lists: WordLists = { names: [], texts: [] },
+): ShownComment[] {
+  const shown = new Map(comments.map((one) => [one.id, show(one, viewer, lists)]))
+  return comments.flatMap(({ id, pid }) => {
+    const one = shown.get(id)!
+    const head = shown.get(pid)
+    if (!head) return [one]
+    head.replies.push(one)
+    return []
+  })
+}
