@@ -107,7 +107,8 @@ export function loadWorks(db: Db, content: Content, markdown: Markdown) {
         sendMessage(db, person.id, author.id, `ping,${newsId}|你的反馈有新回复`)
       }
     }
-    const fans = [...people.values()].filter(({ id }) => id !== author.id)
+    // Whoever can sign in has their likes among their settings, too.
+    const fans = [...people.values()].filter(({ id, mobile }) => id !== author.id && !mobile)
     const likes = Math.min(Number(values.likes) || 0, fans.length)
     for (let place = 0; place < likes; place += 1) {
       const fan = fans[(place + newsId) % fans.length]!

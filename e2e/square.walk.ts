@@ -1,0 +1,84 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { callServer, logIn, people, sessionOf } from './stand'
+import { walk } from './walk'
+
+const card = (page: Page, title: string) => page.locator('.grid article', { hasText: title })
+const heart = (page: Page, title: string) => card(page, title).getByRole('button', { name: '点赞' })
+
+interface User {
+  ext: Record<string, unknown>
+}
+
+walk(
+  'likes given on several pages all stay, and so do the other settings',
+  async ({ phone, stand }) => {
+    const page = await phone(people.first, '/pages/square/energy')
+    const { token = '' } = await sessionOf(page)
+    const read = async () =>
+      (await callServer<User>(stand.url, '/kestweb/user/detail', { token })).data.ext
+    const before = await read()
+
+    await heart(page, '慢三分钟的表').tap()
+    await card(page, '慢三分钟的表').getByRole('button', { name: '老周修表' }).tap()
+    const mine = page.locator('.page:visible').last()
+    await mine.locator('article', { hasText: '不会走的钟' }).getByLabel('点赞').tap()
+    await page.goBack()
+    await heart(page, '七个学生的运动会').tap()
+    await expect.poll(async () => String((await read()).myzanstr).match(/\d+/g)?.length).toBe(3)
+    expect(await read()).toMatchObject(before)
+
+    await page.reload()
+    for (const title of ['慢三分钟的表', '七个学生的运动会'])
+      await expect.poll(() => heart(page, title).getAttribute('aria-pressed')).toBe('true')
+    // A second tap takes it back.
+    const count = Number(await heart(page, '慢三分钟的表').innerText())
+    await heart(page, '慢三分钟的表').tap()
+    await expect.poll(() => heart(page, '慢三分钟的表').innerText()).toBe(String(count - 1))
+  },
+)
+
+walk('a comment is refused, said better, and found by the author', async ({ phone }) => {
+  const reader = await phone(people.second, '/pages/square/energy')
+  await card(reader, '我妈说“你忙你的”').locator('.open').tap()
+  await reader.getByRole('button', { name: '发表回复' }).tap()
+  const field = reader.getByRole('textbox', { name: '回复内容' })
+  await field.fill('去算命吧')
+  await reader.getByRole('button', { name: '发布' }).tap()
+  await reader.getByText('含有宗教词汇：算命').waitFor()
+  // What was typed outlives a closed page.
+  await reader.reload()
+  await reader.getByRole('button', { name: '发表回复' }).tap()
+  expect(await field.inputValue()).toBe('去算命吧')
+  await field.fill('匿 我妈也是这样挂电话的')
+  await reader.getByRole('button', { name: '发布' }).tap()
+  await reader.getByText('我妈也是这样挂电话的').waitFor()
+
+  const author = await phone(people.first, '/pages/message/index')
+  await author.locator('.new', { hasText: '你的反馈有新回复' }).tap()
+  await author.waitForURL('**/pages/wenDetail/index?**bottom=1')
+  const comment = author.locator('article article', { hasText: '我妈也是这样挂电话的' })
+  await comment.getByText('微信用户').waitFor()
+  await expect.poll(() => comment.isVisible()).toBe(true)
+  expect(await comment.innerText()).not.toContain('周一鸣')
+})
+
+walk('a tip reaches the author with its message', async ({ phone, stand }) => {
+  const reader = await phone(people.first, '/pages/square/energy')
+  await card(reader, '把书变薄以后').locator('.open').tap()
+  await reader.getByRole('button', { name: '打赏' }).tap()
+  await reader.getByLabel('其它金额').fill('-5')
+  await reader.getByRole('button', { name: '确认' }).tap()
+  await reader.getByText('请输入合法数字').waitFor()
+  await reader.getByRole('radio', { name: '5元', exact: true }).tap()
+  await reader.getByLabel('留言').fill('请小方喝茶')
+  await reader.getByRole('button', { name: '打赏 5 元' }).tap()
+  await reader.getByText('支付成功').waitFor()
+
+  const author = await phone(people.second, '/pages/message/index')
+  await author.getByText('林小满 打赏了你的文章【把书变薄以后】并留言：请小方喝茶').tap()
+  await author.waitForURL('**/pages/my/fenxiao')
+  const { token } = await logIn(stand.url, people.second)
+  const purse = await callServer<{ balance: number }>(stand.url, '/kestweb/user/amount', { token })
+  expect(purse.data.balance).toBe(5)
+})
