@@ -1,10 +1,10 @@
-import { computed, onBeforeUnmount, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { orderCreate } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
-import { payOrder } from '@/session/payOrder'
 import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
+import { usePayment } from '@/shop/usePayment'
 import { sendNotice } from '@/social/notices'
 import { readAmount, readTipPage, tipAmounts, tipLine } from '@/social/tip'
 import type { Writing } from './useWriting'
@@ -16,10 +16,8 @@ export function useTip(writing: () => Writing | undefined) {
   const chosen = ref(0)
   const typed = ref('')
   const note = ref('')
-  const code = ref<{ url: string; sum: string; hasRest: boolean }>()
   const amount = computed(() => tipAmounts[chosen.value] ?? readAmount(typed.value))
-  const gone = new AbortController()
-  onBeforeUnmount(() => gone.abort())
+  const { code, pay } = usePayment()
 
   async function open() {
     if (!(await requireLogin())) return
@@ -36,7 +34,8 @@ export function useTip(writing: () => Writing | undefined) {
     note.value = ''
   }
 
-  async function pay(): Promise<boolean> {
+  /** True once there is an order: its payment has a panel of its own. */
+  async function give(): Promise<boolean> {
     const to = writing()
     const yuan = amount.value
     if (!to) return false
@@ -48,19 +47,13 @@ export function useTip(writing: () => Writing | undefined) {
     const goodsJsonStr = JSON.stringify([line])
     const order = await answered(orderCreate({ token, goodsJsonStr, autoDeliver: true }))
     if (!isOk(order)) return (showRefusal(order), false)
-    const payment = await payOrder(order.data, {
-      payName: `打赏${to.title}`.slice(0, 60),
-      remark: '打赏',
-      showCode: (url, sum) =>
-        (code.value = { url, sum, hasRest: Number(sum) < order.data.amountReal }),
-      signal: gone.signal,
+    void pay(order.data, `打赏${to.title}`.slice(0, 60), '打赏').then((payment) => {
+      if (payment !== 'paid') return
+      toast('支付成功', { icon: 'success' })
+      void thank(to)
     })
-    code.value = undefined
-    if (payment !== 'paid') return false
-    toast('支付成功', { icon: 'success' })
-    void thank(to)
     return true
   }
 
-  return { isOpen, chosen, typed, note, code, amount, open, pay }
+  return { isOpen, chosen, typed, note, code, amount, open, give }
 }

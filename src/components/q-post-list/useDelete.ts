@@ -1,0 +1,39 @@
+import { ref } from 'vue'
+import { delArticle, getXtoken } from '@/backend/admin'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleDeleteV2 } from '@/backend/operations'
+import { readPageText } from '@/backend/pageText'
+import { confirmed, toast } from '@/platform/dialogs'
+import { store } from '@/session/store'
+import type { Post } from '@/social/posts'
+
+const ADMINS_PAGE = 1
+
+/** Deletes posts: one's own, and as an administrator anybody's. */
+export function useDelete() {
+  const isAdmin = ref(false)
+  if (store.token)
+    readPageText(ADMINS_PAGE)
+      .then((ids) => (isAdmin.value = ids.trim().split(/\D+/).includes(store.uid)))
+      .catch(() => {})
+
+  const mayDelete = (post: Post) => post.uid === store.uid || isAdmin.value
+
+  async function send({ id, uid }: Post) {
+    if (uid === store.uid) return answered(cmsArticleDeleteV2(store.token, id))
+    const admin = await answered(getXtoken({ token: store.token }))
+    return isOk(admin) ? answered(delArticle(admin.data.token, { id })) : admin
+  }
+
+  /** True when the post is gone. */
+  async function deletePost(post: Post): Promise<boolean> {
+    const content = '删除后不可恢复，确定要删除吗？'
+    if (!(await confirmed({ title: '提示', content, confirmColor: '#ff0000' }))) return false
+    const answer = await send(post)
+    if (isOk(answer)) toast('已删除')
+    else showRefusal(answer)
+    return isOk(answer)
+  }
+
+  return { mayDelete, deletePost }
+}

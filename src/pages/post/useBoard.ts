@@ -1,0 +1,41 @@
+import { ref } from 'vue'
+import { cmsArticlesV3 } from '@/backend/operations'
+import { onReachBottom } from '@/platform/pages'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { loadLikes } from '@/social/likes'
+import { toPost } from '@/social/posts'
+import { usePages } from '@/social/usePages'
+
+/** Says that a board has a new post, until it is read again. */
+export const NEW_POST = 'newFeedback'
+
+/**
+ * The posts of a board. Its administrators get everybody's, all others their own: the back end knows who
+ * is who.
+ */
+export function useBoard(pageSize: number, ownOnly = false) {
+  const board = ref<string | number>(globalData.feedBackCateId)
+  const posts = usePages(
+    (page) =>
+      cmsArticlesV3({
+        categoryId: board.value,
+        orderBy: 'newer',
+        page,
+        pageSize,
+        hasContent: true,
+        token: store.token,
+        uid: ownOnly ? store.uid : undefined,
+      }),
+    (articles) => articles.map(toPost),
+  )
+  onReachBottom(posts.next)
+
+  function load(cateId?: string) {
+    if (cateId) board.value = cateId
+    void loadLikes()
+    return posts.reload()
+  }
+
+  return { ...posts, board, load }
+}

@@ -1,0 +1,71 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import { answered, isOk, refusedWords, showRefusal } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { newRecord } from '@/records/newRecord'
+import { store } from '@/session/store'
+import { boardLabel, postFields } from '@/social/posts'
+import { NEW_POST } from './useBoard'
+
+interface Draft {
+  text: string
+  media: string[]
+}
+
+/** A post being written. It waits on the phone until the board has it. */
+export function usePost(board: Ref<Id>) {
+  const label = computed(() => boardLabel(board.value))
+  const text = ref('')
+  const media = ref<string[]>([])
+  const isSending = ref(false)
+  const place = () => `post|${board.value}`
+
+  function begin(title?: string) {
+    const draft = getStorage<Draft | ''>(place())
+    text.value = (draft && draft.text) || (title ? `#${title}#` : '')
+    media.value = (draft && draft.media) || []
+  }
+  watch([text, media], () => {
+    if (text.value.trim() || media.value.length)
+      setStorage(place(), { text: text.value, media: media.value } satisfies Draft)
+    else removeStorage(place())
+  })
+
+  /** True when the board has it. */
+  async function send(): Promise<boolean> {
+    if (!text.value.trim()) return (toast(`请输入${label.value}内容`), false)
+    if (isSending.value) return false
+    isSending.value = true
+    showLoading('发布中')
+    const { nick, avatarUrl } = store.user.username.base
+    const fields = postFields(board.value, text.value, media.value)
+    const answer = await answered(
+      newRecord('everybody', { ...fields, author: nick, income: avatarUrl }),
+    )
+    isSending.value = false
+    hideLoading()
+    if (!isOk(answer)) {
+      const words = refusedWords(answer)
+      if (words.length)
+        await $showModal({
+          title: '违禁词提示',
+          content: words.join('，'),
+          showCancel: false,
+        }).catch(() => {})
+      else showRefusal(answer, '提交失败')
+      return false
+    }
+    text.value = ''
+    media.value = []
+    setStorage(NEW_POST, 1)
+    await $showModal({
+      title: '提示',
+      content: `${label.value}提交成功！`,
+      showCancel: false,
+    }).catch(() => {})
+    return true
+  }
+
+  return { label, text, media, isSending, begin, send }
+}

@@ -1,0 +1,38 @@
+import { answered, isOk } from '@/backend/answers'
+import { getMycert, type Category, type Id } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { openPage } from '@/platform/pages'
+import { launchTool } from '@/records/launchTool'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { officialAccounts } from '@/settings/settings'
+
+/** Those who look after the site read here what others write. */
+const FEEDBACK = 133499
+
+async function openCertificate(typeName: string) {
+  if (!(await requireLogin())) return
+  const answer = await answered(getMycert(store.token))
+  const mine = isOk(answer) ? answer.data.find(({ certName }) => certName.includes(typeName)) : null
+  if (!mine) return toast('未查到相关证书', { icon: 'fail' })
+  openPage('pages/cert/search', { certNo: mine.certNo, name: mine.name })
+}
+
+/** What a tap on an entry of a kind of thinking does; `type` is the kind and `tenant` keeps its entries. */
+export function openEntry(entry: Category, type: { id: Id; name: string; tenant: string }) {
+  if (entry.name === '我的认证') return openCertificate(type.name)
+  if (entry.id === FEEDBACK && officialAccounts.includes(store.uid))
+    return openPage('pages/help/feedbacks')
+  if (entry.type === 'coflow')
+    return openPage('pages/modeIndex/homechat', { modeId: entry.id, cateId: type.id })
+  if (entry.type === 'mini') return toast('请在微信里打开')
+  return launchTool({
+    title: entry.name,
+    type: entry.type,
+    subMain: type.tenant,
+    modeId: entry.id,
+    cateId: type.id,
+    key: entry.key,
+    link: entry.linkUrl,
+  })
+}

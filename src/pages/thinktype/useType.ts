@@ -1,0 +1,56 @@
+import { ref, shallowRef } from 'vue'
+import { answered, isOk } from '@/backend/answers'
+import { cmsArticlesV3, cmsCategoryDetail, type Category } from '@/backend/operations'
+import { readPageText } from '@/backend/pageText'
+import { tenantCategories } from '@/backend/tenants'
+import { store } from '@/session/store'
+import { typeCatalogue, type TypeCatalogue } from './typeCatalogue'
+
+const ADMINS_PAGE = 13
+const CERTIFICATES = 107904
+
+async function isListedAdmin() {
+  const ids = store.token ? await readPageText(ADMINS_PAGE).catch(() => '') : ''
+  return ids.split(/[,，\s]+/).includes(store.uid)
+}
+
+/** Coaches have a record of their certificates, under their own id. */
+async function isCoachOf({ name }: Category) {
+  if (!name.endsWith('教练') || !store.token) return false
+  const answer = await answered(
+    cmsArticlesV3({
+      keywords: store.uid,
+      categoryId: CERTIFICATES,
+      orderBy: 'newer',
+      page: 1,
+      pageSize: 1,
+    }),
+  )
+  return isOk(answer) && !!answer.data.result[0]?.descript.includes(name)
+}
+
+/** One kind of thinking, with what the back end lists under it. */
+export function useType() {
+  const type = shallowRef<Category>()
+  const catalogue = shallowRef<TypeCatalogue>()
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+
+  async function load(id: string, isTour: boolean): Promise<void> {
+    state.value = 'loading'
+    const detail = await answered(cmsCategoryDetail(id))
+    if (!isOk(detail)) return void (state.value = 'failed')
+    const { info } = detail.data
+    type.value = info
+    document.title = info.name
+    const [isAdmin, isCoach, categories] = await Promise.all([
+      isListedAdmin(),
+      isCoachOf(info),
+      answered(tenantCategories(info.type)),
+    ])
+    state.value = isOk(categories) ? 'ready' : 'failed'
+    if (isOk(categories))
+      catalogue.value = typeCatalogue(info, categories.data, { isAdmin, isCoach }, isTour)
+  }
+
+  return { type, catalogue, state, load }
+}

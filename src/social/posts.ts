@@ -1,0 +1,62 @@
+import type { Article, Id } from '@/backend/operations'
+import { globalData } from '@/settings/globalData'
+import { parseStored, writeStored } from '@/text/storedText'
+import { defaultAvatar } from './works'
+
+export interface Media {
+  url: string
+  isVideo: boolean
+}
+
+/** A post as boards show it. */
+export interface Post {
+  id: number
+  uid: string
+  author: string
+  avatar: string
+  time: string
+  text: string
+  media: Media[]
+  views: number
+  comments: number
+  likes: number
+}
+
+interface Stored {
+  con?: string
+  media?: string[]
+}
+
+const isVideo = (url: string) => /\.(mp4|avi|mov|wmv|flv|webm|mkv)/i.test(url)
+
+export function toPost(article: Article): Post {
+  const stored = parseStored<Stored>(article.content)
+  const { con = '', media = [] } = typeof stored === 'object' && stored ? stored : {}
+  return {
+    id: article.id,
+    uid: String(article.uid),
+    author: article.author || '思考者',
+    avatar: article.income || defaultAvatar,
+    time: article.dateAdd.slice(0, 16),
+    // What is no such record is shown as it stands.
+    text: stored ? con : (article.content ?? ''),
+    media: media.map((url) => ({ url, isVideo: isVideo(url) })),
+    views: article.views,
+    comments: article.commentNumber,
+    likes: article.usefulNumber,
+  }
+}
+
+/** What a board calls its posts. */
+export const boardLabel = (board: Id) =>
+  Number(board) === globalData.raceFeedBackCateId ? '问题需求' : '反馈'
+
+/** The fields of a new post. It is found by its first words. */
+export const postFields = (board: Id, text: string, media: string[]) => ({
+  categoryId: board,
+  title: boardLabel(board),
+  descript: boardLabel(board),
+  content: writeStored({ con: text, media }),
+  keywords: [...text].slice(0, 198).join(''),
+  tags: '0',
+})
