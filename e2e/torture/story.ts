@@ -1,4 +1,4 @@
-import type { Browser } from 'playwright-core'
+import type { Browser, Locator } from 'playwright-core'
 import { seededRandom } from '../../src/sheets/core/seededRandom.fixture'
 import type { Stand } from '../stand'
 import type { DocumentKind } from './kind'
@@ -24,6 +24,12 @@ export interface StoryOptions {
 }
 
 const sleep = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds))
+
+const isShown = (place: Locator) =>
+  place.waitFor({ timeout: 700 }).then(
+    () => true,
+    () => false,
+  )
 
 /** How often a step is drawn, among 100. */
 type Steps<T> = readonly (readonly [share: number, step: T])[]
@@ -110,21 +116,23 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     const key = await cellOf(phone)
     if (!key) return 'finds no cell'
     await kind.open(page, key)
-    const before = wordsIn((await kind.texts(page)).join('|'))
     const pasted = Array.from(
       { length: 3 },
       () => words.next(mark, mobile, `pastes at ${key}`).text,
     )
-    await page.evaluate((text) => {
+    // What one sees and what one does are one moment: between them others may write.
+    const seen = await page.evaluate((text) => {
+      const before = document.body.textContent
       const clipboardData = new DataTransfer()
       clipboardData.setData('text/plain', text)
       const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
       document.activeElement?.dispatchEvent(event)
+      return before
     }, `${pasted[0]}\t${pasted[1]}\n${pasted[2]}\t `)
     await sleep(200)
     const now = new Set(wordsIn((await kind.texts(page)).join('|')))
     // A sheet may have no room for all of it.
-    const missing = [...before, ...pasted].filter((word) => !now.has(word))
+    const missing = [...new Set([...wordsIn(seen), ...pasted])].filter((word) => !now.has(word))
     words.removed(missing.join('|'))
     return `pastes ${pasted.join(' ')} at ${key}${missing.length ? `, in place of ${missing.join(' ')}` : ''}`
   }
@@ -145,10 +153,13 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     const { entries, takes } = chosen
     const seen = takes ? await wordsAt(phone, kind, key!, takes) : []
     for (const name of entries) await entry(name).click({ timeout: 2000 })
-    words.removed(seen.join('|'))
     // Whoever deletes says yes once; when the app then shows more than one saw, one thinks again.
     const yes = page.locator('dialog[open]').getByRole('button', { name: '确定' })
-    if (takes) await yes.tap({ timeout: 700 }).catch(() => {})
+    if (takes && (await isShown(yes))) {
+      seen.push(...(await wordsAt(phone, kind, key!, takes)))
+      await yes.tap({ timeout: 2000 })
+    }
+    words.removed(seen.join('|'))
     return `chooses ${entries.join(', ')} at ${key}${seen.length ? `, seeing ${seen.join(' ')}` : ''}`
   }
 
