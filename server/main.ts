@@ -20,6 +20,7 @@ const http = serve({ fetch, port, serverOptions }, (address) => {
   // Port 0 means any free one: what is printed is the one it got.
   console.log(`Moravel: http://localhost:${address.port}`)
   console.log(`Codes sent by SMS and mail: http://localhost:${address.port}/outbox`)
+  console.log(`After-sale cases of the shop: http://localhost:${address.port}/backoffice`)
 })
 http.on('error', (error: NodeJS.ErrnoException) => {
   const isTaken = error.code === 'EADDRINUSE'

@@ -127,7 +127,7 @@ test('an after-sale case is filed once, seen by the shop and withdrawn', async (
     { baseInfo: { typeStr: '退款退货', statusStr: '待处理' }, pics: [{ pic: '/files/a.png' }, {}] },
   ])
   expect([(await refund('cancel')).code, (await refund('cancel')).code]).toEqual([0, 700])
-  expect(await status()).toMatchObject({ orderInfo: { refundStatus: 0, hasRefund: true } })
+  expect(await status()).toMatchObject({ orderInfo: { refundStatus: 0, hasRefund: false } })
 })
 
 test('an answer belongs to the one who paid for it and is good once', async () => {

@@ -37,7 +37,8 @@ export function orderLines(db: Db, orderId: number) {
 
 export function orderRecord(db: Db, order: Order) {
   const pieces = sql<number>(db, 'SELECT sum(number) FROM orderLine WHERE orderId = ?').pluck()
-  const cases = sql(db, 'SELECT 1 FROM refundCase WHERE orderId = ?')
+  // A withdrawn case is as none: the order goes on.
+  const cases = sql(db, "SELECT 1 FROM refundCase WHERE orderId = ? AND state <> 'withdrawn'")
   return {
     ...factsOf(db, order),
     id: order.id,

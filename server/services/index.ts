@@ -1,5 +1,6 @@
 import type { Hono } from 'hono'
 import type { Server } from '../app.ts'
+import { mountBackOffice } from './backOffice.ts'
 import { mountFiles } from './files.ts'
 import { mountOutbox } from './outbox.ts'
 import { mountPayPage } from './payPage.ts'
@@ -12,6 +13,7 @@ import { mountWorkflow } from './workflow.ts'
 
 /** The services beside the operation table; each has a file of its own. */
 export function mountServices(app: Hono, server: Server): void {
+  mountBackOffice(app, server)
   mountFiles(app, server)
   mountOutbox(app, server)
   mountPayPage(app, server)

@@ -9,9 +9,12 @@ import type {
   Goods,
   Id,
   Order,
+  OrderDetail,
+  OrderGoods,
   Organisation,
   Page,
   Paging,
+  RefundCase,
 } from './operations'
 
 /**
@@ -77,7 +80,16 @@ interface OrderQuery extends Paging {
 /** An order as administrators see it. */
 export interface ManagedOrder extends Order {
   remarkAdmin: string
-  goodsList?: { goodsName: string; number: number }[]
+  goodsList?: OrderGoods[]
+}
+
+export interface AdminOrderDetail {
+  order: ManagedOrder & { payNumber?: string }
+  goodsList: OrderGoods[]
+  /** The receiver and the parcel. */
+  apiExtOrderLogistics: NonNullable<OrderDetail['logistics']>
+  refundApplies: RefundCase[]
+  logisticsTraces?: OrderDetail['logisticsTraces']
 }
 
 export const orderList = (xtoken: string, form: OrderQuery) =>
@@ -86,17 +98,15 @@ export const orderRemark = (xtoken: string, form: { id: Id; remarkAdmin: string 
   adminRequest('/user/apiExtOrder/remarkAdmin', xtoken, form)
 /** One order; here the id comes first. */
 export const orderDetail = (id: Id, xtoken: string) =>
-  adminRequest<{ order: ManagedOrder; [part: string]: unknown }>(
-    '/user/apiExtOrder/detail',
-    xtoken,
-    { id },
-    'GET',
-  )
+  adminRequest<AdminOrderDetail>('/user/apiExtOrder/detail', xtoken, { id }, 'GET')
 /** Ships an order; `maskMobile` are the last four digits of the receiver's number. */
 export const fahuo = (
   xtoken: string,
   form: { id: Id; expressCompanyId: Id; number: string; maskMobile: string },
 ) => adminRequest('/user/apiExtOrder/fahuo', xtoken, form)
+/** Decides an order's open after-sale case: `agree` gives the money back, or sends the goods once more. */
+export const refundDecide = (xtoken: string, form: { id: Id; agree: boolean }) =>
+  adminRequest('/user/apiExtOrder/refundDecide', xtoken, form)
 export const goodsList = (xtoken: string, form: Paging & { categoryIdSel: Id }) =>
   adminRequest<Page<Goods>>('/user/apiExtShopGoods/list', xtoken, form)
 export const userPayList = (

@@ -42,6 +42,7 @@ export interface CashLog {
   typeStr: string
   behavior: 0 | 1
   amount: number
+  remark?: string
   dateAdd: string
 }
 

@@ -1,0 +1,5 @@
+import type { PageRecord } from '@/platform/pages'
+
+export default [
+  { path: 'pages/refund/apply', load: () => import('./apply.vue') },
+] satisfies PageRecord[]
