@@ -136,7 +136,11 @@ export function fieldChanges(
     const name = nameOf(row[0], rowHeads)
     row.forEach((cell, col) => {
       const column = nameOf(columnHeads[col], columnHeads)
-      const key = cell.key || `${sheetKey}_td1_${stamp}_${name}-${column}`
+      const start = `${sheetKey}_td1_`
+      // One that is only missing has the same name for whoever adds it.
+      const plain = `${start}${name}-${column}`
+      const isMissing = row[0]?.key && columnHeads[col]?.key && !records.has(plain)
+      const key = cell.key || (isMissing ? plain : `${start}${stamp}_${name}-${column}`)
       put(cell, 'td1', { ...place, y: places[col], ...(col === 0 && lead) }, {}, key)
     })
   }

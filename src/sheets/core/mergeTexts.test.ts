@@ -88,8 +88,12 @@ it.each([
 })
 
 it('two texts for the same place begin once where both took the beginning over', () => {
-  const from = '<p>今天天气晴</p>'
-  const [theirs, mine] = ['<p>今天天气有雨</p>', '<p>今天天气变冷</p>']
-  expect(bothTexts(theirs, mine, from)).toBe('<p>今天天气有雨</p><p>变冷</p>')
+  const from = '<p>今天下午，晴</p>'
+  const [theirs, mine] = ['<p>今天下午，有雨</p>', '<p>今天下午，变冷</p>']
+  expect(bothTexts(theirs, mine, from)).toBe('<p>今天下午，有雨</p><p>变冷</p>')
   expect(bothTexts(theirs, mine)).toBe(theirs + mine)
+  // A few signs are the same by chance.
+  expect(bothTexts('<p>王小明</p>', '<p>王小红</p>', '<p>王小美</p>')).toBe(
+    '<p>王小明</p><p>王小红</p>',
+  )
 })

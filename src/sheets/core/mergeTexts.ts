@@ -67,11 +67,19 @@ const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[o
 export const holdsLines = (html: string, part: string) =>
   linesOf(part).every((line) => holdsText(html, line))
 
+/** Fewer signs may be the same by chance. */
+const SAME = 4
+const isLong = (html: string) => extractTextFromHTML(html).length >= SAME
+
+/** The part of a shared beginning or end that doesn't cut a word in two: up to a sign, a number or a tag. */
+const wholeStart = (html: string) => /^.*[>\s\p{P}\w]/su.exec(html)?.[0] ?? ''
+const wholeEnd = (html: string) => /(?:^(?=<)|(?<=[>\s\p{P}\w])(?!\w)).*$/su.exec(html)?.[0] ?? ''
+
 /** A line without the beginning that it has in common with another one and with the text of both. */
 function ownEnd(line: string, other: string, from: string): string {
-  const shared = line.slice(0, Math.min(sameStart(line, other), sameStart(line, from)))
-  const [, tags = '', text] = /^((?:<[^>]*>)*)([^<]*)$/.exec(shared) ?? []
-  return text ? tags + line.slice(shared.length) : line
+  const shared = wholeStart(line.slice(0, Math.min(sameStart(line, other), sameStart(line, from))))
+  const [, tags, text = ''] = /^((?:<[^>]*>)*)([^<]*)$/.exec(shared) ?? []
+  return isLong(text) ? tags + line.slice(shared.length) : line
 }
 
 /**
@@ -151,17 +159,13 @@ function mergeLines(before: string, theirs: string, mine: string): string | unde
 
 const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
 
-/** So many signs aren't the same by chance. */
-const SAME = 6
-
 /** What two texts have in common at both ends, as far as it is long enough to come from one text. */
 export function sharedText(one: string, other: string): string {
   const { from, to } = spliceOf(one, other)
-  const isShort = (html: string) => extractTextFromHTML(html).length < SAME
-  const [start, end] = [one.slice(0, from), one.slice(to)]
+  const [start, end] = [wholeStart(one.slice(0, from)), wholeEnd(one.slice(to))]
   return (
-    (isShort(start) ? /^(<[^>]*>)*/.exec(start)![0] : start) +
-    (isShort(end) ? /(<[^>]*>)*$/.exec(end)![0] : end)
+    (isLong(start) ? start : /^(<[^>]*>)*/.exec(start)![0]) +
+    (isLong(end) ? end : /(<[^>]*>)*$/.exec(end)![0])
   )
 }
 
