@@ -23,12 +23,19 @@ export interface IconItem {
   text: string
 }
 
+/** A choice on the first of several wheels; its children stand on the next. */
+export interface WheelItem {
+  text: string
+  children?: WheelItem[]
+}
+
 export type Question =
   | ({ kind: 'modal' } & ModalOptions)
   | ({ kind: 'text' } & TextOptions)
   | { kind: 'sheet'; items: string[]; title?: string }
   | { kind: 'menu'; items: string[]; x: number; y: number }
   | { kind: 'icons'; items: IconItem[]; cancelText: string }
+  | { kind: 'wheels'; items: WheelItem[]; title: string }
   | { kind: 'link'; title: string; url: string; picture: string }
 
 export interface Asked {
@@ -115,6 +122,11 @@ export function popupMenu(point: { x: number; y: number }, items: string[]): Pro
 /** A panel of pictures with labels, four to a row. Rejects on cancel. */
 export function showIconPanel(items: IconItem[], cancelText = '取消'): Promise<number> {
   return ask({ kind: 'icons', items, cancelText })
+}
+
+/** Lets the person turn wheels that depend on each other; gives the place on each. Rejects on cancel. */
+export function turnWheels(items: WheelItem[], title = '请选择'): Promise<number[]> {
+  return ask({ kind: 'wheels', items, title })
 }
 
 /** Shows an address as text and QR code; resolves when the person has copied it. */
