@@ -3,7 +3,7 @@ import { read } from '@e965/xlsx'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { documentId, newDocument } from './parts/documents'
-import { people, sessionOf } from './stand'
+import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const PLAN = 300203
@@ -57,4 +57,27 @@ walk('titles of two lines make a matrix that stays with its document', async ({ 
   expect(extJson.juzhen).toBe('出差,航班取消~!改坐火车')
   await page.reload()
   await expect.poll(() => page.getByAltText('应变矩阵').getAttribute('src')).toBe(info.video)
+})
+
+walk('a document filed into an album opens from there', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '春天种什么')
+  const id = documentId(page)
+  await page.getByRole('button', { name: '添加到专辑' }).click()
+  await page.getByText('想回头再看的').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await page.getByText('已添加至专辑').waitFor()
+
+  const { token = '', uid = '' } = await sessionOf(page)
+  const query = { categoryId: '109256', keywordsLike: '专辑', token, uid }
+  const { data } = await callServer<{ result: { id: number }[] }>(
+    new URL(page.url()).origin,
+    '/10001/cms/news/list/v2',
+    query,
+  )
+  await page.goto(`/pages/think/album?id=${data.result[0]!.id}`)
+  await page.getByText('春天种什么').waitFor()
+  const filed = page.locator('.cell', { hasText: '春天种什么' })
+  await filed.getByLabel('打开关联的思考').click()
+  await page.waitForURL(`**/pages/think/project*id=${id}*`)
 })

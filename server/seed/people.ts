@@ -20,6 +20,8 @@ interface Document extends Partial<
   /** How long ago it was written, so that a fresh install looks used. */
   daysAgo?: number
   extJson?: Record<string, unknown>
+  /** What its text is made of, where its sheets lie there. */
+  parts?: unknown[]
   /** What stands in its sheets, one entry for each sheet of the mode that `audio` names. */
   sheets?: Writing[]
 }
@@ -60,10 +62,10 @@ export interface People {
 }
 
 function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
-  const { numbers, isDraft, shared, daysAgo = 0, extJson, sheets, ...texts } = document
+  const { numbers, isDraft, shared, daysAgo = 0, extJson, parts, sheets, ...texts } = document
   const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
   const newsId = insertArticle(db, {
-    content: ' ',
+    content: parts?.map((part) => JSON.stringify(part)).join('||||') ?? ' ',
     descript: '更新',
     ...texts,
     ...numbers,

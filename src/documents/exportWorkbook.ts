@@ -1,6 +1,9 @@
 import type { Cell, CellObject, SheetData } from 'write-excel-file/universal'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { saveFile } from '@/platform/media'
+import { store as session } from '@/session/store'
+import { maskSheet } from '@/sheets/core/cellHtml'
+import type { SheetDocument } from './sheetDocument'
 import { sectionRows, type CellStyle, type SheetSection, type SpreadsheetRow } from './sheetRows'
 
 const border = { borderColor: '#888888', borderStyle: 'thin' } as const
@@ -75,3 +78,12 @@ export async function exportWorkbook(sections: readonly SheetSection[]) {
     hideLoading()
   }
 }
+
+/** The same for an open document, as this person may see it. */
+export const exportDocument = ({ cells, template, param }: SheetDocument) =>
+  exportWorkbook(
+    cells.groups.value.map((sheets, index) => ({
+      title: template.value?.entries[index]?.title ?? '',
+      sheets: sheets.map((sheet) => maskSheet(sheet, session.uid, param.value?.owner ?? '')),
+    })),
+  )
