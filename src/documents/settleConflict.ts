@@ -4,7 +4,7 @@ import { handRests } from '@/platform/dialogs/handRests'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate, maskPrivate } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
-import { bothTexts, mergeTexts } from '@/sheets/core/mergeTexts'
+import { keepBoth } from '@/sheets/core/mergeTexts'
 import type { SheetNews } from '@/sheets/store/sheetStore'
 import type { FieldStore } from '@/sheets/store/fieldStore'
 import { extractTextFromHTML, linesOf } from '@/text/html'
@@ -82,8 +82,7 @@ export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<v
     if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')
     const choice = await choose(choices, question)
     const now = cellNow(store, key)?.html ?? theirs
-    const both = () => mergeTexts([from], now, mine) ?? bothTexts(now, mine, from)
-    const html = choice === 1 ? now : choice === 2 ? mine : both()
+    const html = choice === 1 ? now : choice === 2 ? mine : keepBoth(now, mine, from)
     if (html !== now) store.edit(key, { html })
     store.settle(key, false, mine)
   })

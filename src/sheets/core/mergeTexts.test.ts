@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { bothTexts, mergeTexts } from './mergeTexts'
+import { bothTexts, keepBoth, mergeTexts } from './mergeTexts'
 
 it.each([
   ['both begin', '', '<p>甲</p>', '<p>乙</p>', '<p>甲</p><p>乙</p>'],
@@ -96,4 +96,12 @@ it('two texts for the same place begin once where both took the beginning over',
   expect(bothTexts('<p>王小明</p>', '<p>王小红</p>', '<p>王小美</p>')).toBe(
     '<p>王小明</p><p>王小红</p>',
   )
+})
+
+it('keeping both leaves nothing out, also where one took the place of what the other left', () => {
+  const from = '<p>先说清楚</p>'
+  expect(keepBoth('<p>先说清楚再走</p>', '<p>先说清楚</p><p>别急</p>', from)).toBe(
+    '<p>先说清楚再走</p><p>别急</p>',
+  )
+  expect(keepBoth(from, '<p>算了</p>', from)).toBe('<p>先说清楚</p><p>算了</p>')
 })

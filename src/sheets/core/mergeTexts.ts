@@ -203,3 +203,18 @@ export function mergeTexts(
   }
   return merged
 }
+
+/** True when all signs of a text stand in another one, in their order. */
+function isWithin(part: string, whole: string): boolean {
+  const signs = [...extractTextFromHTML(part)]
+  let at = 0
+  for (const sign of extractTextFromHTML(whole)) if (sign === signs[at]) at++
+  return at === signs.length
+}
+
+/** What somebody gets who wants to keep both: joined where that leaves nothing out, else one after the other. */
+export function keepBoth(theirs: string, mine: string, from = ''): string {
+  const joined = mergeTexts([from], theirs, mine)
+  const isWhole = joined !== undefined && [theirs, mine].every((text) => isWithin(text, joined))
+  return isWhole ? joined : bothTexts(theirs, mine, from)
+}

@@ -3,7 +3,7 @@ import type { ApiResponse } from '@/backend/answers'
 import { allCells, isGrid } from '../core/cells'
 import { sheetLayout } from '../core/documentLayout'
 import { initSheet } from '../core/fieldLayout'
-import { bothTexts, mergeTexts } from '../core/mergeTexts'
+import { keepBoth } from '../core/mergeTexts'
 import type { Sheet } from '../core/model'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
@@ -116,7 +116,7 @@ async function story(seed: number, phones: number) {
           const now = cells().find((cell) => cell.key === key)
           if (now && !isOver) {
             opened.edit(key, {
-              html: mergeTexts([from], now.html, mine) ?? bothTexts(now.html, mine, from),
+              html: keepBoth(now.html, mine, from),
             })
           } else wordsIn(mine).forEach((word) => told.add(word))
           opened.settle(key, false, mine)
