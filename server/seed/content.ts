@@ -25,6 +25,12 @@ export class Content {
     }
   }
 
+  /** A file as it stands; empty when there is none. */
+  text(file: string): string {
+    const path = join(this.dir, file)
+    return existsSync(path) ? readFileSync(path, 'utf8') : ''
+  }
+
   json<T>(file: string, absent: T, text?: string): T {
     if (text === undefined && !existsSync(join(this.dir, file))) return absent
     try {

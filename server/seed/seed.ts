@@ -165,6 +165,21 @@ function loadArticles(db: Db, content: Content, markdown: Markdown) {
   }
 }
 
+const SPARKS = 142213
+const FIRST_SPARK = 3902001
+
+/** The dimensions of 火花碰撞, one a line: nine prompts with "|" between them. */
+function loadSparks(db: Db, content: Content) {
+  const lines = content.text('sparks.txt').split('\n').filter(Boolean)
+  for (const [at, descript] of lines.entries()) {
+    if (descript.split('|').length !== 9)
+      content.faults.push(`sparks.txt: line ${at + 1} has no nine prompts`)
+    const title = descript.split('|', 1)[0]!
+    const row = { ...articleHead, title, descript, categoryId: SPARKS, content: '' }
+    loadRow(db, shelves.article, FIRST_SPARK + at, row)
+  }
+}
+
 function loadWords(db: Db, content: Content) {
   for (const word of content.json<string[]>('words.json', [])) {
     loadRow(db, shelves.bannedWord, word, {})
@@ -225,6 +240,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     loadPages(db, content)
     loadCategories(db, content)
     loadArticles(db, content, markdown)
+    loadSparks(db, content)
     loadWords(db, content)
     loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})

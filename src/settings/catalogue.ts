@@ -6,6 +6,8 @@ export const modeIds = {
   schedule: 107006,
   /** 答案书 */
   answerBook: 120132,
+  /** 火花碰撞 */
+  spark: 142215,
   /** 流程标尺 */
   ruler: 171075,
   /** 我的一天, today and in older editions. */
@@ -80,6 +82,8 @@ export const categoryIds = {
   readingArticles: 106691,
   /** 六十四卦 */
   hexagrams: 134937,
+  /** Words that sparks are struck with, nine to a dimension. */
+  sparks: 142213,
   /** 灵感卡 */
   inspirationCards: 195752,
 }

@@ -60,6 +60,7 @@ export const cardTenant = 'cards'
 export const hexagramTenant = 'yijing'
 export const agentTenant = 'corvessa'
 export const modeTenant = 'tamrix'
+export const sparkTenant = env.VITE_SPARK_TENANT || agentTenant
 
 /** Editions of the app, told by its own tenant; each changes a few screens. */
 export const educationEdition = 'zoviradav'
