@@ -58,8 +58,10 @@ export const addUser = (
   xtoken: string,
   form: { nick: string; mobile: string; xiaoqu: string; pwd: string; remark: string },
 ) => adminRequest<{ id: number }>('/user/apiExtUser/addNewUser', xtoken, form)
-export const modifyUser = (xtoken: string, form: { id: Id; nick: string; remark: string }) =>
-  adminRequest('/user/apiExtUser/modify', xtoken, form)
+export const modifyUser = (
+  xtoken: string,
+  form: { id: Id; nick?: string; remark?: string; grade?: number },
+) => adminRequest('/user/apiExtUser/modify', xtoken, form)
 export const getUserInfo = (xtoken: string, id: Id) =>
   adminRequest<{ userBase: { nick: string; mobile: string } }>(
     `${COMMON_BASE_URL}hostedUser/userBase/info`,

@@ -13,22 +13,20 @@ export interface AdminSession {
 
 async function signInAdmin() {
   const { token } = store
-  return token ? answered(getXtoken({ token })) : undefined
+  const answer = token ? await answered(getXtoken({ token })) : undefined
+  if (!isOk(answer)) return { refused: answer }
+  const { token: xtoken, uid, rights } = answer.data
+  return { session: { xtoken, uid, rights } }
 }
 
 /** Signs the user into the administration for a page that needs this right; else says why not. */
 export async function adminSession(right: AdminRight): Promise<AdminSession | undefined> {
-  const answer = await signInAdmin()
-  if (isOk(answer) && answer.data.rights.includes(right)) {
-    const { token, uid, rights } = answer.data
-    return { xtoken: token, uid, rights }
-  }
-  toast(answer?.code === NO_ANSWER ? answer.msg : '无权限')
+  const { session, refused } = await signInAdmin()
+  if (session?.rights.includes(right)) return session
+  toast(refused?.code === NO_ANSWER ? refused.msg : '无权限')
   return undefined
 }
 
-/** What the user may do in the administration, for pages that offer ways into it; mostly nothing. */
-export async function adminRights(): Promise<AdminRight[]> {
-  const answer = await signInAdmin()
-  return isOk(answer) ? answer.data.rights : []
-}
+/** The same without a word, for pages that offer more to who has rights: most people have none. */
+export const adminLogin = async (): Promise<AdminSession | undefined> =>
+  (await signInAdmin()).session

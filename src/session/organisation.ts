@@ -91,27 +91,35 @@ export const isCompany = ({ remark }: Organisation) => remark === 'organize'
 /**
  * Reads the user's companies again and settles the current one: the one asked for, else the one that
  * was current, else the first. Whoever works for themselves stays there unless one is asked for.
+ * Gives the companies; undefined when they couldn't be read.
  */
-export async function updateGroupList(wanted: Id = 0) {
+export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | undefined> {
   const { token } = store
   const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
-  if (token !== store.token || (!isOk(list) && !isNone(list))) return
+  if (token !== store.token || (!isOk(list) && !isNone(list))) return undefined
   const groups = isOk(list) ? list.data.result : []
   const companies = groups.filter(isCompany)
-  if (!companies.length) return clearMygroupStore()
   const data = companies.map(({ name, pic, id }) => ({ title: name, icon: pic ?? '', id }))
   const remembered = Number(wanted) > 0 ? wanted : store.groupId
   const isRemembered = ({ id }: { id: Id }) => Number(id) === Number(remembered)
   const place = data.findIndex(isRemembered)
-  if (place < 0 && groups.some(isRemembered)) return saveMygroup({ data, selectIndex: -1 })
+  if (place < 0 && groups.some(isRemembered)) {
+    saveMygroup(data.length ? { data, selectIndex: -1 } : undefined)
+    return companies
+  }
+  if (!companies.length) {
+    await clearMygroupStore()
+    return companies
+  }
   const selectIndex = Math.max(0, place)
   const current = data[selectIndex]!
   saveMygroup({ data, selectIndex })
   if (Number(current.id) === Number(store.groupId) && store.groupKey) {
-    globalData.homechat = current.id as number
-    return
+    globalData.homechat = current.id
+  } else {
+    await switchCompany(current.id)
   }
-  await switchCompany(current.id)
+  return companies
 }
 
 /** Makes one of the user's organisations current, with its join key. */

@@ -1,9 +1,10 @@
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
+import { readSheetFile } from '@/platform/sheetFile'
 import { isGrid } from '@/sheets/core/cells'
 import { convertSheet } from '@/sheets/core/convert'
 import type { GridKind, GridSheet } from '@/sheets/core/model'
-import { importSheet, type Worksheet } from '@/sheets/core/sheetImport'
+import { importSheet } from '@/sheets/core/sheetImport'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
 import { luoxuanSetCircleSize } from './circleSize'
@@ -15,12 +16,6 @@ const kinds: readonly [GridKind, string][] = [
   ['shuang', '双层表'],
   ['dan2', '双列表'],
 ]
-
-async function readWorksheet(file: File): Promise<Worksheet> {
-  const { read, utils } = await import('@e965/xlsx')
-  const book = read(await file.arrayBuffer())
-  return utils.sheet_to_json(book.Sheets[book.SheetNames[0]!]!, { header: 1, defval: '' })
-}
 
 /** What can be done with a whole grid or spiral alone. */
 export function useTableMenu(
@@ -53,7 +48,7 @@ export function useTableMenu(
     const [file] = await chooseFiles('.xls,.xlsx')
     if (!file || !(await mayTake(editor, ''))) return
     showLoading('')
-    const worksheet = await readWorksheet(file).catch(() => [])
+    const worksheet = await readSheetFile(file).catch(() => [])
     const sheet = importSheet(worksheet, color())
     const outcome = sheet ? await replaceSheet(editor, sheet) : { ok: false, msg: '导入失败' }
     hideLoading()

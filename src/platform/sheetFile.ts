@@ -1,0 +1,24 @@
+import { chooseFiles, saveFile } from './media'
+
+/** The first sheet of a spreadsheet file, row by row; empty cells are "". */
+export async function readSheetFile(file: File): Promise<(string | number | boolean | Date)[][]> {
+  const { read, utils } = await import('@e965/xlsx')
+  const book = read(await file.arrayBuffer())
+  return utils.sheet_to_json(book.Sheets[book.SheetNames[0]!]!, { header: 1, defval: '' })
+}
+
+/** Lets the person choose a list; gives its rows below the head as texts. Undefined without a file. */
+export async function chooseRows(): Promise<string[][] | undefined> {
+  const [file] = await chooseFiles('.xls,.xlsx')
+  if (!file) return undefined
+  const rows = (await readSheetFile(file)).map((row) => row.map((cell) => String(cell).trim()))
+  return rows.slice(1).filter((row) => row.some(Boolean))
+}
+
+/** Hands out an empty list with these heads, to be filled in and chosen again. */
+export async function saveTemplate(name: string, heads: string[]) {
+  const { default: writeExcelFile } = await import('write-excel-file/universal')
+  const head = heads.map((value) => ({ value, fontWeight: 'bold' as const }))
+  const columns = heads.map(() => ({ width: 24 }))
+  saveFile(await writeExcelFile([head], { columns }).toBlob(), `${name}.xlsx`)
+}
