@@ -95,6 +95,8 @@ export const isCompany = ({ remark }: Organisation) => remark === 'organize'
  */
 export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | undefined> {
   const { token } = store
+  // A phone that just started may not know yet where its user works.
+  if (!Number(wanted)) await settleOrganisation()
   const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
   if (token !== store.token || (!isOk(list) && !isNone(list))) return undefined
   const groups = isOk(list) ? list.data.result : []
