@@ -108,6 +108,7 @@ walk(
     await buyer.getByRole('tab', { name: '待收货' }).click()
     await order.getByRole('button', { name: '查看物流' }).click()
     await buyer.getByText('SF1000').waitFor()
+    await buyer.reload()
     await buyer.getByRole('button', { name: '确认收货' }).click()
     await buyer.getByText('确定', { exact: true }).click()
     await buyer.getByText('已收到货').waitFor()
@@ -127,7 +128,7 @@ walk(
 
     expect(await balanceOf(buyer, stand)).toBe(79)
     await buyer.goto('/pages/my/fenxiao')
-    await buyer.getByText('+ 59').waitFor()
+    await buyer.locator('li', { hasText: '退款' }).getByText('+ 59').waitFor()
   },
 )
 
@@ -146,4 +147,36 @@ walk('who shares goods earns a reward when a friend buys', async ({ phone }) => 
 
   await sharer.goto('/pages/my/fenxiao')
   await sharer.locator('li', { hasText: '商品邀请奖励' }).getByText('+ 3').waitFor()
+})
+
+walk('suppliers ask for more: the line, the way back, a photo', async ({ phone }) => {
+  const page = await phone(people.second, '/pages/order/index')
+  const apply = async (name: string) => {
+    await page.locator('article', { hasText: name }).getByRole('button', { name: '退换货' }).click()
+    await page.getByRole('button', { name: '保存' }).click()
+  }
+  await apply('读书灯')
+  await page.getByText('请选择售后商品').last().waitFor()
+  await page.getByPlaceholder('请选择售后商品').click()
+  await page.getByRole('dialog').getByRole('button', { name: '读书灯' }).click()
+  await page.getByText('上门取件').waitFor()
+  await page.getByText('包装/商品破损').click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByText('提交成功').waitFor()
+
+  await apply('还热着保温杯')
+  await page.getByText('请选择售后原因').waitFor()
+  await page.getByText('功能/效果不符').click()
+  await page.getByPlaceholder('请输入备注信息').fill('盖子漏水')
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByText('请拍照并上传照片').waitFor()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '添加' }).click()
+  await page.getByText('从手机相册选择').click()
+  await (await chooser).setFiles('public/static/image/logo.png')
+  await page.getByRole('button', { name: '查看' }).waitFor()
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByText('提交成功').waitFor()
+  await page.locator('article', { hasText: '还热着保温杯' }).click()
+  await page.getByText('已收到申请').waitFor()
 })

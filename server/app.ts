@@ -37,6 +37,8 @@ async function fieldsOf(c: Context, { db }: Server): Promise<Map<string, string>
 
 /** The name of the operation behind a path, with or without its leading tenant segment. */
 function findOperation(path: string) {
+  // No tenant: the app's own pages, some of which are called like operations.
+  if (path.startsWith('/pages/')) return undefined
   const cut = path.indexOf('/', 1)
   return [path, cut > 0 ? path.slice(cut) : ''].find((one) => Object.hasOwn(operations, one))
 }

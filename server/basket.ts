@@ -1,3 +1,4 @@
+import { orderTypes } from '../src/shop/core/afterSale.ts'
 import { readUser } from './access.ts'
 import { usableCoupons } from './coupons.ts'
 import { sql, type Db } from './db.ts'
@@ -98,6 +99,16 @@ export function priceOf(db: Db, uid: number, lines: WantedLine[], choice: Coupon
   const couponCents = Math.min(coupon?.money ?? 0, goodsCents)
   const cents = goodsCents + freightCents - couponCents
   return { goodsCents, freightCents, couponCents, cents, score, isDelivered, coupon, coupons }
+}
+
+const typeOf = ({ goods: { details } }: WantedLine): number =>
+  details.vop ? orderTypes.vop : details.joycity ? orderTypes.joycity : orderTypes.own
+
+/** Whose goods these are: each supplier has orders of its own. */
+export function orderTypeOf(lines: WantedLine[]): number {
+  const types = new Set(lines.map(typeOf))
+  if (types.size > 1) throw new Refusal(400, '不同商家的商品请分开下单')
+  return [...types][0] ?? orderTypes.own
 }
 
 /** Refuses what isn't there in that number any more. */

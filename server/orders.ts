@@ -1,7 +1,14 @@
 import { createHash, randomInt } from 'node:crypto'
 import { allows, orderStatus, orderSteps, type OrderStep } from '../src/shop/core/orderStates.ts'
 import { readUser } from './access.ts'
-import { needInStock, priceOf, rewardOf, type CouponChoice, type WantedLine } from './basket.ts'
+import {
+  needInStock,
+  orderTypeOf,
+  priceOf,
+  rewardOf,
+  type CouponChoice,
+  type WantedLine,
+} from './basket.ts'
 import { giveCouponBack, takeCoupon } from './coupons.ts'
 import { localTime, sql, updateRow, type Db } from './db.ts'
 import { takePieces } from './goods.ts'
@@ -73,7 +80,6 @@ interface OrderOptions extends CouponChoice {
   autoDeliver: boolean
   remark?: string
   receiver?: Record<string, unknown>
-  type?: number
   /** What the asking page calls itself: it gets one order, however often it asks. */
   pageKey?: string
 }
@@ -115,7 +121,7 @@ const wishOf = (lines: WantedLine[], rest: object) => {
 /** Makes an order. Its price in points is taken now, its price in money when it is paid. */
 export function createOrder(db: Db, uid: number, lines: WantedLine[], options: OrderOptions) {
   return db.transaction(() => {
-    const { autoDeliver, remark = '', receiver = {}, type = 0, pageKey = '' } = options
+    const { autoDeliver, remark = '', receiver = {}, pageKey = '' } = options
     const { couponId, couponPriority } = options
     const wish = pageKey && wishOf(lines, { receiver, remark, couponId, couponPriority })
     const former = pageKey && madeBefore(db, uid, pageKey, wish)
@@ -130,7 +136,7 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
       ...price,
       id,
       uid,
-      type,
+      type: orderTypeOf(lines),
       autoDeliver: autoDeliver ? 1 : 0,
       isDelivered: isDelivered ? 1 : 0,
       remark,

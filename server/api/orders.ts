@@ -115,17 +115,13 @@ const priceRecord = ({ goodsCents, freightCents, couponCents, cents, score }: Pr
   score,
 })
 
-/** What the caller names the goods by, and the mark that their order gets. */
-const goodsTypes = [orderTypes.own, orderTypes.vop, orderTypes.joycity]
-
 const listed = (text: string) => text.split(',').filter(Boolean).map(Number)
 
 /** Orders: what was bought, and its way from "to be paid" to "done". */
 export const orderOperations: Operations = {
   '/order/create'({ db, form, needUser }) {
     const uid = needUser().id
-    const goodsType = form.number('goodsType')
-    const lines = readWanted(db, form.json('goodsJsonStr'), goodsType)
+    const lines = readWanted(db, form.json('goodsJsonStr'), form.number('goodsType'))
     const coupon = {
       couponId: form.number('couponId'),
       couponPriority: form.flag('couponPriority'),
@@ -147,7 +143,6 @@ export const orderOperations: Operations = {
       autoDeliver: form.flag('autoDeliver'),
       remark: form.text('remark'),
       receiver: receiverOf(form),
-      type: goodsTypes[goodsType],
       pageKey: form.text('pageKey'),
     })
     return ok({ id, ...priceRecord(price) })

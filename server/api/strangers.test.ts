@@ -24,6 +24,9 @@ const open: Record<string, string> = {
   '/shop/goods/list/v2': 'the shop window',
   '/shop/goods/detail': 'the shop window',
   '/shop/goods/price': 'the shop window',
+  '/shop/subshop/list': 'the shop window',
+  '/shop/subshop/detail/v2': 'the shop window',
+  '/banner/list': 'the shop window',
   '/order/set': 'where returned goods are sent',
   '/user/anonymous/info': 'name and picture, which stand beside what somebody published',
 }
@@ -75,6 +78,10 @@ function privateTown() {
   add('page', { key: draft, content: '菜单' })
   add('config', { key: String(draft), value: '设置' })
   add('goods', { id: 1, categoryId: 1, name: '商品', dateAdd: now })
+  add('banner', { id: 1, type: '0', picUrl: '/a.png' })
+  add('subShop', { id: 1, name: '店铺', bossUid: owner, dateAdd: now })
+  add('coupon', { uid: owner, name: SECRET, money: 1, dateAdd: now })
+  add('couponCard', { number: SECRET, pwd: SECRET, name: SECRET, money: 1 })
 
   const place = { organizeId, uid: owner, orderId, yuyueId: item, outTradeId: 'pay', goodsId: 1 }
   const words = { title: '改', content: '改', name: '改', nick: '改', reason: '改', k: 'k' }

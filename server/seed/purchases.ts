@@ -32,11 +32,16 @@ export interface Purchase {
   refund?: { type: number; reason: string; remark: string }
 }
 
+/** Dates what has moved the person's purse since that entry of the log. */
+const dateLog = (db: Db, uid: number, after: number, date: string) =>
+  sql(db, 'UPDATE purseLog SET dateAdd = ? WHERE uid = ? AND id > ?').run(date, uid, after)
+
 const DAY = 24 * 3600_000
 const daysBefore = (days: number) => localTime(new Date(Date.now() - days * DAY))
 
 function addPurchase(db: Db, uid: number, purchase: Purchase, home?: Address) {
   const { goodsId, choice, number = 1, state, daysAgo, shipper, parcel = '', refund } = purchase
+  const lastEntry = sql<number>(db, 'SELECT max(id) FROM purseLog').pluck().get() ?? 0
   const lines = readWanted(db, [{ goodsId, number, propertyChildIds: choice }])
   const regions = home && regionNames([home.provinceId, home.cityId, home.districtId])
   const [provinceStr, cityStr, areaStr] = regions ?? []
@@ -48,11 +53,13 @@ function addPurchase(db: Db, uid: number, purchase: Purchase, home?: Address) {
     cityStr,
     areaStr,
   }
+  const points = lines.reduce((sum, { goods }) => sum + goods.score * number, 0)
+  if (points) changePurse(db, uid, { kind: 'voucher', score: points })
   const { id, cents } = createOrder(db, uid, lines, { autoDeliver: false, receiver })
   const dates: Record<string, unknown> = { dateAdd: daysBefore(daysAgo) }
   if (state > orderStatus.unpaid) {
     // Paid through WeChat at that time: the balance stays what the file says.
-    changePurse(db, uid, { kind: 'recharge', cents, remark: lines[0]!.goods.name })
+    if (cents) changePurse(db, uid, { kind: 'recharge', cents, remark: lines[0]!.goods.name })
     payOrder(db, uid, id)
     dates.datePay = dates.dateAdd
   }
@@ -64,6 +71,7 @@ function addPurchase(db: Db, uid: number, purchase: Purchase, home?: Address) {
     if (state === orderStatus.received) dates.dateReceive = daysBefore(daysAgo * 0.5)
   }
   updateRow(db, 'shopOrder', id, dates)
+  dateLog(db, uid, lastEntry, daysBefore(daysAgo))
   if (refund) applyForRefund(db, uid, id, { pic: '', more: {}, ...refund })
 }
 
@@ -84,7 +92,9 @@ export function addPurchases(
      VALUES (@uid, @isDefault, @linkMan, @mobile, @provinceId, @cityId, @districtId, @address)`,
   )
   addresses.forEach((address, at) => add.run({ uid, isDefault: at ? 0 : 1, ...address }))
-  for (const order of orders) addPurchase(db, uid, order, addresses[0])
+  const oldestFirst = orders.toSorted((a, b) => b.daysAgo - a.daysAgo)
+  if (oldestFirst[0]) dateLog(db, uid, 0, daysBefore(oldestFirst[0].daysAgo + 1))
+  for (const order of oldestFirst) addPurchase(db, uid, order, addresses[0])
   for (const { name, yuan, from } of coupons) {
     addCoupon(db, uid, { name, money: toCents(yuan), threshold: toCents(from) })
   }
