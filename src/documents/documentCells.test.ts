@@ -10,7 +10,11 @@ import type { OpenedDocument } from './openDocument'
 
 const session = vi.hoisted(() => ({ token: '', uid: '' }))
 /** Whether the phone's big store takes anything. */
-const phone = vi.hoisted(() => ({ hasRoom: true }))
+const phone = vi.hoisted(() => {
+  let isWritten = () => {}
+  const written = new Promise<void>((done) => (isWritten = done))
+  return { hasRoom: true, written, isWritten }
+})
 vi.mock('@/session/store', () => ({ store: session }))
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 vi.mock('@/platform/storage', () => {
@@ -21,7 +25,7 @@ vi.mock('@/platform/storage', () => {
     removeStorage: (key: string) => void values.delete(key),
     storageKeys: () => [...values.keys()],
     storageSize: () => 0,
-    storageSettled: () => Promise.resolve(phone.hasRoom),
+    storageSettled: () => phone.written.then(() => phone.hasRoom),
   }
 })
 
@@ -87,8 +91,14 @@ it.each([true, false])(
 
     const before = await open()
     const { key } = before.cell
+    before.store.edit(key, { html: '早' })
+    await before.store.flush()
+    const keeping = before.keep()
+    // This one arrives while the copy is being written.
     before.store.edit(key, { html: '甲' })
     await before.store.flush()
+    phone.isWritten()
+    await keeping
     expect(before.store.unsaved).toBe(false)
     isOpen = false
     const after = await open()

@@ -95,11 +95,11 @@ export function keptFields(backend: FieldBackend, name: string) {
     if (!fields.size || store.uid !== uid) return
     // Another page of the same document may know more.
     if (!isHeard) learn(getTempStorageData<RawFields>(name)?.extFields ?? [])
-    const extFields = [...fields.values()]
-    saveTempStorageData(name, { extFields })
+    const saved = new Map(fields)
+    saveTempStorageData(name, { extFields: [...saved.values()] })
     if (!(await storageSettled()) && !isHeard) return
     for (const { k, version } of besides()) {
-      if (version <= (fields.get(k)?.version ?? 0)) removeStorage(start + k)
+      if (version <= (saved.get(k)?.version ?? 0)) removeStorage(start + k)
     }
   }
 
