@@ -1,4 +1,4 @@
-import type { MenuItem } from '@/components/contextmenu/menuItem'
+import type { MenuItem } from '@/platform/dialogs'
 import { findCell } from '@/sheets/core/cells'
 import type { Cell, Sheet } from '@/sheets/core/model'
 import { openLink } from '@/sheets/ui/useCellTaps'

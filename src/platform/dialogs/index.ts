@@ -29,11 +29,24 @@ export interface WheelItem {
   children?: WheelItem[]
 }
 
+/** An entry of a menu. */
+export interface MenuItem<H = unknown> {
+  label: string
+  /** A picture's address. */
+  icon?: string
+  /** A short text at the right, such as a key that does the same. */
+  keys?: string
+  enable: boolean
+  handler?: H
+  /** One level only. An item that has the list, even an empty one, opens it and is never chosen. */
+  children?: MenuItem<H>[]
+}
+
 export type Question =
   | ({ kind: 'modal' } & ModalOptions)
   | ({ kind: 'text' } & TextOptions)
   | { kind: 'sheet'; items: string[]; title?: string }
-  | { kind: 'menu'; items: string[]; x: number; y: number }
+  | { kind: 'menu'; items: MenuItem[]; x: number; y: number }
   | { kind: 'icons'; items: IconItem[]; cancelText: string }
   | { kind: 'wheels'; items: WheelItem[]; title: string }
   | { kind: 'link'; title: string; url: string; picture: string }
@@ -114,9 +127,18 @@ export function askText(options: TextOptions): Promise<string> {
   return ask({ kind: 'text', ...options })
 }
 
-/** A small menu at a touch point, kept on the screen. Rejects on cancel. */
-export function popupMenu(point: { x: number; y: number }, items: string[]): Promise<number> {
+/** A menu at a touch point, kept on the screen; gives the chosen item. Rejects on cancel. */
+export function openMenu<H>(
+  point: { x: number; y: number },
+  items: MenuItem<H>[],
+): Promise<MenuItem<H>> {
   return ask({ kind: 'menu', items, ...point })
+}
+
+/** The same for a few texts; gives the place in the list. */
+export async function popupMenu(point: { x: number; y: number }, texts: string[]): Promise<number> {
+  const items = texts.map((label, handler) => ({ label, enable: true, handler }))
+  return (await openMenu(point, items)).handler!
 }
 
 /** A panel of pictures with labels, four to a row. Rejects on cancel. */

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { placeMenu, placeSubMenu } from './placement'
+import { placeMenu, placeSubMenu } from './menuPlace'
 
 const phone = { width: 390, height: 800 }
 const wide = { width: 1200, height: 800 }
