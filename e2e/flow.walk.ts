@@ -233,6 +233,7 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
   await write(theirs, row(theirs, 'heads').first(), '')
   await theirs.keyboard.press('Control+a')
   await theirs.keyboard.type('起因')
+  await key(theirs, '完成').tap() // the question waits for that
   await theirs.getByText('两段都留下').tap()
   await saved(theirs, '起因')
   expect((await row(theirs, 'heads').first().innerText()).split('\n').filter(Boolean)).toEqual([
