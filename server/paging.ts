@@ -1,5 +1,5 @@
 import type { Statement } from 'better-sqlite3'
-import { sql } from './db.ts'
+import { sql, type Db } from './db.ts'
 import { nothing, ok, Refusal, type Answer, type Call, type Form } from './operation.ts'
 
 /** Which part of a list a call asks for: pages count from 1. */
@@ -32,6 +32,30 @@ export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unkno
   return rows
 }
 
+const MANY = 5000
+const KEPT_FOR = 10_000
+const counts = new WeakMap<Db, Map<string, { total: number; until: number }>>()
+
+/**
+ * How many rows there are behind "FROM". A long list is counted once in ten seconds: nobody misses one
+ * of thousands, and each page of it would wait for the count.
+ */
+export function countRows(db: Db, from: string, values: unknown[]): number {
+  const known = counts.get(db) ?? new Map<string, { total: number; until: number }>()
+  counts.set(db, known)
+  const key = JSON.stringify([from, values])
+  const kept = known.get(key)
+  if (kept && kept.until > Date.now()) return kept.total
+  const total = sql<number>(db, `SELECT count(*) FROM ${from}`)
+    .pluck()
+    .get(...values)!
+  known.delete(key)
+  if (total < MANY) return total
+  if (known.size > 1000) known.clear()
+  known.set(key, { total, until: Date.now() + KEPT_FOR })
+  return total
+}
+
 interface ListQuery {
   columns?: string
   /** Tables and conditions: what stands after "FROM". */
@@ -55,6 +79,5 @@ export function listRows<Row>(
   const query = sql<Row>(db, `SELECT ${columns} FROM ${from} ORDER BY ${order} LIMIT ? OFFSET ?`)
   const rows = readRows(query, ...values, limit, offset)
   if (mayBeEmpty && !rows.length) return ok({ result: [], totalRow: 0, totalPage: 0 })
-  const total = sql<number>(db, `SELECT count(*) FROM ${from}`).pluck()
-  return listAnswer(rows.map(record), rows.length ? total.get(...values)! : 0, limit)
+  return listAnswer(rows.map(record), rows.length ? countRows(db, from, values) : 0, limit)
 }

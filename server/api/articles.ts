@@ -19,7 +19,7 @@ import {
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
 import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
-import { listAnswer, listRows, pageOf, readRows } from '../paging.ts'
+import { countRows, listAnswer, listRows, pageOf, readRows } from '../paging.ts'
 import { needRight } from '../roles.ts'
 
 interface Counts {
@@ -139,11 +139,7 @@ export const articleOperations: Operations = {
     const rows = readRows(query, ...values, limit, offset)
     // Only behind a full page can there be more to count.
     const total =
-      rows.length < limit
-        ? offset + rows.length
-        : sql<{ total: number }>(db, `SELECT count(*) AS total FROM article WHERE ${where}`).get(
-            ...values,
-          )!.total
+      rows.length < limit ? offset + rows.length : countRows(db, `article WHERE ${where}`, values)
     const words = content && hiddenWords(db)
     const shown = rows.map((row) => {
       const info = articleInfo(row)

@@ -3,7 +3,7 @@ import { needOwner, needReader } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
-import { pageOf, readRows } from '../paging.ts'
+import { countRows, pageOf, readRows } from '../paging.ts'
 import { sendMessage } from './friends.ts'
 
 interface CommentRow {
@@ -83,12 +83,12 @@ export const commentOperations: Operations = {
        ORDER BY id`,
     )
     const result = heads.flatMap((head) => [head, ...readRows(replies, article.id, head.id)])
-    const count = sql<number>(db, 'SELECT count(*) FROM comment WHERE newsId = ? AND pid = 0')
+    const threads = countRows(db, 'comment WHERE newsId = ? AND pid = 0', [article.id])
     const total = sql<number>(db, 'SELECT commentNumber FROM articleCount WHERE newsId = ?')
     return ok({
       result: result.map((row) => commentRecord(row, user)),
       totalRow: total.pluck().get(article.id) ?? result.length,
-      totalPage: Math.ceil(count.pluck().get(article.id)! / limit),
+      totalPage: Math.ceil(threads / limit),
     })
   },
 
