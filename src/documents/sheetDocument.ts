@@ -49,7 +49,7 @@ const kinds: Readonly<Record<string, string>> = {
 
 /** What the editors of its sheets know of a document. */
 export function sheetParam(
-  { article, mode, modeId }: OpenedDocument,
+  { article, mode, modeId, organizeId }: OpenedDocument,
   thinkTitle: string,
   editEnable: boolean,
 ): SheetParam {
@@ -61,6 +61,8 @@ export function sheetParam(
     audio: article.audio,
     editEnable,
     owner: String(article.uid),
+    organizeId,
+    descript: article.descript,
     income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
   }
 }

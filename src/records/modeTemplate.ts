@@ -27,6 +27,8 @@ export interface SheetDefinition {
   row?: unknown
   col?: unknown
   lsid?: number | string
+  /** Below 1000 the page with the tools that its cells link to, else the category of their flows. */
+  lsKey?: number | string
   lsType?: string
   btntext?: string
   /** The sheet's summaries become title and heads of the next group's first sheet. */

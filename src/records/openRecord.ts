@@ -122,3 +122,9 @@ export async function openRecord(record: Openable, options?: RouteOptions): Prom
     : recordRoute(record, options)
   return openRoute(route)
 }
+
+/** Opens a record of which only the id is known. */
+export async function openById(id: Id): Promise<boolean> {
+  const record = await fromBackEnd.article(id).catch(() => undefined)
+  return record ? openRecord(record.info) : openRoute(undefined)
+}

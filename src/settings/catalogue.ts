@@ -55,6 +55,10 @@ export const modeIds = {
   growthSpiral: 179706,
   /** 从细处做起 */
   details: 179324,
+  /** 合一: what the parts of a circle have in common. */
+  union: 177654,
+  /** 归零, the flows that its cells lead to, and where its circles lead. */
+  zero: { whole: 187461, first: 187462, others: 187463, centre: 187464 },
   /** 人群问题需求流量轴线 */
   needs: 187909,
   /** 游戏里的流水 */

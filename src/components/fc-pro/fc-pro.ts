@@ -18,7 +18,7 @@ export default withWays(GridEditor, {
     return ['circles', 'picture', 'keep', 'read', ...editing]
   },
   cellMenu: () => [
-    'open',
+    'link',
     'copy',
     'paste',
     'cut',
@@ -28,6 +28,12 @@ export default withWays(GridEditor, {
     'clear',
     'select',
   ],
+  links: {
+    label: '新建/关联',
+    readers: 'organisation',
+    choice: { title: '新建/关联', placeholder: '搜索模型', recent: 5, takesAddress: true },
+    union: 'games',
+  },
   rowMenu: ['addSome', 'deleteSome', 'move', 'clips'],
   columnMenu: ['add', 'delete', 'move', 'clips'],
   selects: true,

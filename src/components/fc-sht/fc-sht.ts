@@ -19,8 +19,14 @@ export default withWays(GridEditor, {
   cellMenu({ isEmpty, holdsCell }) {
     if (isEmpty) return [holdsCell ? ['paste', '❒ 粘贴'] : ['delete', '✖ 删除']]
     return holdsCell
-      ? ['open', ['paste', '❒ 粘贴'], ['insert', '↦ 插入'], ['delete', '✖ 删除']]
-      : ['open', ['cut', '✂ 剪切'], ['copy', '☾ 复制'], ['delete', '✖ 删除']]
+      ? ['link', ['paste', '❒ 粘贴'], ['insert', '↦ 插入'], ['delete', '✖ 删除']]
+      : ['link', ['cut', '✂ 剪切'], ['copy', '☾ 复制'], ['delete', '✖ 删除']]
+  },
+  links: {
+    label: '新建思考',
+    readers: 'author',
+    choice: { recent: 15 },
+    union: 'always',
   },
   rowMenu: ['add', 'delete', 'move', 'clips'],
   columnMenu: ['add', 'delete'],

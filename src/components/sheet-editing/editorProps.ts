@@ -1,3 +1,4 @@
+import type { SheetDefinition } from '@/records/modeTemplate'
 import type { ColumnSheet, GridSheet } from '@/sheets/core/model'
 import type { SheetStore } from '@/sheets/store/sheetStore'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
@@ -23,7 +24,7 @@ interface SharedProps {
 export interface GridProps extends SharedProps {
   sheet: GridSheet
   /** How the template of the document wants the sheet to look. */
-  pallSwitch?: { readonly color?: string; readonly type1?: string }
+  pallSwitch?: Pick<SheetDefinition, 'color' | 'type1' | 'lsKey' | 'lsType'>
   /** The first two columns can't be changed. */
   biaotiSuoDing?: boolean
   /** The document runs on two lines: its sheets keep their kind. */

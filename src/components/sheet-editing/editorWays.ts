@@ -1,5 +1,7 @@
 // In what the editors of sheets differ. Each is a record of this; the rest is the same for all.
 import type { Component } from 'vue'
+import type { ToolOptions } from '@/records/chooseTool'
+import type { Readers } from '@/records/newRecord'
 import type { ClipForm, Line } from '@/sheets/core/clipText'
 import type { SheetKind } from '@/sheets/core/model'
 import type { Offers } from './menus'
@@ -48,7 +50,7 @@ export interface EditorWays {
 }
 
 export type CellEntry =
-  | 'open'
+  | 'link'
   | 'copy'
   | 'paste'
   | 'cut'
@@ -67,6 +69,14 @@ export interface CellState {
 }
 
 export interface GridWays extends EditorWays {
+  /** How a cell is linked with something new: the name of the entry, who may read it, what one chooses from. */
+  readonly links: {
+    readonly label: string
+    readonly readers: Readers
+    readonly choice: ToolOptions
+    /** Circles lead to what their parts have in common, or only do so in games. */
+    readonly union: 'always' | 'games'
+  }
   readonly cellMenu: (state: CellState) => Offers<CellEntry>
   /** The menu of a row without a big layer. */
   readonly rowMenu: Offers<RowEntry>

@@ -1,7 +1,5 @@
 import type { MenuItem } from '@/platform/dialogs'
-import { findCell } from '@/sheets/core/cells'
-import type { Cell, Sheet } from '@/sheets/core/model'
-import { openLink } from '@/sheets/ui/useCellTaps'
+import type { Cell } from '@/sheets/core/model'
 
 export type Act = () => unknown
 export type Item = MenuItem<Act>
@@ -35,12 +33,6 @@ export function offered<Name extends string>(
     const items = [entries[name]].flat() as Item[]
     return label ? items.map((item) => ({ ...item, label })) : items
   })
-}
-
-/** The way to what a cell is linked with. */
-export function linkItems(sheet: Sheet, key: string): Item[] {
-  const link = findCell(sheet, key)?.link
-  return link ? [menuItem('打开思考', 'think', () => openLink(link))] : []
 }
 
 export const among = (cells: readonly (Cell | null)[], key: string) => ({

@@ -1,5 +1,5 @@
 import { askText, toast } from '@/platform/dialogs'
-import { newCell, placeOf } from '@/sheets/core/cells'
+import { findCell, newCell, placeOf } from '@/sheets/core/cells'
 import type { Row, SheetEdit } from '@/sheets/core/model'
 import {
   addRows,
@@ -11,14 +11,17 @@ import {
   setPetals,
 } from '@/sheets/core/ops'
 import { numberPetals } from '@/sheets/core/petalNumbers'
-import { linkItems, menuItem, moveItems, type Item } from './menus'
+import { menuItem, moveItems, type Item } from './menus'
 import type { GridEditor } from './sheetEditor'
+import { isBlankHtml } from '@/text/html'
+import type { CellLinks } from './useCellLinks'
 import type { useSheetEdits } from './useSheetEdits'
 
 /** Gives the menu of the pressed circle or petal of a spiral. */
 export function useCircleMenu(
   editor: GridEditor,
   { change, remove }: Pick<ReturnType<typeof useSheetEdits>, 'change' | 'remove'>,
+  { linkItems, unionItems }: CellLinks,
   color: () => string,
 ) {
   const { least, most, numbered } = editor.ways.petals
@@ -44,7 +47,7 @@ export function useCircleMenu(
     const add = changeRow(key, (row, at) => row.toSpliced(at + 1, 0, newCell({ html: '内容' })))
     const take = changeRow(key, (row, at) => row.toSpliced(at, 1))
     return [
-      ...linkItems(editor.sheet(), key),
+      ...(isBlankHtml(findCell(editor.sheet(), key)!.html) ? [] : linkItems(key)),
       menuItem('增加旋瓣', 'add1', () => resize(circle, count + 1, add)),
       menuItem('删除旋瓣', 'del1', () => resize(circle, count - 1, take)),
     ]
@@ -57,6 +60,7 @@ export function useCircleMenu(
     if (col > 0) return petalMenu(circle, key)
     const { first, last } = movableRows(sheet, 0)
     return [
+      ...unionItems(key),
       menuItem('增加圈', 'add1', () => change(addRows(key, 1, color()), '已添加')),
       menuItem('删除圈', 'del1', () => remove(removeRows(key))),
       ...moveItems(

@@ -20,8 +20,9 @@ import {
   withoutFormats,
 } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
-import { among, linkItems, menuGroup, menuItem, moveItems, offered, type Item } from './menus'
+import { among, menuGroup, menuItem, moveItems, offered, type Item } from './menus'
 import type { GridEditor } from './sheetEditor'
+import type { CellLinks } from './useCellLinks'
 import { useCircleMenu } from './useCircleMenu'
 import { useExchange } from './useExchange'
 import type { useGridClipboard } from './useGridClipboard'
@@ -30,6 +31,7 @@ import type { useSheetEdits } from './useSheetEdits'
 interface Parts {
   edits: ReturnType<typeof useSheetEdits>
   clipboard: ReturnType<typeof useGridClipboard>
+  links: CellLinks
   /** The colour of the sheet's labels. */
   color: () => string
   /** The cells that a change of this one is meant for: it may be one of several that are selected. */
@@ -40,11 +42,11 @@ interface Parts {
 
 /** Gives the menu of the pressed cell or label; title and summaries have none. */
 export function useGridMenus(editor: GridEditor, parts: Parts) {
-  const { edits, clipboard, color, meant, select } = parts
+  const { edits, clipboard, links, color, meant, select } = parts
   const { ways } = editor
   const { change, remove } = edits
   const exchangeItems = useExchange(editor, change)
-  const circleMenu = useCircleMenu(editor, edits, color)
+  const circleMenu = useCircleMenu(editor, edits, links, color)
 
   const edit =
     (how: SheetEdit, done = '') =>
@@ -155,7 +157,7 @@ export function useGridMenus(editor: GridEditor, parts: Parts) {
       clearing('清除关联思考', () => new Map([...meant(key)].map((one) => [one, { link: '' }]))),
     ]
     const entries = {
-      open: linkItems(sheet, key),
+      link: links.linkItems(key),
       copy: menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
       paste: menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
       cut: menuItem('剪切', 'cut1', () => clipboard.cutCell(key)),

@@ -12,6 +12,9 @@ export interface SheetParam {
   readonly editEnable: boolean
   /** The user whose document it is. */
   readonly owner: string
+  /** The organisation it belongs to, and its mark: documents linked from it take them over. */
+  readonly organizeId?: Id
+  readonly descript?: string
   /** Title and kind of the document, with "-" between them, for those who are mentioned in it. */
   readonly income: string
 }

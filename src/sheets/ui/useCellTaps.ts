@@ -1,6 +1,7 @@
 import { onMounted, type Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
+import { openById } from '@/records/openRecord'
 import { onLongPress } from '@/ui/longPress'
 import { cellKeyAt, type CellTap } from './tap'
 
@@ -11,7 +12,9 @@ interface TellTap {
 }
 
 export function openLink(address: string) {
-  if (!openTarget(address)) toast('打不开这个关联')
+  // Old sheets name a record by its id.
+  if (/^\d+$/.test(address)) void openById(address)
+  else if (!openTarget(address)) toast('打不开这个关联')
 }
 
 /** Tells apart what a finger on a sheet means. Gives the listener for its clicks. */

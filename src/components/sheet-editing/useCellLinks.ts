@@ -1,0 +1,102 @@
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { parseAddress } from '@/platform/pages'
+import { parseAudio } from '@/records/audioLink'
+import { chooseTool } from '@/records/chooseTool'
+import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
+import { findCell, placeOf } from '@/sheets/core/cells'
+import { setCells } from '@/sheets/core/ops'
+import type { SheetParam } from '@/sheets/ui/sheetParam'
+import { openLink } from '@/sheets/ui/useCellTaps'
+import { categoryIds, modeIds } from '@/settings/catalogue'
+import { modeTenant } from '@/settings/settings'
+import { extractTextFromHTML } from '@/text/html'
+import type { GridProps } from './editorProps'
+import { menuItem, type Item } from './menus'
+import { mayWrite, type GridEditor } from './sheetEditor'
+import type { useSheetEdits } from './useSheetEdits'
+
+/** Links with a category of flows begin here; smaller keys name a page of tools. */
+const FIRST_CATEGORY = 1000
+
+interface Place {
+  param: () => SheetParam
+  pallSwitch: () => NonNullable<GridProps['pallSwitch']>
+  isInGame: () => boolean
+  /** A game shows what a cell leads to beside itself. */
+  openBeside: (param: Record<string, unknown>) => void
+}
+
+/** What the cells of a grid lead to: a document made from a cell, or any address. */
+export function useCellLinks(
+  editor: GridEditor,
+  { change }: Pick<ReturnType<typeof useSheetEdits>, 'change'>,
+  { param, pallSwitch, isInGame, openBeside }: Place,
+) {
+  const { links } = editor.ways
+  const isZero = () => Number(param().modeId) === modeIds.zero.whole
+
+  function open(address: string) {
+    if (!isInGame() || !isZero()) return openLink(address)
+    const { id: thinkID, cateId, pid } = parseAddress(address).query
+    openBeside({ thinkID, componentFlag: true, fromGame: true, pid, cateId })
+  }
+
+  /** Waits for a new document, links the cell with it and opens it. */
+  async function put(key: string, making: Promise<string | undefined>) {
+    showLoading('')
+    const address = await making.finally(hideLoading)
+    if (address && (await change(setCells(new Map([[key, { link: address }]]))))) open(address)
+  }
+
+  const make = (key: string, tool: LinkingTool, title: string) =>
+    put(key, createLinked(tool, title, links.readers, param()))
+
+  async function choose(key: string, title: string) {
+    if (!title) return toast('请输入新建主题')
+    const pageKey = Number(pallSwitch().lsKey) || undefined
+    const choice = await chooseTool({ ...links.choice, pageKey })
+    if (!choice) return
+    if ('title' in choice) await make(key, choice, title)
+    else await change(setCells(new Map([[key, { link: choice.address }]])), '已关联')
+  }
+
+  function enterFlow(key: string, category: number, title: string) {
+    const { first, others } = modeIds.zero
+    const own = placeOf(editor.sheet(), key)?.col === 1 ? first : others
+    const { thinkId: id, audio } = param()
+    const from = { id, kind: pallSwitch().lsType, parentId: parseAudio(audio).parentId || 0 }
+    return put(key, createCellFlow(isZero() ? own : category, title, from))
+  }
+
+  /** The entry that leads on from a cell, or makes what it shall lead to. */
+  function linkItems(key: string): Item[] {
+    const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
+    const title = extractTextFromHTML(html)
+    const category = Number(pallSwitch().lsKey) || 0
+    const hasFlows = category >= FIRST_CATEGORY
+    if (link) return [menuItem(hasFlows ? '进入流水' : '打开思考', 'think', () => open(link))]
+    const act = () => (hasFlows ? enterFlow(key, category, title) : choose(key, title))
+    return [
+      menuItem(
+        hasFlows ? '进入流水' : links.label,
+        'think',
+        () => mayWrite(editor, [key]) && act(),
+      ),
+    ]
+  }
+
+  /** The entry of a circle's middle. */
+  function unionItems(key: string): Item[] {
+    if (links.union === 'games' && !isInGame()) return []
+    const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
+    const modeId = String(isZero() ? modeIds.zero.centre : modeIds.union)
+    const name = isZero() ? '归零' : '合一'
+    const tool = { title: name, subMain: modeTenant, modeId, cateId: String(categoryIds.thinking) }
+    const title = extractTextFromHTML(html) || '新的本质互联'
+    return [menuItem(name, 'think', () => (link ? open(link) : make(key, tool, title)))]
+  }
+
+  return { linkItems, unionItems }
+}
+
+export type CellLinks = ReturnType<typeof useCellLinks>

@@ -1,0 +1,39 @@
+import { readPageText } from '@/backend/pageText'
+import type { ToolOptions } from '@/records/chooseTool'
+import { addCustomModel } from '@/records/library'
+import { recentTools } from '@/records/recentTools'
+import {
+  loadTools,
+  parseTools,
+  toolGroups,
+  type Tool,
+  type ToolGroup,
+} from '@/records/toolCatalogue'
+import { globalData } from '@/settings/globalData'
+
+/** What a document can be linked with: other lines of the catalogue are articles, lists and sites. */
+const linkable = new Set([
+  'liushui',
+  'tucao',
+  'project',
+  'quanjing',
+  'zuhe',
+  'game',
+  'hetu',
+  'tuopu',
+  'flow',
+])
+const isLinkable = ({ type, subMain }: Tool) =>
+  linkable.has(type.replace(/\d/g, '')) || subMain === 'game'
+
+/** The tools to choose from, under the names of their groups. */
+export async function toolsToChoose({ recent = 0, pageKey }: ToolOptions): Promise<ToolGroup[]> {
+  const [tools, custom, last] = await Promise.all([
+    pageKey ? readPageText(pageKey).then(parseTools) : loadTools(),
+    addCustomModel(),
+    recent && !globalData.configData.isOrganization ? recentTools() : [],
+  ])
+  const groups = toolGroups([...parseTools(custom ?? ''), ...tools].filter(isLinkable))
+  const name = '最近使用'
+  return last.length ? [{ name, child: last.slice(0, recent) }, ...groups] : groups
+}

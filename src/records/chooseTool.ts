@@ -1,0 +1,34 @@
+import { shallowReactive } from 'vue'
+import type { Tool } from './toolCatalogue'
+
+export interface ToolOptions {
+  readonly title?: string
+  readonly placeholder?: string
+  /** How many of the tools chosen last come first. */
+  readonly recent?: number
+  /** The page with the tools to choose from, instead of the catalogue. */
+  readonly pageKey?: number
+  /** An address can be typed instead. */
+  readonly takesAddress?: boolean
+}
+
+/** A tool, or an address that was typed. */
+export type ToolChoice = Tool | { readonly address: string }
+
+/** What the panel of tools shows; there is one for the whole app. */
+export const toolChoosing = shallowReactive<{
+  options?: ToolOptions
+  answer: (choice?: ToolChoice) => void
+}>({ answer() {} })
+
+/** Lets the person choose a tool to make something with. Undefined when they don't. */
+export function chooseTool(options: ToolOptions = {}): Promise<ToolChoice | undefined> {
+  toolChoosing.answer()
+  return new Promise((resolve) => {
+    toolChoosing.options = options
+    toolChoosing.answer = (choice) => {
+      toolChoosing.options = undefined
+      resolve(choice)
+    }
+  })
+}

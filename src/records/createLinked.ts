@@ -1,0 +1,152 @@
+import { isOk, showRefusal } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { tongji } from '@/backend/utility'
+import { toast } from '@/platform/dialogs'
+import { buildAddress, parseAddress } from '@/platform/pages'
+import { globalData } from '@/settings/globalData'
+import { modeTenant } from '@/settings/settings'
+import { store } from '@/session/store'
+import { addNewFlow } from './addNewFlow'
+import { writeAudio } from './audioLink'
+import { emptyAddress } from './createDocument'
+import { documentRoute, type Route } from './documentKinds'
+import { loadGames } from './gameCatalogue'
+import { handleStartGame } from './gameUtils'
+import { getFlowModekeywords, getMappingModeComponent, getModeInfo } from './modes'
+import { newRecord, signature, type Readers } from './newRecord'
+import type { Tool } from './toolCatalogue'
+
+/** What of a tool decides what it makes. */
+export type LinkingTool = Pick<Tool, 'title' | 'subMain' | 'modeId' | 'cateId'> &
+  Partial<Pick<Tool, 'type' | 'link'>>
+
+/** The document that the new one is linked from. */
+export interface LinkingDocument {
+  readonly organizeId?: Id
+  readonly descript?: string
+}
+
+type Making = (
+  tool: LinkingTool,
+  title: string,
+  readers: Readers,
+  from: LinkingDocument,
+) => Promise<Route | undefined>
+
+const makeThinking: Making = async (tool, title, readers, { organizeId, descript }) => {
+  const { subMain, modeId, cateId } = tool
+  const mode = await getModeInfo({ modeId, subMain })
+  if (!mode) {
+    toast('这个工具暂时打不开，请稍后再试')
+    return undefined
+  }
+  const { name, type } = mode.modeInfo
+  const id = await addNewFlow({
+    ...signature(),
+    token: store.token,
+    readers,
+    type,
+    modeId,
+    name,
+    thinkTitle: title,
+    categoryId: globalData.itemcate,
+    modeCateId: cateId,
+    modeKeywords: mode.modeKeywords,
+    modeData: mode.modeData,
+    address: emptyAddress(),
+    descript: descript === '二级' ? '三级' : '更新',
+    organizeId: readers === 'organisation' ? organizeId : undefined,
+    openPageFlag: false,
+  })
+  const kind = readers === 'author' ? type : getMappingModeComponent(false, type)!
+  return id ? documentRoute({ id, kind, modeId, parentId: cateId }) : undefined
+}
+
+const makeConversation: Making = async ({ title: name, modeId }, title) => {
+  const answer = await newRecord('author', {
+    audio: writeAudio({ kind: 'flow', modeId, parentId: modeId }),
+    categoryId: globalData.aichatCID,
+    address: emptyAddress(),
+    title,
+    content: 'think',
+    status2: 0,
+    descript: '更新',
+    keywords: (await getFlowModekeywords(modeId)) ?? `智能体:${name}`,
+  })
+  if (isOk(answer)) return documentRoute({ id: answer.data.id, kind: 'flow', modeId, parentId: 0 })
+  showRefusal(answer)
+  return undefined
+}
+
+/** The board game has no entry of its own among the games. */
+const BOARD_GAME = '191363'
+
+const startGame: Making = async ({ modeId }) => {
+  const game =
+    modeId === BOARD_GAME
+      ? ({ en: 'energy' } as const)
+      : (await loadGames()).find(({ en }) => en === modeId)
+  if (!game) {
+    toast('这个游戏暂时打不开')
+    return undefined
+  }
+  const id = await handleStartGame(game)
+  if (!id) return undefined
+  const { en } = game
+  if (en === 'energy') return { path: 'pages/energy/index', query: { name: en, gameId: id } }
+  const page = { pocket: 'pages/think/zuhe', imagine: 'pages/think/hetu' }[en]
+  return page && 'pid' in game
+    ? { path: page, query: { id, cateId: game.cateid, pid: game.pid } }
+    : { path: 'pages/game/index', query: { name: en, gameId: id } }
+}
+
+/**
+ * Makes what a tool stands for, to be linked from somewhere: a document, a talk with an agent, a play.
+ * Gives its address; undefined when it wasn't made, and then the person knows why.
+ */
+export async function createLinked(
+  tool: LinkingTool,
+  title: string,
+  readers: Readers,
+  from: LinkingDocument = {},
+): Promise<string | undefined> {
+  const { subMain, link = '', type } = tool
+  // Drawing makes no record.
+  if (link.includes('/pages/game/scene/drawbody')) return link
+  tongji(store.uid, tool.title, 'tool')
+  const isGame = subMain === 'game'
+  const { modeId, cateId } = parseAddress(link).query
+  const route =
+    isGame && link.includes('/pages/modeIndex/index') && modeId && cateId
+      ? makeThinking({ ...tool, subMain: modeTenant, modeId, cateId }, title, readers, from)
+      : (isGame ? startGame : type === 'flow' ? makeConversation : makeThinking)(
+          tool,
+          title,
+          readers,
+          from,
+        )
+  const made = await route
+  return made && buildAddress(made.path, made.query)
+}
+
+/** Makes a flow in a category of its own, which belongs to one cell of a document; gives its address. */
+export async function createCellFlow(
+  category: Id,
+  title: string,
+  from: { readonly id: Id; readonly kind?: string; readonly parentId: Id },
+): Promise<string | undefined> {
+  const { kind = 'liushui', parentId } = from
+  const answer = await newRecord('author', {
+    categoryId: category,
+    audio: writeAudio({ kind, modeId: category, parentId }),
+    keywords: String(from.id),
+    title,
+    descript: '流水',
+  })
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return undefined
+  }
+  const route = documentRoute({ id: answer.data.id, kind, modeId: category, parentId })
+  return route && buildAddress(route.path, route.query)
+}
