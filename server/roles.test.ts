@@ -11,6 +11,9 @@ const forBases = [
   '/user/yuyueJoin/servered',
   '/user/yuyueJoin/cancel',
   '/user/yuyueJoin/del',
+  '/user/makerCertificate/add',
+  '/user/makerCertificate/list',
+  '/user/makerCertificate/del',
 ]
 
 test('every operation of the administration, for each role', async () => {

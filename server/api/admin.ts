@@ -1,6 +1,7 @@
+import { coachBases } from '../../src/settings/deployment.ts'
 import { hashPassword, issueToken, readUser } from '../access.ts'
 import { createUser } from '../createUser.ts'
-import { sql, updateRow } from '../db.ts'
+import { localTime, sql, updateRow } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
 import { needRight, rightsOf } from '../roles.ts'
@@ -47,6 +48,27 @@ export const adminOperations: Operations = {
     const grade = form.has('grade') && { grade: Math.trunc(form.number('grade', 1)) }
     updateRow(db, 'user', id, { ...form.texts(['nick', 'remark']), ...grade })
     return ok()
+  },
+  /** Who uses the administration as a coach base. Its login is the app's own. */
+  '/user/admin/list'(call) {
+    needRight(call, 'bases')
+    return listRows(call, { from: 'staff', order: 'dateAdd, uid' })
+  },
+  '/user/admin/save'(call) {
+    needRight(call, 'bases')
+    const { db, form } = call
+    const uid = form.number('uid')
+    if (!readUser(db, uid)) return nothing('用户不存在')
+    if (form.flag('isSuperAdmin') || form.number('roleIds') !== coachBases.roleId) {
+      throw new Refusal(10000, '没有这个角色')
+    }
+    // Once for each person, however often their approval is sent.
+    sql(
+      db,
+      `INSERT INTO staff (uid, roleId, username, realname, dateAdd) VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET username = excluded.username, realname = excluded.realname`,
+    ).run(uid, coachBases.roleId, form.text('username'), form.text('realname'), localTime())
+    return ok({ uid })
   },
   '/hostedUser/userBase/info'(call) {
     needRight(call, 'people')

@@ -135,11 +135,12 @@ function reviewed(call: Call): [text: string, value: string | number][] {
   ]
 }
 
-function needEntry(call: Call): Entry {
+/** An entry that the caller of the administration may decide on. */
+export function needEntry(call: Call, id = call.form.number('id')): Entry {
   const scope = reviewed(call)
   const where = ['id = ?', ...scope.map(([text]) => text)].join(' AND ')
   const entry = sql<Entry>(call.db, `SELECT * FROM entry WHERE ${where}`).get(
-    call.form.number('id'),
+    id,
     ...scope.map(([, value]) => value),
   )
   if (!entry) throw new Refusal(700, '该记录不存在')

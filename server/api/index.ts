@@ -5,6 +5,7 @@ import { adminOperations } from './admin.ts'
 import { articleOperations } from './articles.ts'
 import { categoryOperations } from './categories.ts'
 import { cellOperations } from './cells.ts'
+import { certificateOperations } from './certificates.ts'
 import { commentOperations } from './comments.ts'
 import { configOperations } from './config.ts'
 import { entryOperations } from './entries.ts'
@@ -31,6 +32,7 @@ export const operations: Operations = Object.assign(
   articleOperations,
   categoryOperations,
   cellOperations,
+  certificateOperations,
   commentOperations,
   configOperations,
   entryOperations,

@@ -28,6 +28,7 @@ const open: Record<string, string> = {
   '/shop/subshop/detail/v2': 'the shop window',
   '/banner/list': 'the shop window',
   '/order/set': 'where returned goods are sent',
+  '/makerCertificate/search': 'whoever knows number and holder may check a certificate',
   '/user/anonymous/info': 'name and picture, which stand beside what somebody published',
 }
 
@@ -67,6 +68,15 @@ function privateTown() {
   add('address', { uid: owner, linkMan: SECRET, mobile: SECRET, address: SECRET })
   const item = add('entryItem', { uid: owner, categoryId: 1, title: '问卷', createTime: now })
   add('entry', { yuyueId: item, uid: owner, remark: SECRET, dateAdd: now })
+  const certificate = { certName: '证书', certNo: '1', name: '改', idcard: `1101${SECRET}02X` }
+  add('certificate', {
+    ...certificate,
+    uid: owner,
+    issuer: owner,
+    prize: 1,
+    cover: 1,
+    dateAdd: now,
+  })
   const order = { uid: owner, status: 1, cents: 1, score: 0, autoDeliver: 0, remark: SECRET }
   const orderId = add('shopOrder', { ...order, receiver: `{"linkMan":"${SECRET}"}`, dateAdd: now })
   add('refundCase', { orderId, type: 0, reason: SECRET, remark: '', pic: '', dateAdd: now })
@@ -85,7 +95,15 @@ function privateTown() {
 
   const place = { organizeId, uid: owner, orderId, yuyueId: item, outTradeId: 'pay', goodsId: 1 }
   const words = { title: '改', content: '改', name: '改', nick: '改', reason: '改', k: 'k' }
-  const rest = { version: 1, categoryId: 1, type: 0, pageSize: 100, pid: 110000, keys: draft }
+  const rest = {
+    certNo: 1,
+    version: 1,
+    categoryId: 1,
+    type: 0,
+    pageSize: 100,
+    pid: 110000,
+    keys: draft,
+  }
   // Rows of the other tables are the first ones there.
   const asked = [draft, shared, owner, organizeId, orderId, item, 1].map((id) => {
     const newsId = id === shared ? shared : draft

@@ -4,6 +4,7 @@ import { ADMIN_BASE_URL, CMS_BASE_URL, COMMON_BASE_URL } from '@/settings/settin
 import type { ApiResponse } from './answers'
 import type {
   Article,
+  Certificate,
   Entry,
   ExtJson,
   Goods,
@@ -44,16 +45,6 @@ export const getXtoken = (form: { token: string }) =>
 
 export const delArticle = (xtoken: string, form: { id: Id }) =>
   adminRequest(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)
-/** Rewrites fields of any article. */
-export const addCms = (
-  xtoken: string,
-  form: Partial<
-    Pick<Article, 'title' | 'categoryId' | 'descript' | 'content' | 'keywords' | 'tags'>
-  > & {
-    id: Id
-  },
-) => adminRequest('/user/apiExtNews/save', xtoken, form)
-
 export const addUser = (
   xtoken: string,
   form: { nick: string; mobile: string; xiaoqu: string; pwd: string; remark: string },
@@ -124,5 +115,59 @@ export const yuyueList = (
 /** One entry; here the id comes first. */
 export const yuyueInfo = (id: Id, xtoken: string) =>
   adminRequest<Entry>('/user/yuyueJoin/info', xtoken, { id }, 'GET')
+/** Accepts a waiting entry, refuses it, or takes it away; the same decision twice does no harm. */
+export const acceptEntry = (xtoken: string, id: Id) =>
+  adminRequest('/user/yuyueJoin/servered', xtoken, { id })
+export const refuseEntry = (xtoken: string, id: Id) =>
+  adminRequest('/user/yuyueJoin/cancel', xtoken, { id })
+export const deleteEntry = (xtoken: string, id: Id) =>
+  adminRequest('/user/yuyueJoin/del', xtoken, { id })
+
+export interface CertificateForm {
+  certName: string
+  certNo: string
+  name: string
+  idcard: string
+  /** Its holder; for an accepted entry that is who handed it in. */
+  uid: Id
+  /** The issuer's article. */
+  prize: Id
+  cover: number
+  speciality: number
+  type: string
+  stamp: 1
+  logo: 1
+  sex: 1
+  grade: 0
+  /** The accepted entry, which gets one certificate only. */
+  entryId?: Id
+}
+
+export const addCertificate = (xtoken: string, form: CertificateForm) =>
+  adminRequest<{ id: number }>('/user/makerCertificate/add', xtoken, form)
+export const listCertificates = (xtoken: string, form: Paging & { certName: string }) =>
+  adminRequest<Page<Certificate>>('/user/makerCertificate/list', xtoken, form)
+export const deleteCertificate = (xtoken: string, id: Id) =>
+  adminRequest('/user/makerCertificate/del', xtoken, { id })
+
+/** Lets somebody use the administration in a role. */
+export const appointStaff = (
+  xtoken: string,
+  form: { isSuperAdmin: false; uid: Id; username: Id; realname: string; roleIds: number },
+) => adminRequest('/user/admin/save', xtoken, form)
+
+/** Articles of any user, newest first. */
+export const findArticles = (
+  xtoken: string,
+  form: Paging & { keywords: Id; categoryId: Id; orderBy: 'newer' },
+) => adminRequest<Page<Article>>('/user/apiExtNews/list', xtoken, form)
+/** Writes an article in somebody's name; with an `id` it changes the fields sent. */
+export const saveArticle = (
+  xtoken: string,
+  form: Partial<
+    Pick<Article, 'title' | 'categoryId' | 'descript' | 'content' | 'keywords' | 'tags' | 'pic'>
+  > & { id?: Id; uid?: Id; extJsonStr?: string },
+) => adminRequest<{ id: number }>('/user/apiExtNews/save', xtoken, form)
+
 export const organizeInfoList = (xtoken: string, form: Paging) =>
   adminRequest<Page<Organisation>>('/user/organizeInfo/list', xtoken, form)

@@ -1,0 +1,85 @@
+import { loadPicture } from '@/platform/media'
+
+const FONT = "'Microsoft YaHei','PingFang SC','Noto Sans CJK SC',sans-serif"
+
+interface Words {
+  text: string
+  x: number
+  y: number
+  size: number
+  bold?: boolean
+  width: number
+  lines?: number
+  lineHeight?: number
+  centred?: boolean
+}
+
+/** Breaks a text into lines that fit; what doesn't fit into the last one is cut. */
+export function wrapWords(
+  text: string,
+  width: number,
+  lines: number,
+  measure: (text: string) => number,
+): string[] {
+  const wrapped = ['']
+  for (const sign of text) {
+    const line = wrapped.at(-1)! + sign
+    if (wrapped.at(-1) && measure(line) > width) {
+      if (wrapped.length === lines) break
+      wrapped.push(sign)
+    } else wrapped[wrapped.length - 1] = line
+  }
+  return wrapped
+}
+
+function drawWords(context: CanvasRenderingContext2D, words: Words) {
+  const { text, x, y, size, bold, width, lines = 1, lineHeight = 22, centred } = words
+  context.font = `${bold ? 'bold' : 'normal'} ${size}px ${FONT}`
+  context.fillStyle = '#000000'
+  context.textAlign = centred ? 'center' : 'left'
+  wrapWords(text, width, lines, (part) => context.measureText(part).width).forEach((line, at) =>
+    context.fillText(line, centred ? x + width / 2 : x, y + at * lineHeight),
+  )
+}
+
+export interface CertificateFace {
+  background: string
+  name: string
+  certNo: string
+  /** Masked. */
+  idcard: string
+  /** "2024-03-05" */
+  date: string
+  issuer: string
+  stamp: string
+  photo: string
+  code: string
+}
+
+/** Draws a certificate as a picture of 1123 by 794; gives its address. */
+export async function drawCertificate(face: CertificateFace): Promise<string> {
+  const canvas = document.createElement('canvas')
+  canvas.width = 1123
+  canvas.height = 794
+  const context = canvas.getContext('2d')!
+  const put = async (url: string, ...place: [number, number, number, number]) => {
+    // A stamp that can't be read takes nothing from the rest.
+    const picture = url ? await loadPicture(url).catch(() => undefined) : undefined
+    if (picture) context.drawImage(picture, ...place)
+  }
+  context.fillStyle = '#ffffff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  await put(face.background, 0, 0, 1123, 794)
+  const [year, month, day] = face.date.split('-')
+  const line = { x: 440, size: 22, width: 410 }
+  drawWords(context, { text: face.name, x: 190, y: 297, size: 26, bold: true, width: 540 })
+  drawWords(context, { ...line, text: face.certNo, y: 497 })
+  drawWords(context, { ...line, text: face.idcard, y: 542 })
+  drawWords(context, { ...line, text: `${year}年${month}月${day}日`, y: 586 })
+  const place = { x: 755, y: 510, size: 24, width: 240, lines: 3, lineHeight: 35 }
+  drawWords(context, { ...place, text: face.issuer, centred: true })
+  await put(face.stamp, 770, 450, 220, 220)
+  await put(face.photo, 815, 90, 130, 182)
+  await put(face.code, 150, 505, 105, 105)
+  return canvas.toDataURL('image/png')
+}
