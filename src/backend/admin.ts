@@ -110,7 +110,7 @@ export const userPayList = (
 /** The entries handed in to an item, by everybody. */
 export const yuyueList = (
   xtoken: string,
-  form: Paging & { yuyueId: Id; status?: number; remark?: string },
+  form: Paging & { yuyueId?: Id; status?: number; remark?: string; dateAddBegin?: string },
 ) => adminRequest<Page<Entry>>('/user/yuyueJoin/list', xtoken, form)
 /** One entry; here the id comes first. */
 export const yuyueInfo = (id: Id, xtoken: string) =>
