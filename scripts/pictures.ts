@@ -4,6 +4,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { openBrowser } from '../e2e/stand'
 import { icons } from '../src/ui/icons'
+import { coachPictures } from './coachPictures'
 import { covers, faces } from './covers'
 import { goodsPictures } from './goodsPictures'
 
@@ -427,11 +428,6 @@ add('seed/', {
   'points-400.svg': points(400),
   'points-1000.svg': points(1000),
   'points-2200.svg': points(2200),
-  'certificate.svg': svg(
-    1123,
-    794,
-    '<rect width="1123" height="794" fill="#fffdf8"/><rect x="30" y="30" width="1063" height="734" fill="none" stroke="#d9b778" stroke-width="4"/><rect x="44" y="44" width="1035" height="706" fill="none" stroke="#ecd9b0" stroke-width="2"/>',
-  ),
   'contact.svg': cover('message', '请联系管理员', 'blue'),
   'stamp.svg': svg(
     200,
@@ -448,6 +444,7 @@ add('seed/', {
   ),
 })
 add('goods/', goodsPictures)
+add('coach/', coachPictures)
 add('cards/', {
   ...each('deng=bulb zhongzi=sprout', card, 'green'),
   ...each('qiao=bridge chuan=wave', card, 'blue'),

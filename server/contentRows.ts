@@ -35,7 +35,7 @@ export function tableShelf(name: string, key: string, columns: readonly string[]
 export function hashRow(columns: readonly string[], row: Row): string {
   const said = columns
     .map((name) => [name, String(row[name] ?? '')])
-    .filter(([, value]) => value && value !== '0')
+    .filter(([, value = '']) => !['', '0', '[]', '{}'].includes(value))
     .sort(([a = ''], [b = '']) => (a < b ? -1 : 1))
   return createHash('sha256').update(JSON.stringify(said)).digest('hex').slice(0, 16)
 }

@@ -58,6 +58,19 @@ export interface People {
     joinKey?: string
   }[]
   messages?: { from: string; to: string; text: string }[]
+  /** What people handed in, for somebody to decide on. */
+  entries?: { from: string; to: string; itemId: number; answers: Record<string, string> }[]
+  certificates?: {
+    holder: string
+    issuer: string
+    prize: number
+    kind: string
+    /** The line of the kind on the page of kinds. */
+    speciality: number
+    certNo: string
+    name: string
+    idcard: string
+  }[]
   shops?: { name: string; boss: string }[]
 }
 
@@ -142,6 +155,26 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
       idOf(boss),
       localTime(),
     )
+  }
+  for (const { from, to, itemId, answers } of content.entries ?? []) {
+    sql(
+      db,
+      'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd) VALUES (?, ?, ?, ?, ?)',
+    ).run(itemId, idOf(from), String(idOf(to)), JSON.stringify(answers), localTime())
+  }
+  for (const { holder, issuer, kind, ...given } of content.certificates ?? []) {
+    sql(
+      db,
+      `INSERT INTO certificate (certName, certNo, name, idcard, uid, issuer, prize, cover, speciality,
+         type, dateAdd)
+       VALUES (@certName, @certNo, @name, @idcard, @uid, @by, @prize, 12, @speciality, '教练类', @now)`,
+    ).run({
+      ...given,
+      certName: `${kind}证书`,
+      uid: idOf(holder),
+      by: idOf(issuer),
+      now: localTime(),
+    })
   }
   for (const { from, to, text } of content.messages ?? []) {
     sendMessage(db, idOf(from), idOf(to), text)

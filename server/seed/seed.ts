@@ -90,7 +90,7 @@ const shelves = {
   bannedWord: tableShelf('bannedWord', 'word', []),
   goodsCategory: tableShelf('goodsCategory', 'id', ['pid', 'name', 'pic', 'remark', 'paixu']),
   banner: tableShelf('banner', 'id', ['type', 'picUrl', 'linkUrl']),
-  entryItem: tableShelf('entryItem', 'id', ['categoryId', 'title']),
+  entryItem: tableShelf('entryItem', 'id', ['categoryId', 'title', 'content', 'pics', 'extJson']),
   article: {
     name: 'article',
     columns: [...Object.keys(articleHead), 'content'],
@@ -186,14 +186,25 @@ function loadWords(db: Db, content: Content) {
   }
 }
 
+interface EntryItem {
+  id: number
+  categoryId?: number
+  title: string
+  /** The text that people agree to. */
+  content?: string
+  pic?: string
+  /** What applicants must have done, in the order in which it is shown. */
+  requirements?: Record<string, string>
+}
+
 /** What people can hand in entries to, under the ids that the app knows. */
 function loadEntryItems(db: Db, content: Content) {
-  const items = content.json<{ id: number; categoryId?: number; title: string }[]>(
-    'entries.json',
-    [],
-  )
-  for (const { id, categoryId = 0, title } of items) {
-    loadRow(db, shelves.entryItem, id, { categoryId, title, createTime: localTime() })
+  for (const item of content.json<EntryItem[]>('entries.json', [])) {
+    const { id, categoryId = 0, title, content: text = '', pic, requirements } = item
+    const pics = JSON.stringify(pic ? [pic] : [])
+    const extJson = JSON.stringify(requirements ?? {})
+    const row = { categoryId, title, content: text, pics, extJson, createTime: localTime() }
+    loadRow(db, shelves.entryItem, id, row)
   }
 }
 
