@@ -1,3 +1,4 @@
+import { AesTools } from '../src/text/scramble.ts'
 import { isMember, needMember } from './access.ts'
 import { localTime, sql, updateRow, type Db } from './db.ts'
 import { checkWords } from './moderation.ts'
@@ -88,8 +89,11 @@ function isShownCase(db: Db, { id, uid }: Owned, user: User): boolean {
     db,
     `SELECT extJson ->> '$.案例' FROM entry WHERE uid = ? AND remark = ? ORDER BY id DESC LIMIT 100`,
   )
-  const cases = applications.pluck().all(uid, String(user.id))
-  return new RegExp(`[?&]id=${id}(?!\\d)`).test(cases.join())
+  const links = applications.pluck().all(uid, String(user.id)).join()
+  // Some kinds of documents have scrambled ids in their links.
+  return [...links.matchAll(/[?&]id=([^&,]+)/g)].some(([, given = '']) =>
+    [given, AesTools.decrypt(given, 'Aes64')].includes(String(id)),
+  )
 }
 
 /** Drafts are for their author, an organisation's articles for its members, posts for the makers. */

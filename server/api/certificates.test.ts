@@ -35,7 +35,7 @@ async function setUp() {
     return { ...one, prize, xtoken: await xtokenOf(one) }
   }
   const item = await call<{ id: number }>('/7/yuyue/publish', { token: boss.token, title: '健步' })
-  const apply = async (remark: number, extJson = { 身份证号: idcard }) => {
+  const apply = async (remark: number, extJson: Record<string, string> = { 身份证号: idcard }) => {
     const fields = { yuyueId: item.data.id, remark, extJsonStr: JSON.stringify(extJson) }
     const made = await call<{ id: number }>('/7/yuyue/join', { token: coach.token, ...fields })
     return made.data.id
@@ -125,7 +125,7 @@ test('an addressed reviewer reads the cases of an application, and nothing else'
     return (await call<{ id: number }>('/7/cms/news/put', fields)).data.id
   }
   const [shown, other] = [await write(), await write()]
-  await apply(uid, { 身份证号: '', ...{ 案例: `/pages/think/project?id=${shown}&cateId=1&pid=2` } })
+  await apply(uid, { 案例: `/pages/think/project?id=${shown}&cateId=1&pid=2` })
   const read = async (id: number) => (await call('/7/cms/news/detail/v2', { token, id })).code
   expect([await read(shown), await read(other)]).toEqual([0, 10000])
 })

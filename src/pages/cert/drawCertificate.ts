@@ -72,7 +72,15 @@ export async function drawCertificate(face: CertificateFace): Promise<string> {
   await put(face.background, 0, 0, 1123, 794)
   const [year, month, day] = face.date.split('-')
   const line = { x: 440, size: 22, width: 410 }
-  drawWords(context, { text: face.name, x: 190, y: 297, size: 26, bold: true, width: 540 })
+  drawWords(context, {
+    text: face.name,
+    x: 190,
+    y: 297,
+    size: 26,
+    bold: true,
+    width: 540,
+    centred: true,
+  })
   drawWords(context, { ...line, text: face.certNo, y: 497 })
   drawWords(context, { ...line, text: face.idcard, y: 542 })
   drawWords(context, { ...line, text: `${year}年${month}月${day}日`, y: 586 })
