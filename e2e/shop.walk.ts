@@ -180,3 +180,49 @@ walk('suppliers ask for more: the line, the way back, a photo', async ({ phone }
   await page.locator('article', { hasText: '还热着保温杯' }).click()
   await page.getByText('已收到申请').waitFor()
 })
+
+walk(
+  'in WeChat’s own browser the order is paid there, after the account is bound',
+  async ({ phone, stand }) => {
+    const page = await phone(people.first)
+    await page.addInitScript(() => {
+      const userAgent = `${navigator.userAgent} MicroMessenger/8.0`
+      Object.defineProperty(navigator, 'userAgent', { get: () => userAgent })
+      Object.assign(window, {
+        WeixinJSBridge: {
+          async invoke(_: string, order: { package: string }, done: (result: object) => void) {
+            await fetch(`/pay/${order.package.replace('prepay_id=', '')}`, { method: 'POST' })
+            done({ err_msg: 'get_brand_wcpay_request:ok' })
+          },
+        },
+      })
+    })
+    await page.goto('/pages/goods/index')
+    await choose(page, '思考手账', '雾蓝')
+    await page.getByRole('button', { name: '提交订单' }).click()
+    // For the payment, to bind the account, and for the payment again.
+    for (let asked = 0; asked < 3; asked++) {
+      await page.waitForURL('**/wechat/authorize*')
+      await page.getByRole('button', { name: '微信用户甲' }).click()
+      await page.waitForURL('**/pages/**')
+    }
+    await page.waitForURL('**/pages/order/index')
+    await page.locator('article', { hasText: '颜色:雾蓝' }).getByText('待发货').waitFor()
+    expect(await balanceOf(page, stand)).toBe(0)
+  },
+)
+
+walk('a book is bought once, with a card and from the balance', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/goods/detail?id=1403041')
+  await page.getByRole('button', { name: '立即购买' }).click()
+  await page.getByText('用优惠券购买').click()
+  await page.getByPlaceholder('输入券号').fill('1234')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('券号错误').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('button', { name: '立即购买' }).click()
+  await page.getByText('直接购买').click()
+  await page.getByText('支付成功').waitFor()
+  await page.reload()
+  await page.getByRole('button', { name: '已购买' }).waitFor()
+})
