@@ -248,7 +248,7 @@ export const goodsPictures: Record<string, string> = {
   'banner.svg': svg(
     1170,
     450,
-    `<rect width="1170" height="450" fill="#f4ead9"/>${tile(blue, 'a', 810)}${tile(tea(), 'b', 450)}<path d="M0 0H470V450H0z" fill="#f4ead9"/>${words('给自己', 56, 178, 62, '#4a3c2a', 'font-weight="600"')}${words('留一张桌子', 56, 256, 62, '#4a3c2a', 'font-weight="600"')}${words('本子、茶、一盏灯', 58, 318, 28, '#8a765a')}`,
+    `<rect width="1170" height="450" fill="#f4ead9"/>${tile(blue, 'a', 810)}${tile(tea(), 'b', 450)}<path d="M0 0H470V450H0z" fill="#f4ead9"/>${words('给自己', 112, 178, 62, '#4a3c2a', 'font-weight="600"')}${words('留一张桌子', 112, 256, 62, '#4a3c2a', 'font-weight="600"')}${words('本子、茶、一盏灯', 114, 318, 28, '#8a765a')}`,
   ),
   'notebook-blue.svg': blue,
   'notebook-green.svg': notebook(['#8fb18f', '#54775a'], '#e7cfa0'),

@@ -161,22 +161,25 @@ export interface Choice {
   /** The same in words, with the add-ons. */
   property: string
   cents: number
+  pic: string
 }
 
 /** Reads ",11:111,12:121" and the add-ons; refuses what isn't one value of each property. */
 export function choose(
-  { cents, details: { properties = [], additions = [] } }: Goods,
+  { cents, pic, details: { properties = [], additions = [] } }: Goods,
   propertyChildIds = '',
   addOns: { pid?: unknown; id?: unknown }[] = [],
 ): Choice {
   const pairs = propertyChildIds.split(',').filter(Boolean)
   const words: string[] = []
   let sum = cents
+  let shown = pic
   const variant = properties.map(({ id, name, values }) => {
     const value = values.find((one) => pairs.includes(`${id}:${one.id}`))
     if (!value) throw new Refusal(400, '请选择规格')
     words.push(`${name}:${value.name}`)
     sum += toCents(value.extra ?? '0')
+    shown = value.pic ?? shown
     return `${id}:${value.id}`
   })
   if (pairs.length !== variant.length) throw new Refusal(400, '商品规格已变化，请重新选择')
@@ -191,7 +194,7 @@ export function choose(
     }
   }
   if (left.size) throw new Refusal(400, '商品规格已变化，请重新选择')
-  return { variant: variant.join(), property: words.join(' '), cents: sum }
+  return { variant: variant.join(), property: words.join(' '), cents: sum, pic: shown }
 }
 
 const MANY = 999_999

@@ -152,9 +152,9 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
     }
     insert('shopOrder', order)
     for (const line of lines) {
-      const { goods, variant, property, number, cents } = line
+      const { goods, variant, property, number, cents, pic } = line
       const { inviter = null, reward = 0 } = rewardOf(db, uid, line) ?? {}
-      const { name, pic, score, givesScore } = goods
+      const { name, score, givesScore } = goods
       const shown = { orderId: id, goodsId: goods.id, name, pic, variant, property }
       insert('orderLine', { ...shown, number, cents, score, givesScore, inviter, reward })
     }

@@ -39,7 +39,7 @@ export const orderAdminOperations: Operations = {
       conditions.push([`(${pending}) = (? > 0)`, form.number('refundStatus')])
     }
     if (given('dateAddBegin')) conditions.push(['dateAdd >= ?', form.text('dateAddBegin')])
-    if (given('dateAddEnd')) conditions.push(['dateAdd < ?', `${form.text('dateAddEnd')}~`])
+    if (given('dateAddEnd')) conditions.push(['dateAdd < ?', form.text('dateAddEnd')])
     if (given('goodsId')) {
       const ids = form.text('goodsId').split(',').map(Number)
       const ofGoods = `id IN (SELECT orderId FROM orderLine
@@ -69,7 +69,11 @@ export const orderAdminOperations: Operations = {
     const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(form.number('id'))
     if (!order) return nothing('订单不存在')
     return ok({
-      order: { ...orderRecord(db, order), remarkAdmin: order.remarkAdmin },
+      order: {
+        ...orderRecord(db, order),
+        remarkAdmin: order.remarkAdmin,
+        payNumber: order.datePay ? `P${order.id}` : '',
+      },
       goodsList: orderLines(db, order.id),
       apiExtOrderLogistics: parcelOf(order),
       refundApplies: refundsOf(db, order),

@@ -44,7 +44,6 @@ export function orderRecord(db: Db, order: Order) {
     id: order.id,
     orderNumber: String(order.id),
     orderNumberOuter: order.type === orderTypes.own ? '' : `JD${order.id}`,
-    payNumber: order.datePay ? `P${order.id}` : '',
     statusStr: order.dateRefund ? refundedText : statusTexts[order.status],
     hasRefund: !!cases.get(order.id),
     type: order.type,

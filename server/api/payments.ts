@@ -16,7 +16,7 @@ function startPayment(call: Call) {
   const uid = needUser().id
   const cents = toCents(form.text('money'))
   if (!(cents > 0)) throw new Refusal(400, '支付金额不正确')
-  const name = form.text('payName') || form.text('remark') || '账户充值'
+  const name = form.text('remark') || form.text('payName') || '账户充值'
   const id = createPayment(db, { uid, cents, name, orderId: orderAfter(call) })
   return { outTradeId: id, codeUrl: `${origin}/pay/${id}` }
 }

@@ -64,12 +64,18 @@ export function lineOf(
   }
 }
 
-/** The variant and the add-ons in words. */
-export const propertyText = ({ sku, additions }: Pick<BuyLine, 'sku' | 'additions'>): string =>
-  [
+/** A line as orders show it. */
+export const shownLine = ({ pic, goodsName, price, score, number, sku, additions }: BuyLine) => ({
+  pic,
+  goodsName,
+  property: [
     ...sku.map(({ optionName, optionValueName }) => `${optionName}:${optionValueName}/`),
     ...additions.map(({ pname, name }) => `${pname}:${name}/`),
-  ].join('')
+  ].join(''),
+  amountSingle: price,
+  score,
+  number,
+})
 
 const YEAR = '年'
 
