@@ -12,6 +12,8 @@ const liked = reactive(new Set<string>())
 /** Numbers of likes that changed since the lists were read. */
 const counts = reactive(new Map<string, number>())
 const busy = new Set<string>()
+/** Counts the taps: a list that was read before one of them is out of date. */
+let taps = 0
 
 const parseLikes = (stored: unknown) =>
   typeof stored === 'string' ? stored.split(',').filter(Boolean) : []
@@ -32,8 +34,9 @@ export const likesOf = (id: Id, read: number) => counts.get(String(id)) ?? read
 
 /** Reads what the user likes; without an answer it stays as it was. */
 export async function loadLikes(): Promise<void> {
+  const before = taps
   const user = store.token ? await answered(userDetail(store.token)) : undefined
-  if (user && !isOk(user)) return
+  if ((user && !isOk(user)) || taps !== before || busy.size) return
   liked.clear()
   for (const id of parseLikes(user?.data.ext?.myzanstr)) liked.add(id)
 }
@@ -49,6 +52,7 @@ export async function toggleLike(article: Id, read: number): Promise<void> {
   const id = String(article)
   if (busy.has(id) || !(await requireLogin())) return
   busy.add(id)
+  taps += 1
   const wasOn = liked.has(id)
   const count = likesOf(id, read)
   show(id, !wasOn, count + (wasOn ? -1 : 1))

@@ -2,7 +2,8 @@ import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
 import type { Id, Page } from '@/backend/operations'
 
-export type ListState = 'loading' | 'more' | 'end' | 'failed'
+/** "waiting": nobody has asked for the first page yet. */
+export type ListState = 'waiting' | 'loading' | 'more' | 'end' | 'failed'
 
 /**
  * A list that grows page by page. What comes twice, since the list moved on meanwhile, stays once; a page
@@ -13,7 +14,7 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
   show: (rows: Read[]) => Shown[] = (rows) => rows as unknown as Shown[],
 ) {
   const rows = shallowRef<Shown[]>([])
-  const state = ref<ListState>('more')
+  const state = ref<ListState>('waiting')
   /** How many there are, shown or not. */
   const total = ref(0)
   let page = 0

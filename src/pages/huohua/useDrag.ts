@@ -8,7 +8,7 @@ const FRICTION = 0.94
 const TAP = 6
 
 /** Lets a finger move something along an axis, with a swing at the end; a touch that doesn't move is a tap. */
-export function useDrag(axis: Axis, reach: Reach, tap: (event: PointerEvent) => void = () => {}) {
+export function useDrag(axis: Axis, reach: Reach, tap: (event: MouseEvent) => void = () => {}) {
   const at = ref({ x: 0, y: 0 })
   let from: { x: number; y: number; startX: number; startY: number } | undefined
   let speed = { x: 0, y: 0 }
@@ -41,13 +41,17 @@ export function useDrag(axis: Axis, reach: Reach, tap: (event: PointerEvent) => 
     place(at.value.x + speed.x, at.value.y + speed.y)
     if (Math.hypot(speed.x, speed.y) > 0.3) frame = requestAnimationFrame(swing)
   }
-  function up(event: PointerEvent) {
+  function up() {
     if (!from) return
     from = undefined
-    if (way < TAP) tap(event)
-    else if (axis === 'both') swing()
+    if (way >= TAP && axis === 'both') swing()
   }
+  // A menu that opened before the click would take that as a tap beside it.
+  const click = (event: MouseEvent) => void (way < TAP && tap(event))
   onBeforeUnmount(() => cancelAnimationFrame(frame))
 
-  return { at, on: { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up } }
+  return {
+    at,
+    on: { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up, click },
+  }
 }

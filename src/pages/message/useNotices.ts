@@ -19,7 +19,7 @@ export function useNotices() {
         id,
         txt,
         dateAdd,
-        body: readNotice(txt).body,
+        body: readNotice(txt).body || txt,
         isNew: isUnread(dateAdd, since.value),
       })),
   )

@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest'
+import { usePages } from './usePages'
+
+const page = (ids: number[], totalPage = 3) => ({
+  code: 0,
+  msg: '',
+  data: { result: ids.map((id) => ({ id })), totalRow: 5, totalPage },
+})
+const none = { code: 700, msg: '', data: null as never }
+
+it('grows, keeps what moved down only once, and asks again for a page that got lost', async () => {
+  const answers = [page([1, 2]), Promise.reject(new Error()), page([2, 3]), page([4]), none]
+  const asked: number[] = []
+  const list = usePages((number) => {
+    asked.push(number)
+    return Promise.resolve(answers.shift()!)
+  })
+  const ids = () => list.rows.value.map(({ id }) => id)
+  await list.next()
+  await list.next()
+  expect([ids(), list.state.value]).toEqual([[1, 2], 'failed'])
+  await list.next()
+  await list.next()
+  expect([ids(), list.state.value]).toEqual([[1, 2, 3, 4], 'end'])
+  await list.next()
+  expect(asked).toEqual([1, 2, 2, 3])
+  await list.reload()
+  expect([ids(), list.state.value]).toEqual([[], 'end'])
+})
+
+it('an answer to an older question changes nothing', async () => {
+  let answer: (value: ReturnType<typeof page>) => void = () => {}
+  const slow = new Promise<ReturnType<typeof page>>((done) => (answer = done))
+  const answers = [slow, Promise.resolve(page([9], 1))]
+  const list = usePages(() => answers.shift()!)
+  const first = list.next()
+  await list.reload()
+  answer(page([1]))
+  await first
+  expect(list.rows.value).toEqual([{ id: 9 }])
+})
