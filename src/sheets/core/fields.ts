@@ -19,6 +19,8 @@ export interface FieldContent {
   readonly earlier?: string
   /** Who last changed the text, where somebody else has written the record since; see `core/writers`. */
   readonly writer?: string
+  /** Everybody whose text grew into this one, where there are several. */
+  readonly authors?: string
   /** Versions that were written over by somebody who had never seen them, such as "4-5 9-9". */
   readonly unseen?: string
 }
@@ -41,7 +43,7 @@ const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 const numeric = ['paixu', 'x', 'y', 'pid', 'newpid'] as const
-const texts = ['data', 'bgcolor', 'color', 'weight', 'writer', 'unseen'] as const
+const texts = ['data', 'bgcolor', 'color', 'weight', 'writer', 'authors', 'unseen'] as const
 
 function parseContent(value: unknown): FieldContent | undefined {
   let content = value

@@ -1,9 +1,12 @@
 import { isBlankHtml } from '@/text/html'
 import type { FieldContent, FieldRecord } from './fields'
-import { holdsText } from './mergeTexts'
+import { holdsText, sharedText } from './mergeTexts'
 
 /** Who last changed a cell's text. Whoever moved or coloured it since doesn't count. */
 export const writerOf = ({ uidLast, content }: FieldRecord) => content.writer || uidLast
+
+/** Everybody whose text may have grown into this one. */
+const authorsOf = (record: FieldRecord) => (record.content.authors || writerOf(record)).split(' ')
 
 /** So many notes of texts written over unseen stay. */
 const REMEMBERED = 10
@@ -23,7 +26,14 @@ export function changedContent(
   const isText = change.data !== undefined && change.data !== data
   const writer = isText || writerOf(known) === uid ? undefined : writerOf(known)
   const content = { ...known.content, ...change, writer }
-  if (!isText || seen >= known.version) return content
+  if (!isText) return content
+  const text = change.data ?? ''
+  const isGrown =
+    !isBlankHtml(data) && (holdsText(text, data) || !isBlankHtml(sharedText(data, text)))
+  const others =
+    isGrown && seen >= known.version ? authorsOf(known).filter((one) => one !== uid) : []
+  content.authors = others.length ? [...others, uid].join(' ') : undefined
+  if (seen >= known.version) return content
   const notes = [`${seen + 1}-${known.version}`, ...unseen.split(' ')]
   return { ...content, unseen: notes.slice(0, REMEMBERED).join(' ').trim() }
 }
@@ -38,6 +48,7 @@ export const wasUnseen = (version: number, { content }: FieldRecord) =>
 /** True when the text that `uid` wrote in a cell went under one whose author had never seen it. */
 export function isWrittenOver(mine: FieldRecord, now: FieldRecord, uid: string): boolean {
   const { data = '' } = mine.content
-  if (writerOf(mine) !== uid || now.version <= mine.version || isBlankHtml(data)) return false
+  if (!authorsOf(mine).includes(uid) || now.version <= mine.version || isBlankHtml(data))
+    return false
   return wasUnseen(mine.version, now) && !holdsText(now.content.data ?? '', data)
 }

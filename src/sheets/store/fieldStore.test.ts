@@ -263,6 +263,27 @@ describe('a text that somebody writes over', () => {
     expect(keeper.values.size).toBe(0)
   })
 
+  it('comes back to all whose text had grown into it', async () => {
+    const { clock, open, textOf } = await document()
+    const [one, other, third] = [await open('7'), await open('8'), await open('9')]
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '买菜，做饭' })
+    await clock.pass(2000)
+    void other.refresh()
+    await clock.pass(100)
+    other.edit(key, { html: '买菜，做饭，洗碗' })
+    await clock.pass(2000)
+    void one.refresh()
+    await clock.pass(100)
+    third.edit(key, { html: '休息' })
+    await clock.pass(2000)
+    for (const store of [one, other]) void store.refresh()
+    await clock.pass(100)
+    expect(textOf(key)).toBe('休息')
+    const lost = [{ mine: '买菜，做饭，洗碗', theirs: '休息' }]
+    expect([told(one), told(other)]).toMatchObject([lost, lost])
+  })
+
   it('is no news when they had seen it, or moved and coloured the cell only', async () => {
     const { clock, open, textOf } = await document()
     const [one, other] = [await open('7'), await open('8')]
