@@ -13,6 +13,8 @@ export interface MenuEdit {
 /** All that the torture has to know about a kind of documents. */
 export interface DocumentKind {
   readonly name: string
+  /** Whose phones write it, when nobody says so: "first,first" are two of one person. */
+  readonly phones?: string
   /** Makes a document; gives the address at which other people open it. */
   make(page: Page): Promise<string>
   /** Resolves when the document shows on a page that opens it. */
@@ -71,4 +73,25 @@ export const project: DocumentKind = {
       .evaluateAll((cells) => cells.map((cell) => cell.textContent.replace(/\s+/g, ' ').trim())),
 }
 
-export const kinds: Readonly<Record<string, DocumentKind>> = { project }
+/** Documents that lie whole in their article's text: one person writes them, on all of their phones. */
+export const combination: DocumentKind = {
+  ...project,
+  name: 'combination',
+  phones: 'first,first',
+  async make(page) {
+    await newDocument(page, 300201, '一起想')
+    const { pathname, search } = new URL(page.url())
+    return pathname + search
+  },
+  sheet: '.ls-sht, .fc-sht',
+  edits: [
+    ...project.edits.filter(({ entries }) => entries.length === 1),
+    edit('增加行'),
+    edit('删除行', 'row'),
+    { entries: ['✖ 删除'], takes: 'cell' },
+    { entries: ['✂ 剪切'], takes: 'cell' },
+  ],
+  buttons: ['思考链', '分层分类'],
+}
+
+export const kinds: Readonly<Record<string, DocumentKind>> = { project, combination }

@@ -10,13 +10,14 @@ const { values } = parseArgs({
     minutes: { type: 'string', default: '5' },
     kind: { type: 'string', default: 'project' },
     /** Whose phones: by default one each; "first,second,first" gives the first person a second one. */
-    phones: { type: 'string', default: 'first,second' },
+    phones: { type: 'string' },
     rounds: { type: 'string', default: '60' },
   },
 })
 const kind = kinds[values.kind]
 if (!kind) throw new Error(`There is no kind "${values.kind}": ${Object.keys(kinds).join(', ')}`)
-const mobiles = values.phones.split(',').map((name) => people[name as keyof typeof people])
+const phones = values.phones ?? kind.phones ?? 'first,second'
+const mobiles = phones.split(',').map((name) => people[name as keyof typeof people])
 
 const end = Date.now() + Number(values.minutes) * 60_000
 const browser = await openBrowser()

@@ -3,7 +3,7 @@ import { addPiece, beginTurn, greeting, reopened, type AiChatMessage } from '@/a
 import * as api from '@/backend/operations'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
-import { messagesPart, writingPart } from './panelParts'
+import { messagesPart, textParts } from './panelParts'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 const storage = vi.hoisted(() => new Map<string, unknown>())
@@ -72,7 +72,7 @@ test('two phones talk with the AI in one document, and no turn is lost or comes 
 })
 
 test("two phones write a document's longer text, and both keep their lines", async () => {
-  const [first, second] = [writingPart.saver(), writingPart.saver()]
+  const [first, second] = [textParts.aiWriteData.saver(), textParts.aiWriteData.saver()]
   await first(id, '早睡\n早起', '')
   await second(id, '早睡\n早起\n跑步', '早睡\n早起')
   isDeaf = true

@@ -96,8 +96,19 @@ export const messagesPart = definePart<AiChatMessage[], AiChatMessage>('messages
   nameOf: ({ id, role, my, content }) => id ?? role ?? JSON.stringify([my, content]),
 })
 
-/** The longer text that the AI and the person write for the document. */
-export const writingPart = definePart<string, string>('aiWriteData', {
-  entriesOf: (text) => text.split('\n'),
-  valueOf: (lines) => lines.join('\n'),
-})
+const textPart = (key: string) =>
+  definePart<string, string>(key, {
+    entriesOf: (text) => text.split('\n'),
+    valueOf: (lines) => lines.join('\n'),
+  })
+
+/** Longer texts beside the sheets, line by line. */
+export const textParts = {
+  /** What the AI and the person write for the document. */
+  aiWriteData: textPart('aiWriteData'),
+  /** A title and a text of its own, and what the AI made of that. */
+  biaoti: textPart('biaoti'),
+  liushui: textPart('liushui'),
+  AIliushui: textPart('AIliushui'),
+}
+export type TextName = keyof typeof textParts

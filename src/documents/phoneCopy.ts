@@ -55,6 +55,9 @@ export async function heardOrKept<T>(
     : { answer, isKept: false, heard }
 }
 
+/** What an answer was kept under a name for has changed since: the next visit on a bad line begins with it. */
+export const keepAnswer = (name: string, data: unknown) => saveTempStorageData(name, data)
+
 interface RawField {
   k: string
   version: number

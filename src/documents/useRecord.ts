@@ -8,7 +8,7 @@ import { lastKnown, rewrite, type Change, type Changing } from '@/records/rewrit
 import { unsentKey } from '@/text/ids'
 import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
-import { messagesPart, writingPart, type PartSaver } from './panelParts'
+import { messagesPart, textParts, type PartSaver, type TextName } from './panelParts'
 
 const sendTitle = keptCall<string>('title', (id, title) => rewrite(id, { title }), {
   isWhole: true,
@@ -48,7 +48,8 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     sendOld(found)
     const { article, extJson: stored } = found
     title.value = given = sendTitle.waiting(article.id) ?? article.title
-    extJson.value = messagesPart.withUnsent(article.id, writingPart.withUnsent(article.id, stored))
+    const parts = [messagesPart, ...Object.values(textParts)]
+    extJson.value = parts.reduce((all, part) => part.withUnsent(article.id, all), stored)
   }
 
   /** The free record as it was written last; `own` are the parts that this page sent. */
@@ -119,7 +120,8 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     return isSaved
   }
 
-  const saveWriting = partSaver('aiWriteData', writingPart)
+  const textSaver = (name: TextName) => partSaver(name, textParts[name])
+  const saveWriting = textSaver('aiWriteData')
 
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
@@ -134,5 +136,6 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     saveExt,
     saveMessages: partSaver('messages', messagesPart),
     saveWriting,
+    textSaver,
   }
 }

@@ -100,8 +100,13 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
   return { content, whole, isOthersTurn, isWaiting, isRefused, open, close }
 }
 
+interface SheetUses extends Uses {
+  /** These cells got another text or look. */
+  edited?: (keys: ReadonlySet<string>) => void
+}
+
 /** The same for a document of sheets, with these as they show now. */
-export function useWholeSheets(uses?: Uses) {
+export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
   const document = useWhole<SheetContent>(uses)
   const store = shallowRef<DocumentStore>()
   const groups = shallowRef<readonly (readonly Sheet[])[]>([])
@@ -109,6 +114,7 @@ export function useWholeSheets(uses?: Uses) {
 
   function hear(from: DocumentStore, news: SheetNews) {
     groups.value = from.groups
+    if (news.type === 'cells') edited?.(news.keys)
     if (news.type === 'conflict') void rescueWords(news)
   }
 

@@ -43,13 +43,14 @@ function server() {
     })
   }
 
-  function open(keeper = fakeKeeper()) {
+  /** `first`: without a network a page begins with the copy that the phone has of the article. */
+  function open(keeper = fakeKeeper(), first = article) {
     const news: WholeNews[] = []
-    let held = structuredClone(article)
+    let held = structuredClone(first)
     let isKilled = false
     const random = seededRandom(++devices * 7)
     const document = wholeDocument(
-      structuredClone(article),
+      structuredClone(first),
       (text, changed) => sheetContent(readParts(text), { uid: '7', random, changed }),
       {
         backend: {
@@ -218,12 +219,13 @@ describe('a document that is kept whole', () => {
     expect(host.article.extJson?.modeData).toBe('m')
   })
 
-  it.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  it.each([1, 2, 3, 4, 153, 414, 476, 831])(
     'holds every word once after two phones wrote on a bad line (%i)',
     async (seed) => {
       const host = server()
       const random = seededRandom(seed)
       const phones = [host.open(), host.open()]
+      const copies = [host.article]
       await host.clock.pass(200)
       host.line.isBad = () => random() < 0.1
       const words: string[] = []
@@ -236,15 +238,22 @@ describe('a document that is kept whole', () => {
         if (random() < 0.8) {
           const word = `词${turn};`
           words.push(word)
-          phone.store.edit(key, { html: `${html}<p>${word}</p>` })
+          // Within the last line, or below it. The editor puts all text into paragraphs.
+          const text = html.includes('<p>') ? html : html && `<p>${html}</p>`
+          const isOn = !!text && random() < 0.5
+          phone.store.edit(key, {
+            html: isOn ? `${text.slice(0, -4)}${word}</p>` : `${text}<p>${word}</p>`,
+          })
         } else await phone.store.change(sheet.title.key, ops.addRows(key, 1, '#eee'))
         await host.clock.pass(random() * 3000)
-        if (random() < 0.05) {
+        if (random() < 0.12) {
           void phone.flush() // as when the browser hides the page
           await host.clock.pass(random() * 100)
           phone.kill()
-          phones[who] = host.open(phone.keeper)
+          const copy = copies.at(-1 - Math.floor(random() * 4))
+          phones[who] = host.open(phone.keeper, random() < 0.5 ? copy : undefined)
         }
+        copies.push(host.article)
       }
       host.line.isBad = () => false
       await host.clock.pass(200_000)

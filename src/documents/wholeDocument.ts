@@ -179,6 +179,7 @@ export function wholeDocument<C extends WholeContent>(
     if (take(stored)) tell({ type: 'reloaded', article: stored })
     if (!content.unsaved) return undefined
     attempt = { text: content.write(), accepted: content.sending() }
+    keep() // with what is being sent: a page that closes now gets no answer
     return {
       ...options.fields?.(),
       ...(isPrivate && { isDraft: true }),
@@ -248,7 +249,8 @@ export function wholeDocument<C extends WholeContent>(
       const kept = keeper.get(keptKey) as Kept | '' | undefined
       if (kept) {
         isKept = true
-        content.restore(kept.content, kept.revision === known.revision)
+        // Without a network the page began with a copy, which may be older than what was left here.
+        content.restore(kept.content, kept.revision >= known.revision)
         changed()
       } else void gate.write('save')
     },

@@ -37,6 +37,8 @@ export const modeIds = {
   eightStepsShared: 196600,
   /** Its documents belong to the organisation, whatever their kind. */
   teamwork: 181794,
+  /** 私密日记: opens with the person's private-space password. */
+  diary: 127699,
   /** Its first page is shown without its first and third group. */
   shortened: 159348,
   /** Filed under another kind, but a combination of sheets. */

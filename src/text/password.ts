@@ -34,3 +34,9 @@ export async function checkPassword(
     ? aesPlugin.Decrypt(stored.slice(old.length), String(uid)) === entered
     : stored === entered
 }
+
+/** What `checkPassword` reads of the text on a user's account: "|||" and a time follow it. "" when none is set. */
+export function storedPassword(stored: unknown): string {
+  const [password = ''] = typeof stored === 'string' ? stored.split('|||') : []
+  return password.replace('encrypt_', '') && password
+}

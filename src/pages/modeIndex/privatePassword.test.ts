@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { passwordText, storedPassword } from './privatePassword'
+import { storedPassword } from '@/text/password'
+import { passwordText } from './privatePassword'
 
 test.each([
   [undefined, ''],

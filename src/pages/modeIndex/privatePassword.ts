@@ -4,12 +4,6 @@ import { localTime } from '@/text/dates'
 
 // What is stored: the protected password, "|||" and when it was set.
 
-/** The part of the stored text that `checkPassword` reads; "" when no password is set. */
-export function storedPassword(stored: unknown): string {
-  const [password = ''] = typeof stored === 'string' ? stored.split('|||') : []
-  return password.replace('encrypt_', '') && password
-}
-
 export const passwordText = (protectedPassword: string, now: Date) =>
   `${protectedPassword}|||${localTime(now).replace(' ', '-')}`
 

@@ -15,6 +15,9 @@ export interface TextOptions {
   value?: string
   placeholder?: string
   multiline?: boolean
+  /** Nobody beside the phone reads along. */
+  isSecret?: boolean
+  cancelText?: string
 }
 
 export interface IconItem {

@@ -43,17 +43,22 @@ export function keepWords<S extends Sheet | null>(
 /** The stored text of cells, and after it those that were sent without an answer. */
 export type EarlierTexts = Readonly<Record<string, readonly string[]>>
 
-/** Puts the texts that an earlier visit left in a sheet into its cells as they are now. */
-export function takeUp(left: Sheet, now: Sheet, earlier: EarlierTexts): Sheet {
+/** Puts the texts that an earlier visit left in a sheet into its cells as they are now; `sent` as above. */
+export function takeUp(
+  left: Sheet,
+  now: Sheet,
+  earlier: EarlierTexts,
+  sent?: (key: string) => readonly string[],
+): Sheet {
   const theirs = textsOf(now)
   /** What others go on from: the longest text that is still there. */
   const grewFrom = (key: string) => {
-    const [stored = '', ...sent] = earlier[key] ?? []
-    const held = sent.filter((text) => holdsLines(theirs.get(key) ?? '', text))
+    const [stored = '', ...before] = earlier[key] ?? []
+    const held = before.filter((text) => holdsLines(theirs.get(key) ?? '', text))
     return held.reduce((longest, text) => (text.length > longest.length ? text : longest), stored)
   }
   const texts = [...textsOf(left)].filter(([key]) => key in earlier)
   const seen = new Map(texts.map(([key]) => [key, { html: grewFrom(key) }]))
   const typed = new Map(texts.map(([key, html]) => [key, { html }]))
-  return keepWords(changeCells(left, seen), now, changeCells(now, typed)) ?? now
+  return keepWords(changeCells(left, seen), now, changeCells(now, typed), sent) ?? now
 }

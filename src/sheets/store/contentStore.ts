@@ -13,7 +13,7 @@ import {
 import { keepSame } from '../core/keepSame'
 import { keepWords, takeUp, type EarlierTexts } from '../core/keepWords'
 import { insert, move, without } from '../core/listEdits'
-import type { CellChange, Sheet, SheetEdit } from '../core/model'
+import type { Cell, CellChange, Sheet, SheetEdit } from '../core/model'
 import { nameCells } from '../core/nameCells'
 import type { Random } from '../core/orderKeys'
 import { isBlankHtml } from '@/text/html'
@@ -36,8 +36,8 @@ export interface ContentStore extends DocumentStore {
   /** What may be stored of the cells that have another text by now, for `restore`. */
   earlier(): EarlierTexts
   /**
-   * Takes up what an earlier visit left unsaved. When the document is another one by now, each text goes
-   * to its cell.
+   * Takes up what an earlier visit left unsaved. When the document is newer by now (`isSame` is false),
+   * each text goes to its cell.
    */
   restore(records: StoredGroups, earlier: EarlierTexts, isSame: boolean): void
   /** True while something isn't accepted yet. */
@@ -48,6 +48,10 @@ export interface ContentStore extends DocumentStore {
 type Step = (now: Groups, sent?: (key: string) => readonly string[]) => Groups
 
 const REMEMBERED = 5
+
+/** A cell as it was stored before somebody wrote in it. */
+const before = (cell: Cell, earlier: EarlierTexts): Cell =>
+  earlier[cell.key] ? { ...cell, html: earlier[cell.key]![0] ?? '' } : cell
 
 const unnamed = (sheet: Sheet) => mapCells(sheet, (cell) => ({ ...cell, key: '' }))
 
@@ -74,6 +78,8 @@ export function createContentStore(
     []
   const sentWith = (step: Step) => (key: string) =>
     sent.flatMap(({ texts, steps }) => (steps.has(step) && texts.get(key)) || [])
+  /** What an earlier visit left unsaved, and may have sent. */
+  let left: EarlierTexts = {}
   /** The last step, while one types on in the same cell. */
   let typing: { readonly key: string; change: CellChange } | undefined
 
@@ -208,6 +214,7 @@ export function createContentStore(
         if (stored !== base) return
         stored = now
         sent = []
+        left = {}
         steps = steps.filter((step) => !done.has(step))
       }
     },
@@ -228,16 +235,23 @@ export function createContentStore(
       const all = [textsIn(stored), ...sent.map(({ texts }) => texts)]
       const changed = [...textsIn(groups)].filter(([key, html]) => html !== all[0]?.get(key))
       return Object.fromEntries(
-        changed.map(([key]) => [key, all.map((texts) => texts.get(key) ?? '')]),
+        changed.map(([key]) => {
+          const [now = '', ...more] = all.map((texts) => texts.get(key) ?? '')
+          return [key, [now, ...(left[key] ?? []), ...more]]
+        }),
       )
     },
     restore(records, earlier, isSame) {
       const [base, mine] = [groups, readGroups(records)]
-      put((now) => {
+      left = earlier
+      // The records may have grown from something newer than what shows.
+      if (isSame)
+        stored = mapSheets(mine, (sheet) => mapCells(sheet, (cell) => before(cell, earlier)))
+      put((now, sent) => {
         if (isSame && now === base) return mine
         return mapSheets(now, (sheet) => {
           const own = findSheet(mine, sheet.title.key)
-          return own ? takeUp(own, sheet, earlier) : sheet
+          return own ? takeUp(own, sheet, earlier, sent) : sheet
         })
       })
       tellLost(

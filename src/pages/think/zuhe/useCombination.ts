@@ -1,24 +1,32 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
+import { albumLayers } from '@/documents/albumLayers'
+import { askPrivatePassword } from '@/documents/askPrivatePassword'
 import { combinationTemplate } from '@/documents/combinationTemplate'
 import { firstGroups, firstParts } from '@/documents/contentSheets'
 import { headingOf } from '@/documents/newSheets'
 import { openDocument, type OpenedDocument } from '@/documents/openDocument'
 import { isNewText, readParts } from '@/documents/parts'
-import { heardOrKept } from '@/documents/phoneCopy'
+import { heardOrKept, keepAnswer } from '@/documents/phoneCopy'
 import { readShareCopy } from '@/documents/shareCopy'
 import { sheetContent } from '@/documents/sheetContent'
 import { sheetParam, type DocumentState } from '@/documents/sheetDocument'
+import { structureText } from '@/documents/structureText'
+import { carriedOn } from '@/documents/summaryFlow'
 import { useFolding } from '@/documents/useFolding'
 import { useRecord } from '@/documents/useRecord'
 import { useSheets } from '@/documents/useSheets'
 import { useWholeSheets } from '@/documents/useWhole'
 import { confirmed, toast } from '@/platform/dialogs'
+import { onPageHide } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
+import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
-import { modeIds } from '@/settings/catalogue'
+import { categoryIds, modeIds } from '@/settings/catalogue'
 import { isBlankHtml } from '@/text/html'
+import { later } from '@/text/later'
 import { textCell } from '@/sheets/core/cellHtml'
 
 export interface CombinationLink {
@@ -27,6 +35,9 @@ export interface CombinationLink {
   pid?: string
   /** The id names a copy that its author shared for a while. */
   isCopy?: boolean
+  /** Inside a topology: the item, and the category of that. */
+  tuopuID?: string
+  parentCateId?: string
 }
 
 const kindIn = ({ article, keepsMode }: OpenedDocument) => {
@@ -46,7 +57,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
     () => opened.value && combinationTemplate(opened.value.mode, kind.value, defaultType.value),
   )
   const ownRecord = useRecord(opened)
-  const whole = useWholeSheets({ reloaded, saved })
+  const whole = useWholeSheets({ reloaded, saved, edited })
   const sheets = useSheets(whole.store, {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
@@ -56,6 +67,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
   )
   watch(whole.groups, () => (isUntouched.value = false), { flush: 'sync' })
   let asked = 0
+  let host: Partial<CombinationLink> = {}
 
   function show(found: OpenedDocument) {
     opened.value = found
@@ -63,14 +75,45 @@ export function useCombination(page: { isEmbedded: boolean }) {
     ownRecord.show(found)
   }
 
+  /** The phone's copy follows what is stored, once the hand rests. */
+  const copying = later(3000)
+  function keepCopy() {
+    const found = opened.value
+    const stored = found && lastKnown(found.article.id)
+    if (!stored) return
+    const { info: article, extJson = {} } = stored
+    copying(() => keepAnswer(`document-${article.id}`, { ...found, article, extJson }))
+  }
+  onPageHide(copying.flush)
+  onBeforeUnmount(copying.flush)
+
   /** Another phone's version came in. */
   function reloaded({ info: article, extJson = {} }: ArticleDetail) {
-    if (opened.value) show({ ...opened.value, article, extJson })
+    const isOpen = article.isDraft === false
+    if (opened.value) show({ ...opened.value, article, extJson, isOpen })
+    keepCopy()
   }
+
+  function edited(keys: ReadonlySet<string>) {
+    const carried = carriedOn(whole.groups.value, template.value?.entries ?? [], keys)
+    for (const [key, html] of carried) whole.store.value?.edit(key, { html })
+  }
+
+  /** Fields of the record that follow from the sheets. */
+  const fields = () => ({
+    status2: defaultType.value,
+    ...(kind.value === 'album' && albumLayers(whole.groups.value[0]?.[0])),
+  })
 
   /** From its first save on, a document keeps the mode it was made in. */
   function saved() {
+    const { tuopuID, parentCateId } = host
+    if (tuopuID && categoryIds.handOver.includes(Number(parentCateId))) {
+      const isStructure = Number(opened.value?.modeId) === modeIds.bookStructure
+      if (isStructure) setStorage(`e${tuopuID}`, structureText(whole.groups.value))
+    }
     if (opened.value && !ownRecord.extJson.value.modeData) void ownRecord.saveExt(() => ({}))
+    keepCopy()
   }
 
   function fail(answer: ApiResponse) {
@@ -108,7 +151,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
             changed,
           },
         ),
-      { isMine, hasSnapshots: true, fields: () => ({ status2: defaultType.value }) },
+      { isMine, hasSnapshots: kind.value !== 'album', fields },
     )
     isUntouched.value = isMine && isNewText(article.content)
   }
@@ -117,6 +160,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
     const mine = ++asked
     const isLate = () => mine !== asked
     whole.close()
+    host = link
     opened.value = undefined
     state.value = 'opening'
 
@@ -127,6 +171,12 @@ export function useCombination(page: { isEmbedded: boolean }) {
     const { answer, isKept, heard } = await heardOrKept(name, reading)
     if (isLate()) return
     if (!isOk(answer)) return fail(answer)
+    const isLocked = Number(answer.data.modeId) === modeIds.diary && !page.isEmbedded
+    if (isLocked && !link.isCopy && !(await askPrivatePassword())) {
+      if (!isLate()) state.value = 'failed'
+      return
+    }
+    if (isLate()) return
     show(answer.data)
     openSheets(answer.data)
     state.value = 'shown'
