@@ -114,7 +114,12 @@ export const yuyueList = (
 ) => adminRequest<Page<Entry>>('/user/yuyueJoin/list', xtoken, form)
 /** One entry; here the id comes first. */
 export const yuyueInfo = (id: Id, xtoken: string) =>
-  adminRequest<Entry>('/user/yuyueJoin/info', xtoken, { id }, 'GET')
+  adminRequest<{ info: Entry; extJson: Record<string, string> }>(
+    '/user/yuyueJoin/info',
+    xtoken,
+    { id },
+    'GET',
+  )
 /** Accepts a waiting entry, refuses it, or takes it away; the same decision twice does no harm. */
 export const acceptEntry = (xtoken: string, id: Id) =>
   adminRequest('/user/yuyueJoin/servered', xtoken, { id })

@@ -1,0 +1,88 @@
+import { computed, shallowReactive, shallowRef } from 'vue'
+import { acceptEntry, deleteEntry, refuseEntry, yuyueInfo } from '@/backend/admin'
+import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import type { Entry } from '@/backend/operations'
+import { $showModal, confirmed, hideLoading, showLoading } from '@/platform/dialogs'
+import { goBack, onPageLoad } from '@/platform/pages'
+import { adminSession, type AdminSession } from '@/session/adminSession'
+import type { AdminRight } from '@/settings/deployment'
+import { sendNotice } from '@/social/notices'
+
+export interface Application {
+  entry: Entry
+  answers: Record<string, string>
+}
+
+interface Ways {
+  right: AdminRight
+  /**
+   * What accepting brings about, before the application itself counts as accepted: an acceptance that
+   * was cut off is repeated whole, so no step may do its work twice. Gives the notice to the applicant.
+   */
+  grant(application: Application, session: AdminSession): Promise<ApiResponse<string>>
+  tag: 'apply' | 'yuyue'
+  refused(application: Application, reason: string): string
+  granted: string
+}
+
+const tell = (content: string) =>
+  $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
+
+/** One application in front of its reviewer: accept it, refuse it with a reason, take it away. */
+export function useReview(ways: Ways) {
+  const application = shallowRef<Application>()
+  const refusal = shallowReactive({ isOpen: false, reason: '' })
+  const isBusy = shallowRef(false)
+  let session: AdminSession | undefined
+
+  onPageLoad(async ({ id = '' }) => {
+    session = await adminSession(ways.right)
+    if (!session) return
+    const answer = await answered(yuyueInfo(id, session.xtoken))
+    if (!isOk(answer)) return showRefusal(answer)
+    application.value = { entry: answer.data.info, answers: answer.data.extJson }
+  })
+
+  async function decided(status: number, notice: string, told: string) {
+    const { entry, answers } = application.value!
+    application.value = { entry: { ...entry, status }, answers }
+    void sendNotice(entry.uid ?? 0, ways.tag, notice)
+    await tell(told)
+    goBack()
+  }
+
+  async function accept() {
+    if (isBusy.value) return
+    isBusy.value = true
+    showLoading('')
+    const { entry } = application.value!
+    const granted = await ways.grant(application.value!, session!)
+    const answer = isOk(granted) ? await answered(acceptEntry(session!.xtoken, entry.id)) : granted
+    hideLoading()
+    isBusy.value = false
+    if (!isOk(granted) || !isOk(answer)) return showRefusal(answer)
+    await decided(2, granted.data, ways.granted)
+  }
+
+  async function refuse() {
+    const { entry } = application.value!
+    const answer = await answered(refuseEntry(session!.xtoken, entry.id))
+    if (!isOk(answer)) {
+      showRefusal(answer)
+      return false
+    }
+    void decided(3, ways.refused(application.value!, refusal.reason), '已驳回')
+    return true
+  }
+
+  async function remove() {
+    if (!(await confirmed({ title: '提示', content: '确定要删除吗？' }))) return
+    const answer = await answered(deleteEntry(session!.xtoken, application.value!.entry.id))
+    if (!isOk(answer)) return showRefusal(answer)
+    await tell('已删除')
+    goBack()
+  }
+
+  const status = computed(() => application.value?.entry.status)
+  return { application, status, isBusy, refusal, accept, refuse, remove }
+}
