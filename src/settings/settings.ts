@@ -95,8 +95,13 @@ export const versionCode = Number(env.VITE_VERSION_CODE) || 200
 /** The organisation whose own models are added to the prompts. */
 export const customModelGroup = Number(env.VITE_CUSTOM_MODEL_GROUP) || 24742
 
-/** Who decides on applications for a certificate, and the picture that leads applicants to them. */
+/**
+ * Who decides on applications for a certificate, the picture that leads applicants to them, and the name
+ * and stamp that people use who issue certificates without a company of their own.
+ */
 export const certificateTeacher = {
   uid: Number(env.VITE_CERTIFICATE_TEACHER) || 1000003,
   picture: env.VITE_TRAINING_GROUP_PICTURE || '/static/seed/contact.svg',
+  company: env.VITE_ISSUING_COMPANY || '晨光教练基地',
+  stamp: env.VITE_ISSUING_STAMP || '/static/seed/stamp.svg',
 }

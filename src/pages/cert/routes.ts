@@ -1,5 +1,8 @@
 import type { PageRecord } from '@/platform/pages'
 
+const baseForm = () => import('./bases/apply.vue')
+const baseDetail = () => import('./bases/detail.vue')
+
 export default [
   { path: 'pages/cert/index', title: '证书管理', load: () => import('./index.vue') },
   { path: 'pages/cert/addcert', title: '新增证书', load: () => import('./addcert.vue') },
@@ -17,4 +20,13 @@ export default [
     title: '申请详情',
     load: () => import('./apply/applyDetail.vue'),
   },
+  { path: 'pages/renzheng/individual', load: baseForm },
+  { path: 'pages/renzheng/enterprise', load: baseForm },
+  {
+    path: 'pages/renzheng/manage',
+    title: '审核教练基地',
+    load: () => import('./bases/manage.vue'),
+  },
+  { path: 'pages/renzheng/individualDetail', load: baseDetail },
+  { path: 'pages/renzheng/enterpriseDetail', load: baseDetail },
 ] satisfies PageRecord[]
