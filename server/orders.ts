@@ -27,6 +27,7 @@ export interface Order {
   goodsCents: number
   freightCents: number
   couponCents: number
+  refundedCents: number
   score: number
   type: number
   isDelivered: number
@@ -52,6 +53,7 @@ export interface OrderLine {
   variant: string
   property: string
   number: number
+  returned: number
   cents: number
   score: number
   givesScore: number
@@ -219,8 +221,12 @@ export function takeStep(
 }
 
 /** Who brought the buyer gets the reward, or gives it back. They may have left since. */
-function giveReward(db: Db, { inviter, reward, name }: OrderLine, kind: 'invite' | 'inviteBack') {
-  if (!inviter || !readUser(db, inviter)) return
+export function giveReward(
+  db: Db,
+  { inviter, reward, name }: OrderLine,
+  kind: 'invite' | 'inviteBack',
+) {
+  if (!inviter || !reward || !readUser(db, inviter)) return
   changePurse(db, inviter, { kind, cents: kind === 'invite' ? reward : -reward, remark: name })
 }
 
@@ -250,33 +256,6 @@ export function closeOrder(db: Db, uid: number, id: number): void {
     giveCouponBack(db, id)
     if (order.score)
       changePurse(db, uid, { kind: 'refund', score: order.score, remark: '取消订单' })
-  })()
-}
-
-/**
- * Undoes a paid order as a whole: money, points, coupon, stock and the sharer's reward go back where
- * they came from. An order that has been undone stays so, and no second refund happens.
- */
-export function refundOrder(db: Db, id: number, remark = ''): void {
-  db.transaction(() => {
-    const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(id)
-    if (!order || order.status <= orderStatus.unpaid) throw new Refusal(20017, '订单还没有付款')
-    if (order.dateRefund) throw new Refusal(20020, '订单已退款')
-    const lines = linesOf(db, id)
-    const given = lines.reduce((sum, line) => sum + line.givesScore * line.number, 0)
-    const names = lines.map(({ name }) => name).join('、')
-    changePurse(db, order.uid, {
-      kind: 'refund',
-      cents: order.cents,
-      score: order.score - given,
-      remark: remark || names,
-    })
-    giveCouponBack(db, id)
-    for (const line of lines) {
-      takePieces(db, line.goodsId, line.variant, -line.number)
-      giveReward(db, line, 'inviteBack')
-    }
-    updateRow(db, 'shopOrder', id, { status: orderStatus.done, dateRefund: localTime() })
   })()
 }
 

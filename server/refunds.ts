@@ -1,7 +1,8 @@
 import { afterSaleTypes, EXCHANGE, orderTypes } from '../src/shop/core/afterSale.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
-import { needStep, readOrder, refundOrder, takeStep, type Order } from './orders.ts'
+import { needStep, readOrder, takeStep, type Order } from './orders.ts'
+import { refundOrder, type ReturnedPart } from './refundOrder.ts'
 
 type CaseState = 'open' | 'withdrawn' | 'refunded' | 'exchanged' | 'refused'
 
@@ -103,17 +104,24 @@ export function withdrawRefund(db: Db, uid: number, orderId: number): void {
   })()
 }
 
+/** Suppliers are told which line comes back, and how many pieces of it. */
+function partOf({ more }: RefundCase): ReturnedPart | undefined {
+  const { skuId, skuNum } = JSON.parse(more) as Partial<Record<'skuId' | 'skuNum', string>>
+  const part = { goodsId: Number(skuId), number: Math.trunc(Number(skuNum)) }
+  return part.goodsId > 0 && part.number > 0 ? part : undefined
+}
+
 /** The shop decides an open case: the money goes back, the goods are sent once more, or neither. */
 export function decideRefund(db: Db, orderId: number, agrees: boolean): void {
   db.transaction(() => {
     const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(orderId)
     if (!order) throw new Refusal(700, '订单不存在')
-    const open = "SELECT type FROM refundCase WHERE orderId = ? AND state = 'open'"
-    const type = sql<number>(db, open).pluck().get(orderId) ?? 0
+    const open = "SELECT * FROM refundCase WHERE orderId = ? AND state = 'open'"
+    const asked = sql<RefundCase>(db, open).get(orderId)
     if (!agrees) {
       needStep(db, order, 'refuse')
       closeCase(db, orderId, 'refused')
-    } else if (isExchange(order, type)) {
+    } else if (isExchange(order, asked?.type ?? 0)) {
       takeStep(db, order, 'exchange', {
         shipperName: '',
         trackingNumber: '',
@@ -124,7 +132,7 @@ export function decideRefund(db: Db, orderId: number, agrees: boolean): void {
       closeCase(db, orderId, 'exchanged')
     } else {
       needStep(db, order, 'refund')
-      refundOrder(db, orderId)
+      refundOrder(db, orderId, '', asked && partOf(asked))
       closeCase(db, orderId, 'refunded')
     }
   })()

@@ -3,7 +3,8 @@ import { allows, orderSteps, type OrderStep } from '../src/shop/core/orderStates
 import { printCard } from './coupons.ts'
 import { loadGoods, piecesLeft } from './goods.ts'
 import { balances, changePurse } from './money.ts'
-import { factsOf, holds, refundOrder, type Order } from './orders.ts'
+import { factsOf, holds, type Order } from './orders.ts'
+import { refundOrder } from './refundOrder.ts'
 import { decideRefund } from './refunds.ts'
 import { testServer } from './testing.ts'
 
@@ -139,6 +140,35 @@ test('a shared link earns its sharer a reward, one’s own link nothing; a tip m
     0,
   )
   expect(sum).toBeCloseTo(-2.65)
+})
+
+test('of three pieces one comes back, and then the rest; no cent too much', async () => {
+  loadGoods(server.db, [
+    { id: 5, title: '灯', price: '33.33', delivered: true, vop: 9, stores: 9, commission: '1.00' },
+  ])
+  const card = printCard(server.db, { name: '券', money: 1000, threshold: 0 })
+  const exchange = { token: buyer.token, number: card.slice(0, 8), pwd: card.slice(8) }
+  await server.call('/kestweb/discounts/exchange', exchange)
+  const sharer = server.person()
+  const line = { goodsId: 5, number: 3, inviter_id: sharer.uid }
+  const { data } = await create(line, { couponPriority: true })
+  await pay(data.id)
+  const giveBack = async (skuNum: number) => {
+    const form = {
+      token: buyer.token,
+      orderId: data.id,
+      type: 10,
+      reason: '质量问题',
+      skuId: 5,
+      skuNum,
+    }
+    expect((await server.call('/kestweb/order/refundApply/apply', form)).code).toBe(0)
+    decideRefund(server.db, data.id, true)
+    const order = server.db.prepare('SELECT status FROM shopOrder').pluck().get()
+    return [balance(), piecesLeft(server.db, 5), balance(sharer.uid), order]
+  }
+  expect(await giveBack(1)).toEqual([940.01, 7, 2, 1])
+  expect(await giveBack(5)).toEqual([1000, 9, 0, 4])
 })
 
 test('what was given back counts as not bought, and can be bought again', async () => {

@@ -46,7 +46,7 @@ export const refundOperations: Operations = {
     const supplied = linesOf(call.db, order.id).filter(
       ({ goodsId }) => String(readGoods(call.db, goodsId)?.details.vop) === call.form.text('skuId'),
     )
-    return ok(supplied.reduce((sum, { number }) => sum + number, 0))
+    return ok(supplied.reduce((sum, { number, returned }) => sum + number - returned, 0))
   },
   '/jdvop/refund/refundType': (call) => ok(supplierTypes[orderOf(call, 'jdOrderId').type] ?? []),
   '/jdvop/refund/goodsBackType'(call) {

@@ -1,0 +1,66 @@
+import { orderStatus } from '../src/shop/core/orderStates.ts'
+import { lineCents } from './basket.ts'
+import { giveCouponBack } from './coupons.ts'
+import { localTime, sql, updateRow, type Db } from './db.ts'
+import { takePieces } from './goods.ts'
+import { changePurse } from './money.ts'
+import { Refusal } from './operation.ts'
+import { giveReward, linesOf, type Order, type OrderLine } from './orders.ts'
+
+/** Pieces of one line that are given back. */
+export interface ReturnedPart {
+  goodsId: number
+  number: number
+}
+
+/** What of the line's reward belongs to that many of its pieces. */
+const rewardFor = ({ reward, number }: OrderLine, pieces: number) =>
+  Math.round((reward * pieces) / number)
+
+/** What was paid for these pieces: their price less their share of the coupon, without the freight. */
+function paidFor(order: Order, back: { line: OrderLine; pieces: number }[]): number {
+  const price = back.reduce(
+    (sum, { line, pieces }) => sum + lineCents({ ...line, number: pieces }),
+    0,
+  )
+  const coupon = order.goodsCents ? (order.couponCents * price) / order.goodsCents : 0
+  return Math.min(Math.round(price - coupon), order.cents - order.refundedCents)
+}
+
+/**
+ * Undoes a paid order: money, points, coupon, stock and the sharer's reward go back where they came from.
+ * Of some pieces only their share goes back, and the order stays where it is. Nothing goes back twice.
+ */
+export function refundOrder(db: Db, id: number, remark = '', part?: ReturnedPart): void {
+  db.transaction(() => {
+    const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(id)
+    if (!order || order.status <= orderStatus.unpaid) throw new Refusal(20017, '订单还没有付款')
+    if (order.dateRefund) throw new Refusal(20020, '订单已退款')
+    const left = linesOf(db, id).map((line) => ({ line, pieces: line.number - line.returned }))
+    const back = part
+      ? left
+          .filter(({ line }) => line.goodsId === part.goodsId)
+          .map(({ line, pieces }) => ({ line, pieces: Math.min(pieces, part.number) }))
+      : left
+    const count = (some: typeof left) => some.reduce((sum, { pieces }) => sum + pieces, 0)
+    const isWhole = count(back) === count(left)
+    const cents = isWhole ? order.cents - order.refundedCents : paidFor(order, back)
+    const score = back.reduce(
+      (sum, { line, pieces }) => sum + (line.score - line.givesScore) * pieces,
+      0,
+    )
+    const names = back.map(({ line }) => line.name).join('、')
+    changePurse(db, order.uid, { kind: 'refund', cents, score, remark: remark || names })
+    for (const { line, pieces } of back) {
+      const returned = line.returned + pieces
+      takePieces(db, line.goodsId, line.variant, -pieces)
+      const reward = rewardFor(line, returned) - rewardFor(line, line.returned)
+      giveReward(db, { ...line, reward }, 'inviteBack')
+      updateRow(db, 'orderLine', line.id, { returned })
+    }
+    updateRow(db, 'shopOrder', id, { refundedCents: order.refundedCents + cents })
+    if (!isWhole) return
+    giveCouponBack(db, id)
+    updateRow(db, 'shopOrder', id, { status: orderStatus.done, dateRefund: localTime() })
+  })()
+}
