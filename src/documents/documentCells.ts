@@ -15,18 +15,25 @@ export interface CellRules {
   layout: DocumentLayout
   /** By default long texts are joined, and in grids, whose cells hold a few words, the last writer wins. */
   stale?: (key: string) => Stale
+  /** Hears what became of each question for what others wrote: its author may have closed the document. */
+  heard?: (answer: ApiResponse) => void
 }
 
 /** The sheets of a document that keeps each cell as a record of its own. One store serves them all. */
 export function documentCells({ article, organizeId }: OpenedDocument, rules: CellRules) {
   const id = { token: session.token, organizeId, newsId: article.id }
   const copy = keptFields(articleFields(id), `${organizeId}-${article.id}`)
+  async function changed(since: string | undefined) {
+    const answer = await copy.backend.changed(since)
+    rules.heard?.(answer)
+    return answer
+  }
   const isInFlow = (key: string) =>
     store.groups
       .flat()
       .some((sheet) => !isGrid(sheet) && splitKey(sheet.title.key).sheet === splitKey(key).sheet)
   const store: FieldStore = createFieldStore({
-    backend: copy.backend,
+    backend: { ...copy.backend, changed },
     uid: session.uid,
     document: String(article.id),
     stale: (key) => (isInFlow(key) ? 'join' : 'mine'),

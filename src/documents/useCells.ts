@@ -109,12 +109,22 @@ export function useCells(saved: (key: string) => void) {
     if (opened === cells.value) schedule()
   }
 
-  function changeSynch() {
-    isSynced.value = !isSynced.value
-    toast(isSynced.value ? '打开实时同步' : '关闭实时同步')
-    if (isSynced.value) void refresh()
+  function keepInStep(isOn: boolean) {
+    isSynced.value = isOn
+    if (isOn) void refresh()
     else clearTimeout(timer)
   }
+
+  function changeSynch() {
+    keepInStep(!isSynced.value)
+    toast(isSynced.value ? '打开实时同步' : '关闭实时同步')
+  }
+
+  /** What a page says about texts that are only on this phone. */
+  const notice = computed(() => {
+    if (refused.size) return '有文字没有存上，只留在这部手机里'
+    return isWaiting.value || !network.value ? '文字先存在手机里，有网再发送' : undefined
+  })
 
   onPageShow(() => {
     if (!isShown) void refresh()
@@ -131,5 +141,5 @@ export function useCells(saved: (key: string) => void) {
   })
   onBeforeUnmount(close)
 
-  return { store, groups, isSynced, isWaiting, refused, open, close, changeSynch }
+  return { store, groups, isSynced, notice, open, close, keepInStep, changeSynch }
 }

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { readHelp, readLibrary, type Reading } from './reading'
+import { randomReading, readHelp, readLibrary, type Reading } from './reading'
 import { toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
@@ -20,6 +20,12 @@ export function useReading(helpId: () => string) {
     toast('这里还没有说明')
   }
 
+  /** Opens any article of the library. */
+  async function readAny() {
+    reading.value = await randomReading()
+    if (!reading.value) toast('暂时没有可读的文章')
+  }
+
   onPageShow(async () => {
     const id = getStorage<string>('randid')
     if (!id) return
@@ -29,5 +35,5 @@ export function useReading(helpId: () => string) {
     reading.value = await readLibrary(id, title)
   })
 
-  return { showHelp, helpContent, reading, gotoHelp }
+  return { showHelp, helpContent, reading, gotoHelp, readAny }
 }

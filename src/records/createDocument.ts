@@ -7,7 +7,7 @@ import { requireLogin } from '@/session/session'
 import { localDate } from '@/text/dates'
 import { AesTools } from '@/text/scramble'
 import { writeAudio } from './audioLink'
-import { documentRoute } from './documentKinds'
+import { documentRoute, kindOf } from './documentKinds'
 import { parseRemark } from './modes'
 import { templateOf } from './modeTemplate'
 import { newRecord, signature, type NewRecord, type Readers } from './newRecord'
@@ -62,7 +62,9 @@ export function documentForm(
   const { mode, parentId, title, tags, isPrivate = false } = document
   const { id, name, type: kind, remark } = { ...mode.info, ...document.line }
   const hasSteps = AesTools.isNeedEncrypt(kind)
+  const organizeId = kindOf(kind)?.organizeId
   const isShared =
+    !!organizeId ||
     sharedModes.has(Number(id)) ||
     kind === 'project' ||
     (hasSteps && templateOf(mode)?.collabtype === undefined)
@@ -77,7 +79,8 @@ export function documentForm(
       descript: '更新',
       audio: writeAudio({ kind, modeId: id, parentId }),
       ...(tags && { tags }),
-      ...(readers === 'author' && { address: emptyAddress(), status2: 0 }),
+      ...((readers === 'author' || organizeId) && { address: emptyAddress(), status2: 0 }),
+      ...(organizeId && readers === 'organisation' && { organizeId }),
       ...(hasSteps && { postJsonString: JSON.stringify({ modeData: JSON.stringify(mode) }) }),
     },
   }

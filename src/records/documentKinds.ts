@@ -1,5 +1,6 @@
 import type { Id } from '@/backend/operations'
 import type { QueryInput } from '@/platform/pages'
+import { homeGroup } from '@/settings/deployment'
 import { globalData } from '@/settings/globalData'
 import { AesTools } from '@/text/scramble'
 import type { IconName } from '@/ui/icons'
@@ -28,6 +29,8 @@ interface DocumentKind {
   query?: (document: Made) => QueryInput
   /** Where its tool begins, when that isn't the introduction of its way of thinking. */
   start?: (mode: { modeId: Id; cateId: Id }) => Route
+  /** The organisation that its documents belong to, whatever organisation their author works in. */
+  organizeId?: Id
 }
 
 const combination = 'pages/think/zuhe'
@@ -61,6 +64,7 @@ export const documentKinds = {
     page: 'pages/think/coflow',
     icon: 'users',
     start: (mode) => ({ path: 'pages/modeIndex/homechat', query: mode }),
+    organizeId: homeGroup.id, // whoever has the link writes in it
   },
   flow: {
     page: 'pages/flow/flow',

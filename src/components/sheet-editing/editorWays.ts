@@ -2,7 +2,7 @@
 import type { Component } from 'vue'
 import type { ToolOptions } from '@/records/chooseTool'
 import type { Readers } from '@/records/newRecord'
-import type { ClipForm, Line } from '@/sheets/core/clipText'
+import type { ClipForm, Line, SheetForm } from '@/sheets/core/clipText'
 import type { SheetKind } from '@/sheets/core/model'
 import type { Offers } from './menus'
 
@@ -25,6 +25,8 @@ export type SheetEntry =
 export interface SheetState {
   readonly kind: SheetKind
   readonly mayEdit: boolean
+  /** The document belongs to this person. */
+  readonly isOwner: boolean
   readonly fromGame: boolean
 }
 
@@ -41,11 +43,16 @@ export interface EditorWays {
   readonly lowMenus: readonly SheetKind[]
   /** How copied sheets and rows are written, and whether those who only read may take links along. */
   readonly clips: {
-    readonly sheet: ClipForm
+    readonly sheet: SheetForm
     readonly row: ClipForm
     readonly readersLinks: boolean
   }
   readonly rowQuestion?: string
+  /**
+   * A text belongs to whoever wrote it last: nobody else opens its cell, and only the document's owner
+   * deletes.
+   */
+  readonly ownTexts?: boolean
   readonly sheetMenu: (state: SheetState) => Offers<SheetEntry>
 }
 
@@ -77,6 +84,7 @@ export interface GridWays extends EditorWays {
     /** Circles lead to what their parts have in common, or only do so in games. */
     readonly union: 'always' | 'games'
   }
+  readonly clips: EditorWays['clips'] & { readonly sheet: ClipForm }
   readonly cellMenu: (state: CellState) => Offers<CellEntry>
   /** The menu of a row without a big layer. */
   readonly rowMenu: Offers<RowEntry>
@@ -99,6 +107,8 @@ export interface FlowWays extends EditorWays {
   readonly cellMenu: boolean
   /** The rows that can be copied by their labels. */
   readonly rows: readonly Line[]
+  /** A pasted sheet takes the place of this one, or its texts those of a sheet as wide as it. */
+  readonly paste?: 'sheet' | 'texts'
 }
 
 /**

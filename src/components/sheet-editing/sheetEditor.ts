@@ -13,10 +13,14 @@ export interface ShownSheet<S extends Sheet = Sheet> {
   sheet: () => S
   store: () => SheetStore
   reader: () => Reader
+  /** Only the document's owner deletes in it. */
+  readonly isOwnersToDelete?: boolean
 }
 
 export interface SheetEditor<S extends Sheet = Sheet, W = EditorWays> extends ShownSheet<S> {
   mayEdit: () => boolean
+  /** Why a cell stays closed for this person, in words; "" for those that open. */
+  closed: (key: string) => string
   readonly ways: W
 }
 
@@ -47,7 +51,7 @@ export async function copy(text: string, html = '') {
 export const readable = <S extends Sheet>({ sheet, reader }: ShownSheet<S>): S =>
   maskSheet(sheet(), reader().uid, reader().owner)
 
-const REFUSED = '不能修改其他人的内容'
+export const REFUSED = '不能修改其他人的内容'
 
 /** One of the cells, or of all, holds private text of somebody else. */
 function isLocked({ sheet, reader }: ShownSheet, keys?: Iterable<string>): boolean {
@@ -75,9 +79,15 @@ export async function mayTake(
   question: string,
   keys?: Iterable<string>,
 ): Promise<boolean> {
-  if (!isLocked(editor, keys)) return !question || asks(question)
   const { uid, owner } = editor.reader()
-  if (uid === owner) return asks(`里面有其他人的私密内容。${question || DELETE}`)
-  toast(REFUSED)
+  const hasPrivate = isLocked(editor, keys)
+  if (hasPrivate && uid !== owner) {
+    toast(REFUSED)
+    return false
+  }
+  const asked = hasPrivate ? `里面有其他人的私密内容。${question || DELETE}` : question
+  if (asked && !(await asks(asked))) return false
+  if (!editor.isOwnersToDelete || uid === owner) return true
+  toast('只有创建者才能删除')
   return false
 }

@@ -4,15 +4,31 @@ import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
 import { readClipboard, type ClipContent } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
-import { findCell } from '@/sheets/core/cells'
+import { allCells, findCell, isGrid } from '@/sheets/core/cells'
 import { flowClipText } from '@/sheets/core/clipText'
-import type { CellChanges } from '@/sheets/core/model'
+import type { CellChanges, Sheet } from '@/sheets/core/model'
 
 /** Copying and pasting whole flow sheets, their rows and single cells. */
 export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeof useSheetEdits>) {
   /** Flow sheets take texts only: their colours belong to the template. */
-  const fill = (changes: CellChanges, done = '已粘贴') =>
-    write(new Map([...changes].map(([key, { html }]) => [key, { html }])), done, true)
+  async function fill(changes: CellChanges, done = '已粘贴') {
+    const reason = [...changes.keys()].map(editor.closed).find(Boolean)
+    if (reason) return toast(reason)
+    await write(new Map([...changes].map(([key, { html }]) => [key, { html }])), done, true)
+  }
+
+  /** Puts the texts of a copied sheet into the cells of this one. */
+  async function putTexts(copied: Sheet) {
+    const sheet = editor.sheet()
+    if (isGrid(copied)) return toast('无可粘贴内容')
+    if (copied.columns.length !== sheet.columns.length) return toast('列数必须相同才能粘贴')
+    const texts = allCells(copied)
+    await write(
+      new Map(allCells(sheet).map(({ key }, at) => [key, { html: texts[at]!.html }])),
+      '已粘贴',
+      true,
+    )
+  }
 
   const copyCell = (key: string) => copy(flowClipText(findCell(readable(editor), key)!))
 
@@ -22,5 +38,12 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
     else toast('无可粘贴内容')
   }
 
-  return { ...useSheetClipboard(editor, { fill }), copyCell, pasteCell }
+  return {
+    ...useSheetClipboard(editor, {
+      fill,
+      ...(editor.ways.paste === 'texts' && { put: putTexts }),
+    }),
+    copyCell,
+    pasteCell,
+  }
 }

@@ -11,7 +11,7 @@ import {
   withoutLinks,
 } from '@/sheets/core/clipText'
 import { inColor } from '@/sheets/core/convert'
-import type { Cell, CellChanges } from '@/sheets/core/model'
+import type { Cell, CellChanges, Sheet } from '@/sheets/core/model'
 import { asks, copy, mayTake, readable, replaceSheet, tell, type SheetEditor } from './sheetEditor'
 
 const PASTE = '确认要粘贴吗？'
@@ -21,10 +21,12 @@ interface Uses {
   color?: () => string
   /** Puts texts from the clipboard into cells. */
   fill: (cells: CellChanges) => Promise<unknown>
+  /** Puts a sheet from the clipboard here; by default it takes the place of this one. */
+  put?: (sheet: Sheet) => Promise<unknown>
 }
 
 /** Copies and pastes whole sheets, and rows: their cells without the titles at the start. */
-export function useSheetClipboard(editor: SheetEditor, { color, fill }: Uses) {
+export function useSheetClipboard(editor: SheetEditor, { color, fill, put }: Uses) {
   const { clips, rowQuestion } = editor.ways
   /** Links to documents go along only when that is wanted. */
   const withLinks = async () =>
@@ -48,6 +50,7 @@ export function useSheetClipboard(editor: SheetEditor, { color, fill }: Uses) {
     if (!(await mayTake(editor, PASTE))) return
     const clip = readClip((await readClipboard()).text)
     if (clip?.type !== 'sheet') return toast('无可粘贴内容')
+    if (put) return put(clip.sheet)
     const sheet = editor.sheet()
     if (isGrid(clip.sheet) !== isGrid(sheet)) {
       return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
@@ -13,9 +13,10 @@ import { openLink } from '@/sheets/ui/useCellTaps'
 import { useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
-import { mayWrite, type SheetEditor } from './sheetEditor'
+import { mayWrite, REFUSED, type SheetEditor } from './sheetEditor'
 import { useSheetEdits } from './useSheetEdits'
 import { useSheetFrame } from './useSheetFrame'
+import { isBlankHtml } from '@/text/html'
 
 /** What every editor gets from its host. */
 export interface EditorProps<S extends Sheet = Sheet> {
@@ -55,6 +56,8 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     sheet: () => props.sheet,
     store: () => props.store,
     reader: () => reader.value,
+    isOwnersToDelete: ways.ownTexts,
+    closed: (key) => own.closed?.(key) || (ways.ownTexts && isOthers(key) ? REFUSED : ''),
   }
   const { write = (key, { html }) => props.store.edit(key, { html }) } = own
   const menusOf = (key: string) => (props.param.editEnable ? own.menuAt(key) : [])
@@ -73,6 +76,25 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   const edits = useSheetEdits(editor)
   const frame = useSheetFrame({ ...own, editor, cell, edits, props })
 
+  /** Somebody else wrote what stands there. What a template says, and empty cells, are nobody's. */
+  function isOthers(key: string): boolean {
+    const { html = '' } = findCell(props.sheet, key) ?? {}
+    const last = props.store.written?.(key)
+    if (!last || last.version < 2 || last.uid === session.uid) return false
+    return !isBlankHtml(html) && !isPlaceholder(html)
+  }
+
+  if (ways.ownTexts) {
+    watch(
+      () => cell.key.value && isOthers(cell.key.value),
+      (isTaken) => {
+        if (!isTaken) return
+        cell.close()
+        toast('其他人正在修改，请在别的单元格输入')
+      },
+    )
+  }
+
   function mayEdit() {
     if (!props.param.editEnable) toast('请打开编辑', { icon: 'fail', duration: 1000 })
     return props.param.editEnable
@@ -87,7 +109,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
       return
     }
     if (!mayEdit()) return
-    const reason = own.closed?.(tap.key)
+    const reason = editor.closed(tap.key)
     if (reason) return toast(reason)
     if (!mayWrite(editor, [tap.key])) return
     own.opened(tap)

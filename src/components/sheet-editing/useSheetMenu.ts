@@ -56,6 +56,8 @@ export function useSheetMenu<S extends Sheet>(
     const mayEdit = editor.mayEdit()
     if (!mayEdit) for (const name of changing) entries[name] = []
     const { kind } = editor.sheet()
-    return offered(entries, editor.ways.sheetMenu({ kind, mayEdit, fromGame: !!props.fromGame }))
+    const { uid, owner } = editor.reader()
+    const state = { kind, mayEdit, isOwner: uid === owner, fromGame: !!props.fromGame }
+    return offered(entries, editor.ways.sheetMenu(state))
   }
 }

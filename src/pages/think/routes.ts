@@ -2,5 +2,6 @@ import type { PageRecord } from '@/platform/pages'
 
 export default [
   { path: 'pages/think/project', load: () => import('./project/ProjectPage.vue') },
+  { path: 'pages/think/coflow', load: () => import('./coflow/CoflowPage.vue') },
   { path: 'pages/think/zuhe', load: () => import('./zuhe/ZuhePage.vue') },
 ] satisfies PageRecord[]

@@ -10,6 +10,8 @@ import { newGridSheet } from './newSheet'
 
 /** `content`: as sheets inside articles lie; `field`: as sheets of single records do. */
 export type ClipForm = 'content' | 'field'
+/** Sheets of documents that people write together have a form of their own. */
+export type SheetForm = ClipForm | 'shared'
 
 export type Clip =
   | { readonly type: 'sheet'; readonly form: ClipForm; readonly sheet: Sheet }
@@ -140,7 +142,8 @@ export const hasLinks = (sheet: Sheet) => allCells(sheet).some((cell) => cell.li
 export const withoutLinks = (sheet: Sheet): Sheet =>
   mapCells(sheet, (cell) => (cell.link ? { ...cell, link: '' } : cell))
 
-export function sheetClipText(sheet: Sheet, form: ClipForm): string {
+export function sheetClipText(sheet: Sheet, form: SheetForm): string {
+  if (form === 'shared') return clip('复制', 'sharedSheet', writeFieldTable(sheet))
   if (form === 'field') {
     return clip('复制', isGrid(sheet) ? 'gridSheet' : 'flowSheet', writeFieldTable(sheet))
   }

@@ -22,7 +22,8 @@ export function cellOf(field: FieldRecord): Cell {
   return cell
 }
 
-const missing = (key: string): Cell => ({
+/** A cell that has no record yet. */
+export const missing = (key: string): Cell => ({
   key,
   html: '',
   link: '',
