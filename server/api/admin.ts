@@ -78,9 +78,10 @@ export const adminOperations: Operations = {
   },
   '/user/organizeInfo/list'(call) {
     needRight(call, 'organisations')
-    const columns = `organisation.*,
+    const columns = `organisation.*, ifnull(nick, '') AS adminNick, ifnull(mobile, '') AS adminMobile,
       (SELECT COUNT(*) FROM member WHERE organizeId = organisation.id) AS members`
-    const answer = listRows(call, { columns, from: 'organisation', order: 'id' })
+    const from = 'organisation LEFT JOIN user ON user.id = adminUid'
+    const answer = listRows(call, { columns, from, order: 'organisation.id' })
     const data = answer.data as { totalRow: number } | null
     return data ? ok({ ...data, total: data.totalRow }) : answer
   },
@@ -90,11 +91,12 @@ export const adminOperations: Operations = {
     return listRows<PaymentRow>(
       call,
       {
-        columns: 'rowid AS number, uid, cents, name, orderId, status, dateAdd',
-        from: 'payment WHERE dateAdd >= ? AND dateAdd < ?',
+        columns: `payment.rowid AS number, uid, cents, name, orderId, status, payment.dateAdd, nick,
+          ifnull(mobile, '') AS mobile`,
+        from: 'payment JOIN user ON user.id = uid WHERE payment.dateAdd >= ? AND payment.dateAdd < ?',
         // Both days are included, and no time of a day comes after "~".
         values: [form.text('dateAddBegin'), `${form.text('dateAddEnd') || '9999'}~`],
-        order: 'dateAdd DESC',
+        order: 'payment.dateAdd DESC, payment.rowid',
       },
       ({ number, cents, name, orderId, ...row }) => ({
         ...row,

@@ -49,7 +49,9 @@ test('people spend their own points; only an administrator gives any', async () 
 test('records belong to who wrote them', async () => {
   const { person, quick, signIn } = setUp()
   const [one, other] = [await signIn(person()), await signIn(person())]
-  const place = { type: 'groupTagPaymentRecords', ref_id: 2000001, domain: 'kestweb' }
+  const place = { type: 'notes', ref_id: 2000001, domain: 'kestweb' }
+  const tag = { ...place, type: 'groupTagPaymentRecords', content: {} }
+  expect((await quick('quickSetJson', tag, one)).code).toBe(403)
   expect((await quick('quickGetJsonList', place, one)).code).toBe(404)
   const made = await quick('quickSetJson', { ...place, content: { tagLabelId: 3 } }, one)
   const { id } = made.data as { id: number }

@@ -41,6 +41,8 @@ function setJson({ db, fields, needUser }: QuickCall) {
     return { code: 0, data: { id } }
   }
   const [type, refId, domain] = [fields.type, fields.ref_id, fields.domain].map(textOf)
+  // Administrators read these of all users: nobody else may write what they take for theirs.
+  if (type === 'groupTagPaymentRecords' && !user.isAdmin) throw new Refusal(403, '没有修改权限')
   const { lastInsertRowid } = sql(
     db,
     'INSERT INTO quickJson (uid, type, refId, domain, content) VALUES (?, ?, ?, ?, ?)',

@@ -6,7 +6,6 @@ import type {
   Article,
   Certificate,
   Entry,
-  ExtJson,
   Goods,
   Id,
   Order,
@@ -102,10 +101,26 @@ export const refundDecide = (xtoken: string, form: { id: Id; agree: boolean }) =
   adminRequest('/user/apiExtOrder/refundDecide', xtoken, form)
 export const goodsList = (xtoken: string, form: Paging & { categoryIdSel: Id }) =>
   adminRequest<Page<Goods>>('/user/apiExtShopGoods/list', xtoken, form)
+/** A payment of any user, with who paid. */
+export interface UserPayment {
+  id: number
+  uid: number
+  /** In yuan. */
+  money: number
+  /** 1 once it has arrived. */
+  status: number
+  dateAdd: string
+  payName: string
+  nick: string
+  mobile: string
+  /** JSON of what was paid for. */
+  nextAction: string
+}
+
 export const userPayList = (
   xtoken: string,
   form: Paging & { dateAddBegin?: string; dateAddEnd?: string },
-) => adminRequest<Page<ExtJson>>('/user/apiExtUserPay/list', xtoken, form)
+) => adminRequest<Page<UserPayment>>('/user/apiExtUserPay/list', xtoken, form)
 
 /** The entries handed in to an item, by everybody. */
 export const yuyueList = (
@@ -174,5 +189,14 @@ export const saveArticle = (
   > & { id?: Id; uid?: Id; extJsonStr?: string },
 ) => adminRequest<{ id: number }>('/user/apiExtNews/save', xtoken, form)
 
+/** An organisation with its size and who administers it. */
+export interface ListedOrganisation extends Organisation {
+  adminUid: number
+  dateAdd: string
+  members: number
+  adminNick: string
+  adminMobile: string
+}
+
 export const organizeInfoList = (xtoken: string, form: Paging) =>
-  adminRequest<Page<Organisation>>('/user/organizeInfo/list', xtoken, form)
+  adminRequest<Page<ListedOrganisation>>('/user/organizeInfo/list', xtoken, form)

@@ -105,3 +105,6 @@ export const certificateTeacher = {
   company: env.VITE_ISSUING_COMPANY || '晨光教练基地',
   stamp: env.VITE_ISSUING_STAMP || '/static/seed/stamp.svg',
 }
+
+/** Whose payments stay out of the administration's report, such as those of testers. */
+export const reportExcludedUids = (env.VITE_REPORT_EXCLUDED_UIDS ?? '').split(',').filter(Boolean)

@@ -1,0 +1,112 @@
+import { onMounted, ref, shallowRef } from 'vue'
+import { organizeInfoList, userPayList } from '@/backend/admin'
+import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import type { Page } from '@/backend/operations'
+import { readPageText } from '@/backend/pageText'
+import { quickGetJsonList, quickSetJson } from '@/backend/second'
+import { toast } from '@/platform/dialogs'
+import { checkAccessToken } from '@/session/accessToken'
+import { adminSession } from '@/session/adminSession'
+import { isCompany } from '@/session/organisation'
+import { store } from '@/session/store'
+import { ownTenant, reportExcludedUids } from '@/settings/settings'
+import { localDate } from '@/text/dates'
+import { parseStored } from '@/text/storedText'
+import { builtInTags, type Company, type Payment, type Tag } from './report'
+
+const TAGS_PAGE = 307
+const TYPE = 'groupTagPaymentRecords'
+
+interface TagRecord {
+  tagLabelId?: string
+  purchaseRecords: unknown[]
+  adminUid: number
+}
+
+/** Reads a list to its end; undefined after telling why it can't be read. */
+async function readAll<Row>(read: (page: number) => Promise<ApiResponse<Page<Row>>>, size: number) {
+  const rows: Row[] = []
+  for (let page = 1; rows.length === (page - 1) * size; page++) {
+    const answer = await answered(read(page))
+    if (isNone(answer)) break
+    if (!isOk(answer)) return void showRefusal(answer)
+    rows.push(...answer.data.result)
+  }
+  return rows
+}
+
+const readTags = async (): Promise<Tag[]> => {
+  const tags = parseStored<Tag[]>(await readPageText(TAGS_PAGE).catch(() => ''))
+  return Array.isArray(tags) && tags.length ? tags : builtInTags
+}
+
+/** All companies with their tags, and what was paid; for administrators. */
+export function useCompanies() {
+  const companies = shallowRef<Company[]>()
+  const payments = shallowRef<Payment[]>()
+  const tags = shallowRef<Tag[]>(builtInTags)
+  /** Of each company that has one. */
+  const tagIds = ref(new Map<number, string>())
+  const failed = shallowRef(false)
+
+  async function load() {
+    const session = await adminSession('organisations')
+    if (!session) return void (failed.value = true)
+    const { xtoken } = session
+    void readTags().then((list) => (tags.value = list))
+    const pageSize = 1000
+    const [groups, paid] = await Promise.all([
+      readAll((page) => organizeInfoList(xtoken, { page, pageSize }), pageSize),
+      readAll(
+        (page) =>
+          userPayList(xtoken, {
+            dateAddBegin: '2024-01-01',
+            dateAddEnd: localDate(new Date()),
+            page,
+            pageSize,
+          }),
+        pageSize,
+      ),
+    ])
+    failed.value = !groups
+    companies.value = groups?.filter(isCompany)
+    payments.value = paid?.filter(
+      ({ status, uid }) => status === 1 && !reportExcludedUids.includes(String(uid)),
+    )
+    await readTagIds()
+  }
+
+  const recordOf = (id: number) =>
+    quickGetJsonList<TagRecord>({ type: TYPE, ref_id: id, domain: ownTenant }).catch(
+      () => undefined,
+    )
+
+  async function readTagIds() {
+    await checkAccessToken().catch(() => {})
+    const waiting = [...(companies.value ?? [])]
+    const readNext = async (): Promise<void> => {
+      const company = waiting.shift()
+      if (!company) return
+      const tag = (await recordOf(company.id))?.data?.[0]?.content.tagLabelId
+      if (tag) tagIds.value.set(company.id, tag)
+      return readNext()
+    }
+    // A few at a time: there may be thousands.
+    await Promise.all(Array.from({ length: 10 }, readNext))
+  }
+
+  /** Gives a company a tag; "" takes it away. */
+  async function handleTagSelect({ id, adminUid }: Company, tagLabelId: string) {
+    const known = await recordOf(id)
+    const record = known?.data?.[0]
+    if (known?.code !== 0 && known?.code !== 404) return toast('操作失败，请稍后再试')
+    const content = { purchaseRecords: [], adminUid, ...record?.content, tagLabelId }
+    const place = { type: TYPE, ref_id: id, domain: ownTenant, hosted_uid: store.uid }
+    const answer = await quickSetJson({ ...place, id: record?.id, content }).catch(() => undefined)
+    if (answer?.code !== 0) return toast(answer?.msg ?? '操作失败，请稍后再试')
+    tagIds.value.set(id, tagLabelId)
+  }
+
+  onMounted(load)
+  return { companies, payments, tags, tagIds, failed, load, handleTagSelect }
+}
