@@ -42,6 +42,7 @@ export function useManagedOrders() {
     doneshow.value = false
     orders.value = []
     if (!xtoken.value) xtoken.value = await adminToken()
+    if (!xtoken.value) toast('您没有管理商城的权限')
     const call = index ? admin.orderList(xtoken.value, { refundStatus: PENDING }) : toShip()
     const answer = await call.catch(() => undefined)
     if (own !== asked) return

@@ -1,4 +1,5 @@
 import type { ScoreLog } from '@/backend/operations'
+import type { PurseEntry } from './PurseLog.vue'
 
 type Entry = Pick<
   ScoreLog,
@@ -37,6 +38,17 @@ export function rowLabel({ isCommercial, typeStr, behaviorStr }: PointsRow): str
   if (isCommercial) return typeStr || '系统赠送'
   return (behaviorStr === '支出' && spentOn[typeStr]) || typeStr
 }
+
+/** A line as the page shows it. */
+export const shownRow = (row: PointsRow): PurseEntry => ({
+  title: rowLabel(row),
+  tag: row.isCommercial ? '赠送积分' : '',
+  remark: `${row.behaviorStr} ${row.remark}`,
+  dateAdd: row.dateAdd,
+  amount: `${row.score > 0 ? '+' : ''}${row.score}`,
+  tone: row.score < 0 ? 'red' : 'green',
+  left: row.isCommercial ? '' : `余额: ${row.scoreLeft}`,
+})
 
 /** Points used in the month of `now`, the back end's time: "2027-01-05 10:00:00". */
 export function monthlyUsage(logs: Entry[], usage: AiUsage | undefined, now: string): number {

@@ -9,30 +9,28 @@ import {
 } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { store } from '@/session/store'
-
-interface Row {
-  title: string
-  remark?: string
-  dateAdd: string
-  /** With its sign. */
-  amount: string
-  isIncome: boolean
-}
+import type { PurseEntry } from './PurseLog.vue'
 
 /** Tips of these sums reach their author as rewards for goods. */
 const tips = new Set([1, 5, 10])
 
-const cashRow = ({ typeStr, remark, dateAdd, amount, behavior }: CashLog): Row => {
+const cashRow = ({ typeStr, remark, dateAdd, amount, behavior }: CashLog): PurseEntry => {
   const isIncome = behavior === 0
   const isTip = isIncome && typeStr === '商品邀请奖励' && tips.has(amount)
   const title = isTip ? '打赏' : typeStr
-  return { title, remark, dateAdd, amount: `${isIncome ? '+' : '-'} ${amount}`, isIncome }
+  return {
+    title,
+    remark,
+    dateAdd,
+    amount: `${isIncome ? '+' : '-'} ${amount}`,
+    tone: isIncome ? 'red' : 'green',
+  }
 }
-const withdrawalRow = ({ statusStr, dateAdd, money }: Withdrawal): Row => ({
+const withdrawalRow = ({ statusStr, dateAdd, money }: Withdrawal): PurseEntry => ({
   title: statusStr,
   dateAdd,
   amount: String(money),
-  isIncome: true,
+  tone: 'red',
 })
 
 /** The back end's kinds of entries; together the two lists are all that moves the balance. */
@@ -61,7 +59,7 @@ export const walletTabs = [
 export function useWallet() {
   const account = reactive({ balance: 0, freeze: 0, totleConsumed: 0 })
   const activeIndex = ref(0)
-  const lists = shallowRef<(Row[] | undefined)[]>([])
+  const lists = shallowRef<(PurseEntry[] | undefined)[]>([])
   const isLoading = ref(true)
 
   async function readAccount() {
