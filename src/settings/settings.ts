@@ -92,6 +92,9 @@ export const promoImage = env.VITE_PROMO_IMAGE ?? ''
 /** Grows with each released build; the update check compares it. */
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200
 
+/** People who may put videos into cells, by their ids with commas between them. */
+export const videoUsers = new Set((env.VITE_VIDEO_USERS ?? '').split(',').filter(Boolean))
+
 /** The organisation whose own models are added to the prompts. */
 export const customModelGroup = Number(env.VITE_CUSTOM_MODEL_GROUP) || 24742
 

@@ -36,6 +36,7 @@ export default withWays(GridEditor, {
   },
   rowMenu: ['addSome', 'deleteSome', 'move', 'clips'],
   columnMenu: ['add', 'delete', 'move', 'clips'],
+  hasVideos: true,
   selects: true,
   cut: 'leaves',
   fullRow: 'refuses',

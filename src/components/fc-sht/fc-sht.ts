@@ -30,6 +30,7 @@ export default withWays(GridEditor, {
   },
   rowMenu: ['add', 'delete', 'move', 'clips'],
   columnMenu: ['add', 'delete'],
+  hasVideos: false,
   selects: false,
   cut: 'closes',
   fullRow: 'widens',

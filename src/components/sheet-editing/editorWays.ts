@@ -90,6 +90,7 @@ export interface GridWays extends EditorWays {
   readonly rowMenu: Offers<RowEntry>
   /** The menu of a column. */
   readonly columnMenu: Offers<ColumnEntry>
+  readonly hasVideos: boolean
   /** Several cells can be chosen at once. */
   readonly selects: boolean
   /** A cell that is cut leaves its place empty, or those behind it close up. */

@@ -14,6 +14,7 @@ import { useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
 import { mayWrite, REFUSED, type SheetEditor } from './sheetEditor'
+import { useCellPictures } from './useCellPictures'
 import { useSheetEdits } from './useSheetEdits'
 import { useSheetFrame } from './useSheetFrame'
 import { isBlankHtml } from '@/text/html'
@@ -70,11 +71,13 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
       write(key, typed)
       if (ways.mentions) void frame.mentions.look()
     },
+    files: (files) => void pictures.insertPicture(files),
     hasMenu: (key) => menusOf(key).length > 0,
     begin: own.begin,
   })
+  const pictures = useCellPictures(editor, () => cell)
   const edits = useSheetEdits(editor)
-  const frame = useSheetFrame({ ...own, editor, cell, edits, props })
+  const frame = useSheetFrame({ ...own, editor, cell, edits, pictures, props })
 
   /** Somebody else wrote what stands there. What a template says, and empty cells, are nobody's. */
   function isOthers(key: string): boolean {

@@ -8,6 +8,7 @@ import { closeOpenCell, type OpenCell } from '@/sheets/ui/useOpenCell'
 import { useSheetPicture } from '@/sheets/ui/useSheetPicture'
 import type { Item } from './menus'
 import type { SheetEditor } from './sheetEditor'
+import type { useCellPictures } from './useCellPictures'
 import type { useSheetEdits } from './useSheetEdits'
 import { useSheetReading } from './useSheetReading'
 
@@ -25,6 +26,7 @@ interface Surroundings {
   editor: SheetEditor
   cell: OpenCell
   edits: ReturnType<typeof useSheetEdits>
+  pictures: ReturnType<typeof useCellPictures>
   props: { readonly param: SheetParam; readonly biaoId: string; readonly loc: string }
   summaryName?: () => string
   menuOpened: () => void
@@ -32,7 +34,7 @@ interface Surroundings {
 
 /** What lies around the sheet of every editor; `SheetFrame` draws it. */
 export function useSheetFrame(around: Surroundings) {
-  const { editor, cell, edits, props, summaryName, menuOpened } = around
+  const { editor, cell, edits, pictures, props, summaryName, menuOpened } = around
   const root = shallowRef<HTMLElement | null>(null)
   /** Where a second sheet is drawn while a picture is made. */
   const stage = shallowRef<HTMLElement | null>(null)
@@ -81,6 +83,7 @@ export function useSheetFrame(around: Surroundings) {
   return {
     asksAi: editor.ways.asksAi,
     cell,
+    selectPhoto: pictures.selectPhoto,
     root,
     stage,
     contextMenu,

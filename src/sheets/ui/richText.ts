@@ -33,6 +33,22 @@ class PrivateText extends Strike {
   }
 }
 
+/** Without it a video would leave its cell with the next letter typed there. */
+class Video extends Image {
+  static override blotName = 'video'
+  static override tagName = 'VIDEO'
+  static override create(address: string) {
+    const node = super.create(address) as HTMLVideoElement
+    node.controls = true
+    node.style.cssText = 'width: 180px; height: auto; max-width: 100%;'
+    node.contentEditable = 'false' // else no letter can be typed beside it
+    return node
+  }
+  html() {
+    return this.domNode.outerHTML.replace(' contenteditable="false"', '')
+  }
+}
+
 class OwnLink extends Link {
   // Paths of the app are links too.
   static override sanitize(address: string) {
@@ -52,6 +68,7 @@ Quill.register(
     'formats/list': List,
     'formats/strike': PrivateText,
     'formats/underline': Underline,
+    'formats/video': Video,
   },
   true,
 )

@@ -1,0 +1,64 @@
+import { expect } from 'vitest'
+import { key, saved, write } from './parts/cells'
+import { documentId, newDocument, storedCells } from './parts/documents'
+import { callServer, people, sessionOf } from './stand'
+import { walk } from './walk'
+
+const TABLE_CELL = '1_td1_200000_200000'
+
+async function points(page: Parameters<typeof sessionOf>[0]) {
+  const { token = '' } = await sessionOf(page)
+  const { origin } = new URL(page.url())
+  return (await callServer<{ score: number }>(origin, '/kestweb/user/amount', { token })).data.score
+}
+
+walk('a picture goes into the open cell, costs a point and stays', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '旅行')
+  const before = await points(page)
+  const cell = page.locator(`[data-k*="_${TABLE_CELL}"]`).first()
+  await write(page, cell, '海边')
+  await key(page, '图片').click()
+  await page.getByText('上传一张图片，扣1积分').waitFor()
+  await page.getByRole('button', { name: '我知道了' }).click()
+
+  const chooser = page.waitForEvent('filechooser')
+  await key(page, '图片').click()
+  await (await chooser).setFiles('public/static/juzhen/3.jpg')
+  await cell.locator('img').waitFor()
+  await saved(page, '<img')
+  expect(await points(page)).toBe(before - 1)
+  await page.reload()
+  await expect.poll(() => cell.locator('img').getAttribute('width')).toBe('121')
+  expect(await cell.textContent()).toContain('海边')
+})
+
+walk('a video stays in its cell when somebody writes beside it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '旅行')
+  const { token = '' } = await sessionOf(page)
+  const { origin } = new URL(page.url())
+  const document = { token, organizeId: 0, newsId: documentId(page) }
+  const cells = await callServer<{ extFields: { k: string; version: number; content: string }[] }>(
+    origin,
+    '/10001/newsExtField/extFields',
+    document,
+  )
+  const { k, version, content } = cells.data.extFields.find((one) => one.k.includes(TABLE_CELL))!
+  const data = '<p><video controls src="/files/a.mp4"></video></p>'
+  await callServer(origin, '/10001/newsExtField/setField', {
+    ...document,
+    k,
+    version,
+    content: JSON.stringify({ ...(JSON.parse(content) as object), data }),
+  })
+  await page.reload()
+  const cell = page.locator(`[data-k*="_${TABLE_CELL}"]`).first()
+  await cell.locator('video').waitFor()
+  // The video itself answers taps by playing.
+  await cell.click({ position: { x: 3, y: 3 } })
+  await page.locator('.cell.open').waitFor()
+  await page.keyboard.type('浪')
+  await saved(page, '浪')
+  expect((await storedCells(page)).find((one) => one.k === k)!.text).toContain('<video')
+})

@@ -1,0 +1,93 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { orderCreate, type Id } from '@/backend/operations'
+import { uploadMedia } from '@/backend/upload'
+import { checkOrder } from '@/backend/utility'
+import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { chooseImages, compressPicture, pictureSize } from '@/platform/media'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { answerGoods } from '@/session/purse'
+import { store as session } from '@/session/store'
+import { isPlaceholder } from '@/sheets/core/cellHtml'
+import { findCell } from '@/sheets/core/cells'
+import type { OpenCell } from '@/sheets/ui/useOpenCell'
+import { globalData } from '@/settings/globalData'
+import { escapeHtml } from '@/text/html'
+import type { SheetEditor } from './sheetEditor'
+
+/** The longer side of a picture in a cell, in px. */
+const SIDE = 121
+/** An order that was paid for a picture which never arrived: the next picture uses it. */
+const PAID = 'pictureOrder'
+
+export const sizeInCell = ({ width, height }: { width: number; height: number }) =>
+  width > height
+    ? { width: SIDE, height: Math.floor((SIDE * height) / width) }
+    : { width: Math.floor((SIDE * width) / height), height: SIDE }
+
+/** A picture costs as much as an answer of the AI, unless they are free here. */
+async function pay(): Promise<boolean> {
+  if (globalData.configData.uploadPicFree) return true
+  const { token, uid } = session
+  let order = getStorage<Id>(PAID)
+  if (!order) {
+    const form = { token, goodsJsonStr: answerGoods(), autoDeliver: true }
+    const answer = await answered(orderCreate(form))
+    if (!isOk(answer)) {
+      showRefusal(answer)
+      return false
+    }
+    order = answer.data.id
+    setStorage(PAID, order)
+  }
+  if (await checkOrder(uid, order).catch(() => false)) return true
+  removeStorage(PAID)
+  toast('失败，请检查积分是否为0')
+  return false
+}
+
+/** Puts pictures into the cell that was open when they were chosen. */
+export function useCellPictures(editor: SheetEditor, cell: () => OpenCell) {
+  function put(key: string, src: string, size: { width: number; height: number }) {
+    const { key: open, editor: text } = cell()
+    if (open.value === key && text.value) return text.value.insertPicture({ src, ...size })
+    const html = findCell(editor.sheet(), key)?.html
+    if (html === undefined) return toast('这个格子已经不在了')
+    const picture = `<p><img src="${escapeHtml(src)}" width="${size.width}" height="${size.height}"></p>`
+    editor.store().edit(key, { html: (isPlaceholder(html) ? '' : html) + picture })
+  }
+
+  async function upload(key: string, file: File) {
+    const small = await compressPicture(file, { quality: 0.8 })
+    const size = sizeInCell(await pictureSize(small))
+    if (!(await pay())) return
+    const answer = await answered(uploadMedia(small))
+    if (!isOk(answer)) return showRefusal(answer, '图片没有上传成功，请重试')
+    removeStorage(PAID)
+    put(key, answer.data.url, size)
+  }
+
+  /** For pictures that were chosen, pasted or dropped. */
+  async function insertPicture([file]: readonly File[], key = cell().key.value) {
+    if (!file || !key) return
+    if (!globalData.configData.uploadPic) return toast('这里还不能放图片')
+    showLoading('')
+    await upload(key, file).catch((error: unknown) => {
+      console.warn('no picture in the cell', error)
+      toast('这张图片打不开')
+    })
+    hideLoading()
+  }
+
+  async function selectPhoto() {
+    const key = cell().key.value
+    if (!globalData.configData.uploadPicFree && !getStorage('uploadImgTip')) {
+      const content = '上传一张图片，扣1积分'
+      await confirmed({ title: '提示', content, confirmText: '我知道了', showCancel: false })
+      setStorage('uploadImgTip', 'ok')
+      return
+    }
+    await insertPicture(await chooseImages(), key)
+  }
+
+  return { insertPicture, selectPhoto }
+}
