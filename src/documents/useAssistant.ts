@@ -2,7 +2,8 @@ import { computed, proxyRefs, ref } from 'vue'
 import type { AiChatMessage } from '@/ai/conversation'
 import { introGroup, isDoubleBrain, isReading } from './aiSteps'
 import { useAiRun } from './useAiRun'
-import { toast } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
+import { goBack, onBackPress } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
@@ -45,6 +46,15 @@ export function useAssistant(
     follows: () => autoScroll.value,
     // Nobody is taken away from the line they are writing.
     show: ({ group }) => isCellOpen.value || scrollTo(`title-${group}`),
+  })
+
+  // Leaving ends the run, and what is paid for with it.
+  onBackPress(() => {
+    if (run.state.value !== 'running') return false
+    void confirmed({ content: 'AI还在生成中，是否退出当前页面？' }).then((isLeaving) => {
+      if (isLeaving) goBack()
+    })
+    return true
   })
 
   const stepName = (index: number) => {

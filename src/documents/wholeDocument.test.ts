@@ -205,6 +205,28 @@ describe('a document that is kept whole', () => {
     expect(host.article.info.content).toContain('离线')
   })
 
+  it('doubles no word that replaced a longer text and whose answer was lost', async () => {
+    const host = server()
+    const phone = host.open()
+    const key = phone.key(1, 1)
+    phone.store.edit(key, { html: '<p>原来写在这里的一大段话</p>' })
+    await host.clock.pass(3000)
+    phone.store.edit(key, { html: '<p>新</p>' })
+    void phone.flush()
+    await host.clock.pass(35)
+    host.line.isBad = () => true
+    phone.store.edit(key, { html: '<p>新的</p>' })
+    await host.clock.pass(400)
+    phone.kill()
+    host.line.isBad = () => false
+    const other = host.open()
+    other.store.edit(key, { html: '<p>新</p><p>别的</p>' })
+    await host.clock.pass(3000)
+    const again = host.open(phone.keeper)
+    await host.clock.pass(5000)
+    expect(again.rows()[1]![1]!.html).toBe('<p>新的</p><p>别的</p>')
+  })
+
   it('takes a snapshot every ten minutes and keeps the other settings of the record', async () => {
     const host = server()
     const phone = host.open()

@@ -53,9 +53,9 @@ export function takeUp(
   const theirs = textsOf(now)
   /** What others go on from: the longest text that is still there. */
   const grewFrom = (key: string) => {
-    const [stored = '', ...before] = earlier[key] ?? []
-    const held = before.filter((text) => holdsLines(theirs.get(key) ?? '', text))
-    return held.reduce((longest, text) => (text.length > longest.length ? text : longest), stored)
+    const known = earlier[key] ?? []
+    const held = known.filter((text) => holdsLines(theirs.get(key) ?? '', text))
+    return held.toSorted((one, other) => other.length - one.length)[0] ?? known[0] ?? ''
   }
   const texts = [...textsOf(left)].filter(([key]) => key in earlier)
   const seen = new Map(texts.map(([key]) => [key, { html: grewFrom(key) }]))
