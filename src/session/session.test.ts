@@ -149,6 +149,9 @@ test('a login that ended elsewhere takes nothing from the phone and leads back',
 test('companies: the one asked for, then the remembered one, then the personal organisation', async () => {
   server.groups = [{ id: 11, name: '7', remark: '' }, company(21), company(22)]
   await signIn({ token: 't7', uid: 7 })
+  // Whoever writes for themselves isn't moved to where colleagues read along.
+  await updateGroupList()
+  expect([store.groupId, store.user.myGroup.selectIndex]).toEqual([11, -1])
   await updateGroupList('22')
   expect([store.groupId, store.groupKey, store.user.myGroup.selectIndex]).toEqual([22, 'key22', 1])
   await updateGroupList()

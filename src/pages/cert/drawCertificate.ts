@@ -56,19 +56,26 @@ export interface CertificateFace {
   code: string
 }
 
-/** Draws a certificate as a picture of 1123 by 794; gives its address. */
+/** How much finer the picture is than its measures: a phone must read the small code on it. */
+const FINENESS = 3
+const CODE_SIZE = 105
+/** The code comes in just these pixels, so that its edges stay sharp. */
+export const codeWidth = CODE_SIZE * FINENESS
+
+/** Draws a certificate of 1123 by 794; gives the picture's address. */
 export async function drawCertificate(face: CertificateFace): Promise<string> {
   const canvas = document.createElement('canvas')
-  canvas.width = 1123
-  canvas.height = 794
+  canvas.width = 1123 * FINENESS
+  canvas.height = 794 * FINENESS
   const context = canvas.getContext('2d')!
+  context.scale(FINENESS, FINENESS)
   const put = async (url: string, ...place: [number, number, number, number]) => {
     // A stamp that can't be read takes nothing from the rest.
     const picture = url ? await loadPicture(url).catch(() => undefined) : undefined
     if (picture) context.drawImage(picture, ...place)
   }
   context.fillStyle = '#ffffff'
-  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.fillRect(0, 0, 1123, 794)
   await put(face.background, 0, 0, 1123, 794)
   const [year, month, day] = face.date.split('-')
   const line = { x: 440, size: 22, width: 410 }
@@ -88,6 +95,6 @@ export async function drawCertificate(face: CertificateFace): Promise<string> {
   drawWords(context, { ...place, text: face.issuer, centred: true })
   await put(face.stamp, 770, 450, 220, 220)
   await put(face.photo, 815, 90, 130, 182)
-  await put(face.code, 150, 505, 105, 105)
+  await put(face.code, 150, 505, CODE_SIZE, CODE_SIZE)
   return canvas.toDataURL('image/png')
 }
