@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { people, callServer, sessionOf } from './stand'
+import { callServer, loseAnswers, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const answers = {
@@ -41,15 +41,10 @@ walk('who is verified as a base issues certificates of all kinds', async ({ phon
   await reviewer.getByText('11010519491231002X').waitFor()
   // Wherever the line breaks, accepting again finishes the work and does nothing twice.
   for (const step of ['apiExtNews/save', 'apiExtUser/modify', 'admin/save', 'yuyueJoin/servered']) {
-    const path = `**/user/${step}`
-    // The work is done, but its answer never comes.
-    await reviewer.route(path, async (route) => {
-      await route.fetch()
-      await route.abort()
+    await loseAnswers(reviewer, `**/user/${step}`, async () => {
+      await reviewer.getByRole('button', { name: '通过' }).click()
+      await reviewer.getByText('网络不通，请稍后再试').waitFor()
     })
-    await reviewer.getByRole('button', { name: '通过' }).click()
-    await reviewer.getByText('网络不通，请稍后再试').waitFor()
-    await reviewer.unroute(path)
     await reviewer.getByText('网络不通，请稍后再试').waitFor({ state: 'hidden' })
   }
   await reviewer.getByRole('button', { name: '通过' }).click()

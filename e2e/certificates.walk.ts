@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { people } from './stand'
+import { loseAnswers, people } from './stand'
 import { walk } from './walk'
 
 const kind = (page: Page, title: string) => page.locator('li', { hasText: title })
@@ -45,11 +45,14 @@ walk('an application becomes a certificate that anybody can check', async ({ pho
 
   const teacher = await phone(people.admin, '/pages/apply/manage')
   await review(teacher)
-  // The line breaks behind the certificate: accepting again issues no second one.
-  await teacher.route('**/user/yuyueJoin/servered', (route) => route.abort())
-  await teacher.getByRole('button', { name: '通过' }).click()
-  await teacher.getByText('网络不通，请稍后再试').waitFor()
-  await teacher.unroute('**/user/yuyueJoin/servered')
+  // Wherever the line breaks, accepting again issues no second certificate.
+  for (const step of ['makerCertificate/add', 'yuyueJoin/servered']) {
+    await loseAnswers(teacher, `**/user/${step}`, async () => {
+      await teacher.getByRole('button', { name: '通过' }).click()
+      await teacher.getByText('网络不通，请稍后再试').waitFor()
+    })
+    await teacher.getByText('网络不通，请稍后再试').waitFor({ state: 'hidden' })
+  }
   await teacher.getByRole('button', { name: '通过' }).click()
   await teacher.getByText('已通过，证书已添加').waitFor()
   await teacher.goto('/pages/cert/index?name=健步教练')

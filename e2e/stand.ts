@@ -156,3 +156,13 @@ export async function runScript(page: Page, body: string) {
   await page.route(`**${url}`, (route) => route.fulfill({ body, contentType: 'text/javascript' }))
   await page.addScriptTag({ url })
 }
+
+/** Lets the server do its work while `act` runs, but its answers to this path never come. */
+export async function loseAnswers(page: Page, path: string, act: () => Promise<void>) {
+  await page.route(path, async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await act()
+  await page.unroute(path)
+}

@@ -34,3 +34,5 @@ CREATE TABLE IF NOT EXISTS entry (
 );
 CREATE INDEX IF NOT EXISTS entry_item ON entry (yuyueId);
 CREATE INDEX IF NOT EXISTS entry_uid ON entry (uid);
+-- What is addressed to a reviewer bears their id.
+CREATE INDEX IF NOT EXISTS entry_remark ON entry (remark);
