@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { isKept } from './stand'
+import { isKept, people } from './stand'
 import { walk } from './walk'
 
 const front = (page: Page) => page.locator('.page.shown')
@@ -40,4 +40,19 @@ walk('who scans the code of the app learns what it is and opens it', async ({ ph
   await page.getByText('添加到主屏幕').first().waitFor()
   await page.getByRole('link', { name: '打开 Moravel' }).click()
   await tab(page, '首页').waitFor()
+})
+
+walk('the way back closes a panel before its page, and the focus returns', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/myHome/index')
+  const opener = page.getByRole('button', { name: '添加标签' })
+  const field = page.getByRole('textbox', { name: '添加标签' })
+  await opener.click()
+  await expect.poll(() => field.evaluate((box) => box === document.activeElement)).toBe(true)
+  await field.fill('工作')
+  await page.touchscreen.tap(200, 30) // beside the panel: no word goes
+  expect(await field.inputValue()).toBe('工作')
+  await page.goBack()
+  await field.waitFor({ state: 'detached' })
+  expect(new URL(page.url()).pathname).toBe('/pages/myHome/index')
+  expect(await opener.evaluate((button) => button === document.activeElement)).toBe(true)
 })
