@@ -7,8 +7,8 @@ const front = (page: Page) => page.locator('.page.shown')
 const tab = (page: Page, name: string) => front(page).getByRole('link', { name })
 
 walk('a shared link opens its page, and the way back leads home', async ({ phone }) => {
-  const page = await phone(undefined, '/pages/refund/apply?id=5')
-  await front(page).getByText('申请售后').waitFor()
+  const page = await phone(undefined, '/pages/alltool/index?id=5')
+  await front(page).getByText('全部工具').first().waitFor()
   await page.reload()
   await front(page).getByRole('button', { name: '返回' }).first().click()
   await tab(page, '首页').waitFor()
