@@ -43,6 +43,8 @@ export const modeIds = {
   shortened: 159348,
   /** Filed under another kind, but a combination of sheets. */
   combined: 159349,
+  /** The themes of their flows are chosen on the radar. */
+  radarThemes: [198372, 198531],
   /** Asks for a topic first. */
   topicFirst: 137515,
   /** Its page behaves differently when it was opened as a tool. */
