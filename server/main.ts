@@ -4,6 +4,8 @@ import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { openDatabase } from './db.ts'
 import { limitSockets } from './limits.ts'
+import { makers } from './makers/index.ts'
+import { startJobs } from './makers/run.ts'
 import { removeOrphanFiles } from './orphanFiles.ts'
 import { seed } from './seed/seed.ts'
 import { attachSockets } from './sockets.ts'
@@ -29,4 +31,5 @@ http.on('error', (error: NodeJS.ErrnoException) => {
 })
 limitSockets(http as HttpServer)
 attachSockets(http as HttpServer, { db, dataDir })
+startJobs({ db, dataDir }, makers)
 await removeOrphanFiles({ db, dataDir })

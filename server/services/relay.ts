@@ -4,10 +4,10 @@ import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
 import type { Server } from '../app.ts'
 import { SILENCE } from '../limits.ts'
+import { inWorker } from '../makers/demo/studio.ts'
 import { Refusal } from '../operation.ts'
 import { needAnswer, useAnswer } from '../orders.ts'
 import { demoAnswer, type ChatMessage } from './demoModel.ts'
-import { drawPicture } from './imageModel.ts'
 import { askProvider, configuredProvider } from './provider.ts'
 
 /** Streams the pieces of an answer; one that throws breaks the connection. */
@@ -168,7 +168,9 @@ export function mountRelay(app: Hono, server: Server): void {
   app.post('/images/generations', tooBig, async (c) => {
     const { prompt, size } = await jsonOf(c)
     if (typeof prompt !== 'string' || !prompt) return failed(c, '参数prompt不能为空')
-    const picture = drawPicture(prompt, typeof size === 'string' ? size : undefined)
-    return c.json({ data: [{ b64_json: picture.toString('base64') }] })
+    const sides = /^(\d+)x(\d+)$/.exec(String(size))?.slice(1) ?? [256, 256]
+    const [width, height] = sides.map((side) => Math.min(Math.max(Number(side), 64), 1024))
+    const picture = await inWorker('drawPng', { text: prompt, width: width!, height: height! })
+    return c.json({ data: [{ b64_json: Buffer.from(picture).toString('base64') }] })
   })
 }

@@ -3,10 +3,11 @@ import { bodyLimit } from 'hono/body-limit'
 import { versionCode } from '../../src/settings/settings.ts'
 import type { Server } from '../app.ts'
 import { sql } from '../db.ts'
+import { bannedWords } from '../moderation.ts'
 import { topicTag } from './topicTag.ts'
 
 /** Fields as a form or as JSON, whichever came. */
-async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
+export async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
   const text = await c.req.text()
   try {
     const fields = JSON.parse(text) as Record<string, unknown> | null
@@ -42,6 +43,13 @@ export function mountUtility(app: Hono, { db }: Server): void {
       'SELECT 1 FROM shopOrder WHERE id = ? AND uid = ? AND status > 0 AND dateRefund IS NULL',
     )
     return c.json({ message: paid.get(Number(id), Number(uid)) ? 'SUCCESS' : 'FAIL' })
+  })
+
+  /** Whether a text may go out; other codes than 0 say no. */
+  app.post('/checkTxtWeixin', tooBig, async (c) => {
+    const { txt } = await fieldsOf(c)
+    const errcode = bannedWords(db, String(txt ?? '')).length ? 87014 : 0
+    return c.json({ code: 0, result: JSON.stringify({ errcode }) })
   })
 
   app.post('/checkTxt', tooBig, async (c) => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { readFeeLines } from './feeLine'
+import { readFeeLines } from '@/text/feeLines'
 import { payOrder } from './payOrder'
 
 const bank = vi.hoisted(() => ({

@@ -1,5 +1,5 @@
 import { readPageText } from '@/backend/pageText'
-import { readFeeLines } from '@/session/feeLine'
+import { readFeeLines } from '@/text/feeLines'
 
 const TIP_GOODS = 8
 

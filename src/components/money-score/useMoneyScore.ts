@@ -8,7 +8,7 @@ import {
   scoreTodaySignedInfo,
 } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
-import { readFeeLines, type FeeLine } from '@/session/feeLine'
+import { readFeeLines, type FeeLine } from '@/text/feeLines'
 import { payOrder } from '@/session/payOrder'
 import { purse, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'

@@ -1,0 +1,57 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { JobKind } from '../../src/settings/creation.ts'
+import type { Server } from '../app.ts'
+import { sql } from '../db.ts'
+import { chargeJob, reportJob, type Job } from '../jobs.ts'
+import { Refusal } from '../operation.ts'
+import { storeFile } from '../services/files.ts'
+
+/** What a maker has at hand. A `Refusal` that it throws is told to the person. */
+export interface Making<Wish = Record<string, unknown>> {
+  job: Job
+  wish: Wish
+  /** Percent */
+  report(progress: number): void
+  /** Keeps a file among those of the job's owner; gives its address. */
+  keep(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<string>
+  /** A file that the job's owner has uploaded or got here. */
+  read(address: string): Promise<Buffer>
+  /** Takes the price of so many units, once; refuses when the points don't suffice. */
+  charge(units: number): void
+}
+
+/** What came of a job; the addresses of its films go to the articles that stand for them. */
+export interface Made {
+  made: object
+  videos?: string[]
+}
+
+/** Makes one kind of work. Begun again after a stop, it does the same once more. */
+export type Maker = (making: Making<never>) => Promise<Made>
+export type Makers = Partial<Record<JobKind, Maker>>
+
+const fileName = /\/files\/([a-z0-9]{11}\.\w{2,5})$/
+
+/** The name of an uploaded file, if it is this user's. */
+export function ownFile({ db }: Server, uid: number, address: string): string | undefined {
+  const name = fileName.exec(address)?.[1]
+  const own = sql(db, 'SELECT 1 FROM storedFile WHERE name = ? AND uid = ?')
+  return name && own.get(name, uid) ? name : undefined
+}
+
+export function makingOf(server: Server, job: Job): Making {
+  const { db, dataDir } = server
+  return {
+    job,
+    wish: JSON.parse(job.wish) as Record<string, unknown>,
+    report: (progress) => void reportJob(db, job.id, Math.min(99, Math.round(progress))),
+    keep: async (bytes, name) => (await storeFile(server, job.uid, new File([bytes], name))).url,
+    async read(address) {
+      const name = ownFile(server, job.uid, address)
+      if (!name) throw new Refusal(700, '找不到上传的文件')
+      return readFile(join(dataDir, 'files', name))
+    },
+    charge: (units) => chargeJob(db, job, units),
+  }
+}

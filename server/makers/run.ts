@@ -1,0 +1,32 @@
+import type { Server } from '../app.ts'
+import { failJob, finishJob, resumeJobs, returnUnclaimed, takeJob } from '../jobs.ts'
+import { Refusal } from '../operation.ts'
+import { makingOf, type Makers } from './maker.ts'
+
+/** Makes what waits, one job after the other, until nothing does. Several of these run side by side. */
+export async function runJobs(server: Server, makers: Makers): Promise<void> {
+  for (let job = takeJob(server.db); job; job = takeJob(server.db)) {
+    try {
+      const make = makers[job.kind]
+      if (!make) throw new Refusal(503, '暂时不能制作')
+      const { made, videos = [] } = await make(makingOf(server, job) as never)
+      finishJob(server.db, job, made, videos)
+    } catch (error) {
+      const isTold = error instanceof Refusal
+      if (!isTold) console.error(`job ${job.id} (${job.kind}):`, error)
+      failJob(server.db, job.id, isTold ? error.message : '制作失败，请重试')
+    }
+  }
+}
+
+/** Goes on with what the last run left, and looks now and then for what was paid and never asked for. */
+export function startJobs(server: Server, makers: Makers): void {
+  resumeJobs(server.db)
+  for (let line = 0; line < 3; line += 1) void runJobs(server, makers)
+  const look = () => {
+    returnUnclaimed(server.db)
+    void runJobs(server, makers)
+  }
+  look()
+  setInterval(look, 60_000).unref()
+}

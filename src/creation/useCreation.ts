@@ -1,0 +1,171 @@
+import { getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
+import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import { cmsArticleCreateV2, orderCreate } from '@/backend/operations'
+import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { openCharge, readPurse } from '@/session/purse'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { uuid } from '@/text/ids'
+import { askMaker, type MakerAnswer } from './askMaker'
+import type { Kind, Progress } from './kinds'
+import { usePrice } from './usePrice'
+
+const EVERY = 2000
+/** After a lost line the same thing is asked again: the server does it once. */
+const AGAIN = [1000, 3000]
+
+const pause = (time: number) => new Promise((done) => setTimeout(done, time))
+
+async function persist<Answer>(call: () => Promise<Answer>, isLost: (answer: Answer) => boolean) {
+  let answer = await call()
+  for (const time of AGAIN) {
+    if (!isLost(answer)) break
+    await pause(time)
+    answer = await call()
+  }
+  return answer
+}
+
+const tell = (content: string, title = '提示') => confirmed({ title, content, showCancel: false })
+
+/** Asks whoever has too few points to get some. */
+export async function hasPoints(needed: number): Promise<boolean> {
+  const answer = await answered(readPurse())
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return false
+  }
+  const { score, balance } = answer.data
+  if (score >= needed) return true
+  hideLoading()
+  const question = { title: '提示', content: '当前可用积分不足。是否充值？' }
+  void confirmed(question).then((wants) => wants && openCharge(balance >= 1 ? 2 : 1))
+  return false
+}
+
+export interface Order {
+  /** How often the price of the kind is paid. */
+  units?: number
+  name: string
+  /** What the person typed, to be looked through before anything is paid. */
+  typed: string
+  /** So many works come of it; each gets a draft that stands for it. */
+  works?: number
+  wish: Record<string, unknown>
+}
+
+/**
+ * The one road to a work of the AI: login, check of the text, points, draft, order, job, progress,
+ * result. A press while something is under way does nothing. Leaving ends the waiting, not the work.
+ */
+export function useCreation<Work>(kind: Kind<Work>) {
+  const { read: readPrice, points } = usePrice(kind.name)
+  /** From the press until the job is accepted. */
+  const isBusy = ref(false)
+  /** While the job is made. */
+  const isRunning = ref(false)
+  const percent = ref(0)
+  const work = shallowRef<Work>()
+  let isGone = false
+  if (getCurrentScope()) onScopeDispose(() => (isGone = true))
+
+  async function isFit(txt: string) {
+    if (!txt.trim()) return true
+    const answer = await askMaker<{ errcode?: number }>('/checkTxtWeixin', { txt })
+    if (answer?.result.errcode === 0) return true
+    toast(answer ? '含有违法违规内容' : '没有连上，请稍后再试', { icon: 'fail' })
+    return false
+  }
+
+  /** The drafts that stand for the works; undefined when one couldn't be made. */
+  async function makeDrafts(title: string, works: number) {
+    const ids: number[] = []
+    for (let made = 0; made < works; made += 1) {
+      const { token } = store
+      const draft = { token, categoryId: globalData.itemcate, isDraft: true, title }
+      const answer = await answered(
+        cmsArticleCreateV2({ ...draft, content: 'video', video: '', descript: ' ' }),
+      )
+      if (!isOk(answer)) return void showRefusal(answer)
+      ids.push(Number(answer.data.id))
+    }
+    return ids.join()
+  }
+
+  async function order(goodsId: string, number: number): Promise<number | undefined> {
+    const form = {
+      token: store.token,
+      goodsJsonStr: JSON.stringify([{ goodsId, number }]),
+      autoDeliver: true,
+      pageKey: uuid(16),
+    }
+    const isLost = ({ code }: ApiResponse) => code === NO_ANSWER
+    const answer = await persist(() => answered(orderCreate(form)), isLost)
+    if (isOk(answer)) return answer.data.id
+    showRefusal(answer)
+    return undefined
+  }
+
+  /** Pays and hands the job over; gives what the makers' server says to it. */
+  async function send({ units = 1, name, typed, works = 0, wish }: Order) {
+    if (!(await isFit(typed))) return undefined
+    showLoading(kind.waiting)
+    const price = await readPrice()
+    if (!price) return void toast('暂时没有读到价格，请稍后再试')
+    const fee = price.points * units
+    if (!(await hasPoints(fee))) return undefined
+    const cmsId = works ? await makeDrafts(kind.draft ?? name, works) : ''
+    if (cmsId === undefined) return undefined
+    const order_id = await order(price.goodsId, units)
+    if (!order_id) return undefined
+    const job = { order_id, fee, name, cmsId: cmsId || undefined, ...wish }
+    const answer = await persist(
+      () => askMaker<never>(kind.path, job),
+      (told) => !told,
+    )
+    if (answer?.code === 0) return answer
+    void tell(answer?.message || '提交失败')
+    return undefined
+  }
+
+  async function follow(jobId: string) {
+    isRunning.value = true
+    try {
+      while (!isGone) {
+        await pause(EVERY)
+        if (isGone) return
+        const answer = await askMaker<never>(kind.progressPath!, { jobId })
+        // The work goes on, whoever hears of it: a lost or refused question is asked again.
+        if (answer?.code !== 0) continue
+        const told: Progress<Work> = kind.read!(answer.result)
+        percent.value = told.percent
+        if (told.failure) return void tell(told.failure, '生成失败')
+        if (told.work) return void (work.value = told.work)
+      }
+    } finally {
+      isRunning.value = false
+    }
+  }
+
+  /** True once the job is accepted; `percent` and `work` tell the rest. */
+  async function create(wanted: Order): Promise<boolean> {
+    if (isBusy.value || isRunning.value) return false
+    isBusy.value = true
+    let answer: MakerAnswer<never> | undefined
+    try {
+      if (!(await requireLogin())) return false
+      work.value = undefined
+      percent.value = 0
+      answer = await send(wanted)
+    } finally {
+      isBusy.value = false
+      hideLoading()
+    }
+    const jobId = answer && kind.jobId?.(answer.result)
+    if (jobId) void follow(jobId)
+    return !!answer
+  }
+
+  return { create, isBusy, isRunning, percent, work, points }
+}

@@ -1,0 +1,5 @@
+import type { PageRecord } from '@/platform/pages'
+
+export default [
+  { path: 'pages/ai/aidraw', load: () => import('./aidraw.vue') },
+] satisfies PageRecord[]
