@@ -8,7 +8,7 @@ import { Refusal } from '../operation.ts'
 import { storeFile } from '../services/files.ts'
 
 /** What a maker has at hand. A `Refusal` that it throws is told to the person. */
-export interface Making<Wish = Record<string, unknown>> {
+export interface Making<Wish = unknown> {
   job: Job
   wish: Wish
   /** Percent */
@@ -44,7 +44,7 @@ export function makingOf(server: Server, job: Job): Making {
   const { db, dataDir } = server
   return {
     job,
-    wish: JSON.parse(job.wish) as Record<string, unknown>,
+    wish: JSON.parse(job.wish) as unknown,
     report: (progress) => void reportJob(db, job.id, Math.min(99, Math.round(progress))),
     keep: async (bytes, name) => (await storeFile(server, job.uid, new File([bytes], name))).url,
     async read(address) {

@@ -2,10 +2,19 @@ import { spawn } from 'node:child_process'
 
 const LONGEST = 5000
 
+export interface Manner {
+  /** 0 to 99, 50 in the middle */
+  pitch?: number
+  /** 1 as people speak */
+  rate?: number
+}
+
 /** The text as spoken Chinese in a WAV file; undefined where no speech engine is installed. */
-export function speak(text: string): Promise<File | undefined> {
+export function speak(text: string, manner: Manner = {}): Promise<File | undefined> {
+  const { pitch = 50, rate = 1 } = manner
+  const voice = ['-v', 'cmn', '-p', String(pitch), '-s', String(Math.round(175 * rate))]
   return new Promise((resolve) => {
-    const engine = spawn('espeak-ng', ['-v', 'cmn', '--stdin', '--stdout'], {
+    const engine = spawn('espeak-ng', [...voice, '--stdin', '--stdout'], {
       stdio: ['pipe', 'pipe', 'ignore'],
       timeout: 30_000,
     })

@@ -67,8 +67,8 @@ export function useCreation<Work>(kind: Kind<Work>) {
   const isRunning = ref(false)
   const percent = ref(0)
   const work = shallowRef<Work>()
-  let isGone = false
-  if (getCurrentScope()) onScopeDispose(() => (isGone = true))
+  const page = new AbortController()
+  if (getCurrentScope()) onScopeDispose(() => page.abort())
 
   async function isFit(txt: string) {
     if (!txt.trim()) return true
@@ -132,9 +132,9 @@ export function useCreation<Work>(kind: Kind<Work>) {
   async function follow(jobId: string) {
     isRunning.value = true
     try {
-      while (!isGone) {
+      for (;;) {
         await pause(EVERY)
-        if (isGone) return
+        if (page.signal.aborted) return
         const answer = await askMaker<never>(kind.progressPath!, { jobId })
         // The work goes on, whoever hears of it: a lost or refused question is asked again.
         if (answer?.code !== 0) continue
