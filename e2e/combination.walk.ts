@@ -1,3 +1,5 @@
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { documentId, newDocument } from './parts/documents'
@@ -151,4 +153,25 @@ walk('the AI works through a private document step after step', async ({ phone }
   await expect
     .poll(() => page.locator('#sheet-8-0 .cells .cell').first().innerText())
     .toContain('1. ')
+})
+
+walk('somebody makes a tool of their own out of its description', async ({ phone, stand }) => {
+  const page = await phone(people.first)
+  await page.goto('/pages/modeIndex/index?modeId=162748&cateId=106532')
+  await page.getByLabel('思考主题').fill('修水管')
+  await page.getByRole('button', { name: '流水说', exact: true }).click()
+  await page.getByLabel('模型帮助').fill('先问清楚。流水：现象1-9')
+  await page.getByRole('button', { name: '自动生成' }).click()
+  await page.getByText('1. 现象').waitFor()
+  await page.getByText('2. 输出').waitFor()
+  await saved(page, '1. 现象')
+  await page.getByRole('button', { name: '生成模型数据' }).click()
+  await expect.poll(() => page.getByLabel('模型数据').inputValue()).toContain("'title':'1. 现象'")
+  await page.getByRole('button', { name: '提交到后台' }).click()
+  await page.getByText('模型已生成').waitFor()
+  const database = new Database(join(stand.dataDir, 'moravel.db'))
+  expect(database.prepare('SELECT toolName, type FROM toolProposal').all()).toEqual([
+    { toolName: '修水管', type: 'zuhe' },
+  ])
+  database.close()
 })

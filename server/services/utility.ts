@@ -2,9 +2,14 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { versionCode } from '../../src/settings/settings.ts'
 import type { Server } from '../app.ts'
-import { sql } from '../db.ts'
+import { keepPace } from '../attempts.ts'
+import { localTime, sql } from '../db.ts'
 import { bannedWords } from '../moderation.ts'
+import { addressOf } from '../origin.ts'
 import { topicTag } from './topicTag.ts'
+
+/** Ten at once, then one an hour. */
+const PROPOSALS = { atOnce: 10, every: 3600_000 }
 
 /** Fields as a form or as JSON, whichever came. */
 export async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
@@ -34,6 +39,25 @@ export function mountUtility(app: Hono, { db }: Server): void {
   /** Nobody counts uses here, and nothing of them is kept. */
   app.post('/addTongji', tooBig, (c) => c.json({ code: 0 }))
   app.post('/wenda/api/addAirecord', tooBig, (c) => c.json({ code: 0 }))
+
+  const proposed = ['toolName', 'toolCate', 'type', 'helpContent', 'toolData'] as const
+
+  /** Waits for somebody to look at it. Who hands it in isn't known here, only from where. */
+  app.post('/wenda/api/addNewTool', tooBig, async (c) => {
+    const fields = await fieldsOf(c)
+    const values = proposed.map((name) => (typeof fields[name] === 'string' ? fields[name] : ''))
+    if (!fields.toolData) return c.json({ code: 400, msg: '缺少内容' })
+    try {
+      keepPace(db, `tool:${addressOf(c)}`, PROPOSALS)
+    } catch {
+      return c.json({ code: 429, msg: '提交太频繁，请稍后再试' })
+    }
+    sql(db, `INSERT INTO toolProposal (dateAdd, ${proposed.join()}) VALUES (?, ?, ?, ?, ?, ?)`).run(
+      localTime(),
+      ...values,
+    )
+    return c.json({ code: 0, msg: 'success' })
+  })
 
   /** Whether this user's order has taken its points or money. */
   app.post('/checkOrder', tooBig, async (c) => {

@@ -32,6 +32,14 @@ export function tongji(uid: string, mode: string, type: string, plat = 'app') {
   post('/addTongji', { uid, mode, type, plat }).catch(() => {})
 }
 
+/** Hands in a way of thinking that somebody made; false when it didn't arrive. */
+export async function addNewTool(
+  tool: Record<'helpContent' | 'toolData' | 'toolCate' | 'toolName' | 'type', string>,
+): Promise<boolean> {
+  const answer = post('/wenda/api/addNewTool', tool) as Promise<{ code?: number } | null>
+  return answer.then((taken) => taken?.code === 0).catch(() => false)
+}
+
 /** Notes what an AI step asks. Never fails, never waits. */
 export function saveKaiweiRecord(text: string, model: string, uid: string) {
   const form = { datetime: localTime(new Date()).slice(5), text, model, uid }
