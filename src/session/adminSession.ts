@@ -27,6 +27,10 @@ export async function adminSession(right: AdminRight): Promise<AdminSession | un
   return undefined
 }
 
-/** The same without a word, for pages that offer more to who has rights: most people have none. */
-export const adminLogin = async (): Promise<AdminSession | undefined> =>
-  (await signInAdmin()).session
+/**
+ * The same without a word, for pages that offer more to who has a right, or any: most people have none.
+ */
+export async function adminLogin(right?: AdminRight): Promise<AdminSession | undefined> {
+  const { session } = await signInAdmin()
+  return !right || session?.rights.includes(right) ? session : undefined
+}

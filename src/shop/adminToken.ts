@@ -1,9 +1,4 @@
-import { answered, isOk } from '@/backend/answers'
-import { getXtoken } from '@/backend/admin'
-import { store } from '@/session/store'
+import { adminLogin } from '@/session/adminSession'
 
-/** The right to administrate, fetched anew for each page; "" for everybody without it. */
-export async function adminToken(): Promise<string> {
-  const answer = await answered(getXtoken({ token: store.token }))
-  return isOk(answer) ? answer.data.token : ''
-}
+/** Lets the shop's staff in, anew for each page; "" for everybody else. */
+export const adminToken = async () => (await adminLogin('orders'))?.xtoken ?? ''
