@@ -30,10 +30,17 @@ function readChunk(data: string): Chunk {
   }
 }
 
+/** Whether the service refused a conversation for its length. Gateways too say that something took too long. */
+const isTooLong = (status: number, reason: string) =>
+  [400, 413, 422].includes(status) &&
+  /context.?(length|window)|maximum context|(prompt|input|messages?) (is|are) too long/i.test(
+    reason,
+  )
+
 /**
  * Streams an answer. While a model thinks before it answers, empty pieces say that it is at work. What
  * goes wrong comes as the special pieces that the app knows: "ReachMaxLen" when the conversation is too
- * long, "otherError" for all else.
+ * long, "ReachMaxOutput" when the answer was cut at its own limit, "otherError" for all else.
  */
 export async function* askProvider(
   { baseUrl, apiKey, model }: Provider,
@@ -50,14 +57,18 @@ export async function* askProvider(
       signal: AbortSignal.any([signal, stalled.signal]),
     })
     if (!response.ok || !response.body) {
-      const isTooLong = /context_length|maximum context|too long/i.test(await response.text())
+      const reason = await response.text()
       console.error(`AI service: HTTP ${response.status}`)
-      yield isTooLong ? 'ReachMaxLen' : 'otherError'
+      yield isTooLong(response.status, reason) ? 'ReachMaxLen' : 'otherError'
       return
     }
     let isWhole = false
     let events: string[] = []
-    const parser = createParser({ onEvent: ({ data }) => events.push(data) })
+    const parser = createParser({
+      onEvent: ({ data }) => events.push(data),
+      // Services send comments while nothing else is to be said.
+      onComment: () => events.push(''),
+    })
     const decoder = new TextDecoder()
     for await (const bytes of response.body as unknown as AsyncIterable<Uint8Array>) {
       timer.refresh()
@@ -65,8 +76,8 @@ export async function* askProvider(
       for (const data of events) {
         if (data === '[DONE]') return
         const choice = readChunk(data).choices?.[0]
-        if (choice?.delta) yield choice.delta.content ?? ''
-        if (choice?.finish_reason === 'length') yield 'ReachMaxLen'
+        if (!data || choice?.delta) yield choice?.delta?.content ?? ''
+        if (choice?.finish_reason === 'length') yield 'ReachMaxOutput'
         isWhole ||= !!choice?.finish_reason
       }
       events = []

@@ -148,11 +148,24 @@ describe('a configured service', () => {
     [500, 'oops', 'otherError'],
     [200, delta('早'), '早otherError'],
     [400, '{"error":{"code":"context_length_exceeded"}}', 'ReachMaxLen'],
+    [504, 'upstream took too long to respond', 'otherError'],
+    [
+      200,
+      `${delta('早')}data: {"choices":[{"delta":{},"finish_reason":"length"}]}\n\n`,
+      '早ReachMaxOutput',
+    ],
   ])('that says %s fails in words the app knows', async (status, answer, piece) => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {})
     await provide(status, answer)
     expect(textOf((await ask(request('你好', await order()))).frames)).toBe(piece)
     expect(JSON.stringify(log.mock.calls)).not.toMatch(/secret|你好/)
+  })
+
+  test('gives a sign of life whenever the service does', async () => {
+    await provide(200, `: keep-alive\n\n: keep-alive\n\n${delta('早')}data: [DONE]\n\n`)
+    const { frames } = await ask(request('你好', await order()))
+    const pieces = frames.flatMap(({ data }) => data?.message ?? [])
+    expect(pieces).toEqual(['', '', '早'])
   })
 
   test('is not given away to plain requests without an order', async () => {

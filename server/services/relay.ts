@@ -60,7 +60,7 @@ function readFrame(frame: string): ChatRequest {
 }
 
 /** Pieces that say how it goes and are no part of an answer. */
-const noText = new Set(['', 'ReachMaxLen', 'otherError'])
+const noText = new Set(['', 'ReachMaxLen', 'ReachMaxOutput', 'otherError'])
 
 /** The lines on which orders are being answered. */
 const underWay = new Map<number, AbortController>()

@@ -20,6 +20,8 @@ interface Reading {
   poem: string[]
   /** What follows is for the person, not for the sheet. */
   isAside: boolean
+  /** How the answer reads if the goodbye before was part of it, as it is when the answer goes on. */
+  otherwise?: Reading
   after: 'line' | 'blank' | 'row'
 }
 
@@ -46,8 +48,16 @@ const ITEM = /^(?:\d+[.、)）]|[-—•*])\s+(.*)$/
 const LABEL = /^\s*\*\*[^*]+\*\*\s*([：:]|$)/
 /** What models say to the person before and after what was asked for. */
 const GREETING = /^(好的|当然|没问题|以下|下面)[^]*[：:！!]$/
-const FAREWELL =
-  /^(希望|以上|如果|如需|如有|需要我|还需要|[（(]?注[：:]).*(帮助|帮到|有用|启发|告诉我|随时|细化|调整|参考|需要我|全部内容)/
+/** A goodbye speaks of the answer and of who wrote it; advice may begin with the same words. */
+const FAREWELL = new RegExp(
+  [
+    '^希望(以上|上述|这|本|你|您|(能够?)?[对帮].{0,2}[你您]).{0,20}(帮助|帮到[你您]|有用|启发|参考)',
+    '^以上.*(供.{0,2}参考|全部内容|告诉我|需要我)',
+    '^(如果|如需|如有|还?需要我)(?!我).*(([，,请]|可以?|随时|欢迎|直接|尽管)(告诉|联系|找|问)我|需要我|我(还|也)?(可以|能|会)(再|继续|帮|为))',
+    '^(还?需要我|要不要我).*[吗？?]$',
+    '^[（(]?注[：:].*(供.{0,2}参考|告诉我|需要我)',
+  ].join('|'),
+)
 
 const numberOf = (text: string) =>
   /^\d+$/.test(text) ? Number(text) : '零一二三四五六七八九十'.indexOf(text || '无')
@@ -64,6 +74,14 @@ const isBegun = ({ part, themes, sentence, poem }: Reading) =>
   (part === 'themes' ? (themes.at(-1)?.points ?? []) : part === 'poem' ? poem : sentence).length > 0
 
 function readLine(reading: Reading, raw: string): Reading {
+  if (!reading.otherwise) return readNext(reading, raw)
+  const otherwise = readNext(reading.otherwise, raw, true)
+  const text = withoutMarks(raw.replace(/^[\s#]+/, ''))
+  const goesOn = /^\s*#/.test(raw) || MARK.test(text) || SUMMARY.test(text)
+  return goesOn && reading.part !== 'poem' ? otherwise : { ...reading, otherwise }
+}
+
+function readNext(reading: Reading, raw: string, isNoGoodbye = false): Reading {
   const line = raw.trim()
   const { part, after } = reading
   if (!line) {
@@ -82,8 +100,8 @@ function readLine(reading: Reading, raw: string): Reading {
     return readHeading(reading, hashes.length, text)
   }
   if (reading.isAside || !text) return reading
-  if (after === 'blank' && isBegun(reading) && FAREWELL.test(text)) {
-    return { ...reading, isAside: true }
+  if (!isNoGoodbye && after === 'blank' && isBegun(reading) && FAREWELL.test(text)) {
+    return { ...reading, isAside: true, otherwise: readNext(reading, raw, true) }
   }
   return part === 'themes' ? readText(reading, raw, text) : readClosing(reading, text)
 }

@@ -92,6 +92,7 @@ test('wherever the line is cut or falls silent, what arrived stays and one point
 test('the special pieces end an answer and never become part of it', async () => {
   for (const [piece, ending] of [
     ['ReachMaxLen', 'full'],
+    ['ReachMaxOutput', 'failed'],
     ['otherError', 'failed'],
   ]) {
     const { town, put } = world()
@@ -133,6 +134,16 @@ test('an earlier order that turns out to be used up makes way for a new one', as
   town.refuse = new RelayRefusal('订单无效或已使用')
   expect((await put()).ending).toBe('done')
   expect(town.requests).toEqual([77, 1])
+})
+
+test('a model that thinks aloud is heard when it answers, however long that takes', async () => {
+  const { town, put } = world()
+  town.relay = (response) => {
+    const pieces = ['', '', '<thi', 'nk>先想一想', '', '</think>\n\n早', '起']
+    pieces.forEach((message, at) => setTimeout(() => response.sending({ message }), at * 14_000))
+    setTimeout(() => response.finish({}), pieces.length * 14_000)
+  }
+  expect(await put()).toEqual({ ending: 'done', text: '早起' })
 })
 
 test('stopping keeps what arrived and says nothing', async () => {

@@ -1,6 +1,7 @@
 // The one road from a question to a paid answer. Dialogs, back end, relay and frames come from
 // outside; `paidAnswer` puts the app's own in.
 import type { ApiResponse } from '@/backend/answers'
+import { thoughtFilter } from './answerReader'
 import {
   RelayRefusal,
   isStreamName,
@@ -163,9 +164,11 @@ export function answering(services: AnswerServices) {
         }, left)
       }
 
+      const withoutThoughts = thoughtFilter()
       const take = (piece: string) => {
         if (isOver) return
         if (piece === 'ReachMaxLen') return end('full', '已达到最大对话长度')
+        if (piece === 'ReachMaxOutput') return end('failed', '回答达到了长度上限，没有写完')
         if (piece === 'otherError') return end('failed', '服务器无响应，请稍候再试')
         if (!lastPiece) {
           clearTimeout(timer)
@@ -174,9 +177,11 @@ export function answering(services: AnswerServices) {
         lastPiece = Date.now()
         if (!piece) return
         if (kept.openOrder === orderId) kept.openOrder = 0
+        const words = withoutThoughts(piece)
+        if (!words) return
         if (!waiting && question.pause) setTimeout(show, question.pause)
         else if (!waiting) services.nextFrame(show)
-        waiting += piece
+        waiting += words
       }
 
       ordersInUse.add(orderId)

@@ -35,7 +35,7 @@ it('sends the greeting as system message and leaves pictures out', () => {
   const messages: AiChatMessage[] = [
     greeting(greetingText('page', roleOf('我的老师'))),
     { mode: 0, my: true, content: '问' },
-    { mode: 0, type: 'chat', content: '答' },
+    { mode: 0, type: 'chat', content: '<think>想</think>\n答' },
     { mode: 1, type: 'image', content: { url: 'x' } },
   ]
   expect(relayMessages(messages)).toEqual([

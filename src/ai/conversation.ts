@@ -61,13 +61,16 @@ export function greet(messages: AiChatMessage[], content: string) {
 
 // ---------------------------------------------------------------- turns
 
+/** Answers may hold what the model thought aloud; that is for nobody else. */
+const withoutThoughts = (text: string) => text.replace(/<think>[^]*?(<\/think>\s*|$)/g, '')
+
 /** The conversation as the relay takes it; pictures stay out. */
 export const relayMessages = (messages: readonly AiChatMessage[]): RelayMessage[] =>
   messages
     .filter(({ mode }) => mode === 0)
     .map(({ role, my, content }) => ({
       role: role ?? (my ? 'user' : 'assistant'),
-      content: String(content),
+      content: my ? String(content) : withoutThoughts(String(content)),
     }))
 
 /** Puts a question. Order first: nothing may change in the conversation before the order stands. */
@@ -140,4 +143,4 @@ export function chatTitle(messages: readonly AiChatMessage[], topic = ''): strin
 }
 
 /** An answer as it goes to the clipboard. */
-export const copiedText = (content: string) => content.replace(aiMark, '')
+export const copiedText = (content: string) => withoutThoughts(content).replace(aiMark, '')

@@ -29,7 +29,7 @@ export interface ChatRequest {
   stream?: boolean
 }
 
-/** A piece of the answer, or "ReachMaxLen" or "otherError". */
+/** A piece of the answer, or "ReachMaxLen", "ReachMaxOutput" or "otherError". */
 export interface Chunk {
   message?: string
 }

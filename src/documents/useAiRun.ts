@@ -92,11 +92,10 @@ export function useAiRun(document: RunDocument) {
     state.value = 'running'
     for (;;) {
       const ending = await runStep(step.value!)
-      const isLast = nowStepIndex.value >= span.value.last
-      if (ending === 'done' && isLast) return void (state.value = 'finished')
-      // An answer that became too long would do so again: whoever goes on does so behind it.
-      if (!isLast && (ending === 'done' || ending === 'full')) nowStepIndex.value++
-      if (ending !== 'done' || isStopped) return void (state.value = 'halted')
+      if (ending !== 'done') return void (state.value = 'halted')
+      if (nowStepIndex.value >= span.value.last) return void (state.value = 'finished')
+      nowStepIndex.value++
+      if (isStopped) return void (state.value = 'halted')
     }
   }
 

@@ -96,6 +96,23 @@ describe('a chain', () => {
     expect(cells.zong).toBe('<p>说明。</p>')
     expect(Object.keys(written(flow('lian'), themes(4, 3)))).toHaveLength(10)
   })
+
+  it('finds texts that stand on their heading', () => {
+    const answer = `## 0 起初
+### 1 存量：总是熬夜
+## 1 第一周
+### 1.1 变量1：要早起
+### 1.2 补充增量
+补充增量1：睡眠有周期
+### 1.3 提前半小时关灯`
+    const { zong, td11, td21, th1 } = written(flow('lian'), answer)
+    expect([zong, td11, td21, th1]).toEqual([
+      '<p>总是熬夜。</p>',
+      '<p>要早起。</p>',
+      '<p>补充增量1：睡眠有周期。</p>',
+      '<p>提前半小时关灯。</p>',
+    ])
+  })
 })
 
 it('writes points as separate paragraphs', () => {

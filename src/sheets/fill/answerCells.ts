@@ -36,6 +36,18 @@ export function pointsDataArrange(points: readonly OutlinePoint[]): string {
     .join('')
 }
 
+/** What a stage's point is called in the layout: "变量", "补充增量2". */
+const RING = /^\S{0,2}[存变增]量\s*\d*(?:[\s：:]+|$)/
+
+/** Some models write a ring's text on its heading, behind the label or in its place. */
+function withHeading(point: OutlinePoint): OutlinePoint {
+  const words = point.name.replace(RING, '')
+  const isLabelled = words !== point.name
+  return words && (isLabelled || !point.descriptions.length)
+    ? { ...point, descriptions: [words, ...point.descriptions] }
+    : point
+}
+
 /** The points of a chain's stage, a paragraph each: their parts become one sentence. */
 export const pointsDataArrangeLian = (points: readonly OutlinePoint[]): string[] =>
   points.map(({ descriptions }) => {
@@ -141,8 +153,8 @@ export function matchLSTableDataLian(
   for (const { theme, at } of newThemes(outline, before, sheet.columns.length + 1)) {
     const column = sheet.columns[at - 1]
     const cells = column ? [column.flow, column.summary, column.head] : [sheet.summary]
-    pointsDataArrangeLian(theme.points.slice(0, cells.length)).forEach((html, place) =>
-      texts.set(cells[place]!.key, html),
+    pointsDataArrangeLian(theme.points.slice(0, cells.length).map(withHeading)).forEach(
+      (html, place) => texts.set(cells[place]!.key, html),
     )
   }
   return texts

@@ -1,5 +1,4 @@
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
-import { thoughtFilter } from '@/ai/answerReader'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { confirmed, toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
@@ -136,10 +135,7 @@ export function useFill() {
     if (isGone || answers.running.size) return 'unasked'
     const filling = newFilling(request, read)
     const writing = filling.fill
-    const withoutThoughts = thoughtFilter()
-    const take = (added: string) => {
-      const words = withoutThoughts(added)
-      if (!words) return
+    const take = (words: string) => {
       filling.phase = 'writing'
       filling.cell = writing.add(words) || filling.cell
       filling.held = writing.held.size
