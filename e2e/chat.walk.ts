@@ -157,8 +157,10 @@ walk('points are bought through the payment page behind the code', async ({ phon
   await page.getByRole('link', { name: '在这部手机上支付' }).click()
   const payment = await opened
   await payment.getByRole('button', { name: '确认支付' }).click()
-  await payment.getByText('支付成功').waitFor()
-  await page.getByText('购买成功').waitFor()
+  const closed = payment.waitForEvent('close')
+  await payment.getByRole('link', { name: '回到 Moravel' }).click()
+  await closed
+  await page.getByText(`购买成功，现有${before + 2200}积分`).waitFor()
   await page.getByRole('button', { name: `积分 ${before + 2200}，充值` }).waitFor()
 })
 

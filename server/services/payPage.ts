@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
 import type { Server } from '../app.ts'
@@ -10,8 +11,18 @@ export function mountPayPage(app: Hono, { db }: Server): void {
     const payment = readPayment(db, c.req.param('id'))
     if (!payment) return c.text('没有这笔支付。', 404)
     c.header('Cache-Control', 'no-store')
+    // The app waits in the tab that opened this one. Where a browser closes no tab, the link opens it anew.
+    const nonce = randomBytes(16).toString('base64')
+    c.header(
+      'Content-Security-Policy',
+      `default-src 'none'; style-src 'unsafe-inline'; script-src 'nonce-${nonce}'; form-action 'self'`,
+    )
     const action = payment.status
-      ? html`<p>支付成功，可以回到 Moravel 了。</p>`
+      ? html`<p>支付成功</p>
+          <a class="button" href="/">回到 Moravel</a>
+          <script nonce="${nonce}">
+            document.querySelector('a').onclick = () => close()
+          </script>`
       : html`<form method="post"><button>确认支付</button></form>`
     const sum = html`<strong>¥${(payment.cents / 100).toFixed(2)}</strong>`
     return c.html(

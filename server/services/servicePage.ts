@@ -65,7 +65,11 @@ export const servicePage = ({ title, note, refresh }: ServicePage, body: Html) =
           gap: 12px;
           margin: 16px 0 0;
         }
-        button {
+        button,
+        .button {
+          display: grid;
+          place-items: center;
+          text-decoration: none;
           min-height: 48px;
           border: 0;
           border-radius: 12px;

@@ -42,8 +42,11 @@ async function pay(amountReal: number, signal?: AbortSignal) {
   return payment
 }
 
+const screen = Object.assign(new EventTarget(), { hidden: false })
+
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.stubGlobal('document', screen)
   bank.calls.length = shown.length = 0
 })
 
@@ -80,6 +83,21 @@ test('waiting ends after 22 queries, and with the page; lost answers count as un
   bank.status = (query) => (query === 3 ? (page.abort(), 0) : 0)
   expect(await pay(10, page.signal)).toBe('unpaid')
   expect(queries()).toBe(3)
+})
+
+test('who pays on this phone is awaited however long that takes, and asked for at once', async () => {
+  bank.balance = 3.2
+  screen.hidden = true
+  let isPaid = false
+  bank.status = () => (isPaid ? 1 : 0)
+  const payment = pay(10)
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(queries()).toBe(1)
+  isPaid = true
+  screen.hidden = false
+  screen.dispatchEvent(new Event('visibilitychange'))
+  expect(await payment).toBe('paid')
+  expect(queries()).toBe(2)
 })
 
 test('a price list keeps its lines in place', () => {

@@ -25,10 +25,19 @@ export type Payment = 'paid' | 'timeout' | 'unpaid'
 const PAUSE = 3000
 const MOST_REPEATS = 21
 
+/** Who pays on this phone has left the app: the pause lasts until they are back, and ends at once then. */
 const pause = (signal?: AbortSignal) =>
   new Promise<void>((done) => {
-    const timer = setTimeout(done, PAUSE)
-    signal?.addEventListener('abort', () => (clearTimeout(timer), done()), { once: true })
+    const over = new AbortController()
+    const end = () => {
+      over.abort()
+      clearTimeout(timer)
+      done()
+    }
+    const timer = setTimeout(() => document.hidden || end(), PAUSE)
+    signal?.addEventListener('abort', end, { signal: over.signal })
+    const back = () => document.hidden || end()
+    document.addEventListener('visibilitychange', back, { signal: over.signal })
   })
 
 /** The order was paid before: by another phone, or by a call whose answer got lost. */

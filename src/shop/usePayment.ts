@@ -12,9 +12,10 @@ export interface PaymentCode {
 
 /**
  * Pays created orders: the balance first, WeChat for the rest. Show `code` in a `<PayPanel>`. In WeChat's
- * own browser the page is left for the authorisation; it ends the payment when it is opened again.
+ * own browser the page is left for the authorisation; `back`, a page that uses this too, ends the payment
+ * when it is opened again.
  */
-export function usePayment() {
+export function usePayment(back = currentPath) {
   const code = shallowRef<PaymentCode>()
   let waiting: AbortController | undefined
   const stop = () => waiting?.abort()
@@ -32,9 +33,7 @@ export function usePayment() {
       payName,
       remark,
       signal: waiting.signal,
-      leaveToPay: inWechat()
-        ? (due) => askWechat(currentPath(), ['pay', due, order.id])
-        : undefined,
+      leaveToPay: inWechat() ? (due) => askWechat(back(), ['pay', due, order.id]) : undefined,
       showCode: (url, due) => (code.value = { url, due, hasRest: Number(due) < order.amountReal }),
     })
     if (payment !== 'timeout') code.value = undefined

@@ -9,11 +9,11 @@ import {
 } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { readFeeLines, type FeeLine } from '@/text/feeLines'
-import { payOrder } from '@/session/payOrder'
 import { purse, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+import { usePayment } from '@/shop/usePayment'
 
 const PACKAGES_PAGE = 5
 const voucher: FeeLine = { title: '使用积分券', fee: '0', id: '0' }
@@ -26,18 +26,19 @@ export function useMoneyScore(close: () => void) {
   const quan = ref('')
   const amount = ref('')
   const isCheckToday = ref(false)
-  const codeurl = ref('')
-  /** What is to be paid behind the code; the balance pays the rest of the price. */
-  const due = ref({ sum: '', hasRest: false })
+  // Lies over any page; only some can end a payment that left for WeChat.
+  const { code, pay } = usePayment(() => 'pages/order/index')
   const isBusy = ref(false)
-  const gone = new AbortController()
   let closing: ReturnType<typeof setTimeout> | undefined
 
-  onBeforeUnmount(() => {
-    gone.abort()
-    clearTimeout(closing)
-  })
-  const closeSoon = () => (closing = setTimeout(close, 500))
+  onBeforeUnmount(() => clearTimeout(closing))
+
+  /** Says what there is now, and closes. */
+  async function finish(done: string) {
+    const isRead = await readPurse().then(isOk, () => false)
+    toast(isRead ? `${done}，现有${purse.score}积分` : done, { icon: 'success' })
+    closing = setTimeout(close, 500)
+  }
 
   async function load() {
     const page = cmsPage(PACKAGES_PAGE).then((answer) => {
@@ -70,19 +71,9 @@ export function useMoneyScore(close: () => void) {
   async function buy(goodsId: number | string, number: number, title: string, done: string) {
     const made = await order(goodsId, number)
     if (!made) return
-    const payment = await payOrder(made, {
-      payName: '购买AI积分',
-      remark: title,
-      showCode(url, sum) {
-        codeurl.value = url
-        due.value = { sum, hasRest: Number(sum) < made.amountReal }
-      },
-      signal: gone.signal,
-    })
-    if (payment === 'unpaid') return
-    if (payment === 'paid') toast(done, { icon: 'success' })
-    closeSoon()
-    await readPurse()
+    const payment = await pay(made, '购买AI积分', title)
+    if (payment === 'paid') await finish(done)
+    if (payment === 'timeout') close()
   }
 
   async function redeem() {
@@ -90,9 +81,7 @@ export function useMoneyScore(close: () => void) {
     if (!number) return toast('请输入积分券券号')
     const answer = await scoreExchange(store.token, number)
     if (!isOk(answer)) return showRefusal(answer)
-    toast('成功兑换', { icon: 'success' })
-    closeSoon()
-    await readPurse()
+    await finish('成功兑换')
   }
 
   /** Only whole yuan become points. */
@@ -131,8 +120,7 @@ export function useMoneyScore(close: () => void) {
     quan,
     amount,
     isCheckToday,
-    codeurl,
-    due,
+    code,
     isBusy,
     takeAll: () => (amount.value = String(Math.trunc(purse.balance))),
     checkIn: () => once(checkIn),
