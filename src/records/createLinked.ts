@@ -134,6 +134,7 @@ export async function createCellFlow(
   category: Id,
   title: string,
   from: { readonly id: Id; readonly kind?: string; readonly parentId: Id },
+  content?: string,
 ): Promise<string | undefined> {
   const { kind = 'liushui', parentId } = from
   const answer = await newRecord('author', {
@@ -142,6 +143,7 @@ export async function createCellFlow(
     keywords: String(from.id),
     title,
     descript: '流水',
+    ...(content && { content }),
   })
   if (!isOk(answer)) {
     showRefusal(answer)

@@ -64,6 +64,7 @@ export const sparkTenant = env.VITE_SPARK_TENANT || agentTenant
 
 /** Editions of the app, told by its own tenant; each changes a few screens. */
 export const educationEdition = 'zoviradav'
+export const studyEdition = 'darovu'
 export const projectEdition = env.VITE_PROJECT_EDITION || 'project'
 
 /** What the law wants a public deployment to show at the foot of the me tab; empty lines are left out. */

@@ -1,8 +1,11 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleDetail } from '@/backend/operations'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { chooseTool } from '@/records/chooseTool'
 import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
+import { store as session } from '@/session/store'
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { setCells } from '@/sheets/core/ops'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
@@ -60,12 +63,34 @@ export function useCellLinks(
     else await change(setCells(new Map([[key, { link: choice.address }]])), '已关联')
   }
 
+  function from() {
+    const { thinkId: id, audio } = param()
+    return { id, kind: pallSwitch().lsType, parentId: parseAudio(audio).parentId || 0 }
+  }
+
   function enterFlow(key: string, category: number, title: string) {
     const { first, others } = modeIds.zero
     const own = placeOf(editor.sheet(), key)?.col === 1 ? first : others
-    const { thinkId: id, audio } = param()
-    const from = { id, kind: pallSwitch().lsType, parentId: parseAudio(audio).parentId || 0 }
-    return put(key, createCellFlow(isZero() ? own : category, title, from))
+    return put(key, createCellFlow(isZero() ? own : category, title, from()))
+  }
+
+  /**
+   * The link that a copied cell gets here: a flow that belongs to one cell is copied with it, all else
+   * is shared. Undefined when the flow can't be copied.
+   */
+  async function linkForCopy(link: string): Promise<string | undefined> {
+    const category = Number(pallSwitch().lsKey) || 0
+    const isId = /^\d+$/.test(link)
+    const { id, cateId } = isId ? { id: link, cateId: category } : parseAddress(link).query
+    if (links.readers !== 'author' || category < FIRST_CATEGORY) return link
+    if (!id || Number(cateId) !== category) return link
+    const answer = await answered(cmsArticleDetail(id, session.token))
+    if (!isOk(answer)) {
+      showRefusal(answer)
+      return undefined
+    }
+    const { title, content } = answer.data.info
+    return createCellFlow(category, title, from(), content)
   }
 
   /** The entry that leads on from a cell, or makes what it shall lead to. */
@@ -96,7 +121,7 @@ export function useCellLinks(
     return [menuItem(name, 'think', () => (link ? open(link) : make(key, tool, title)))]
   }
 
-  return { linkItems, unionItems }
+  return { linkItems, unionItems, linkForCopy }
 }
 
 export type CellLinks = ReturnType<typeof useCellLinks>

@@ -20,6 +20,8 @@ export function useGridClipboard(
   { change, remove, write }: ReturnType<typeof useSheetEdits>,
   document: () => string,
   color: () => string,
+  /** The link that a copied cell gets here; undefined when it can't have one. */
+  linkForCopy: (link: string) => Promise<string | undefined>,
 ) {
   const { clips, cut, fullRow } = editor.ways
   const cellOf = (key: string) => findCell(readable(editor), key)!
@@ -40,9 +42,22 @@ export function useGridClipboard(
   }
 
   async function takeClip() {
+    const isCopy = getStorage<number>('flowclip') === 2
     removeStorage('flowclip')
     removeStorage('clipdata')
-    return readClipboard()
+    return { clip: await readClipboard(), isCopy }
+  }
+
+  /** The cells with links of their own; undefined when one can't be copied. */
+  async function relinked(cells: CellChanges): Promise<CellChanges | undefined> {
+    const changes = new Map(cells)
+    for (const [key, change] of cells) {
+      if (!change.link) continue
+      const link = await linkForCopy(change.link)
+      if (link === undefined) return undefined
+      changes.set(key, { ...change, link })
+    }
+    return changes
   }
 
   const copyCell = (key: string) => copy(remember(key, 2))
@@ -55,9 +70,11 @@ export function useGridClipboard(
   }
 
   async function pasteCell(key: string, clip?: ClipContent) {
-    const pasted = pastedCells(editor.sheet(), key, clip ?? (await takeClip()))
-    if (pasted) await write(pasted.cells, pasted.done, true)
-    else toast('无可粘贴内容')
+    const taken = clip ? { clip, isCopy: false } : await takeClip()
+    const pasted = pastedCells(editor.sheet(), key, taken.clip)
+    if (!pasted) return toast('无可粘贴内容')
+    const cells = taken.isCopy ? await relinked(pasted.cells) : pasted.cells
+    if (cells) await write(cells, pasted.done, true)
   }
 
   const delCell = (key: string) => remove(removeCell(key), '确定要删除吗？')
@@ -69,12 +86,13 @@ export function useGridClipboard(
         '插入后本行最后一个单元格会被删除。检测到该单元格内容不为空，请先手动清除再插入'
       return confirmed({ content, showCancel: false })
     }
-    const clip = readClip((await takeClip()).text)
+    const taken = await takeClip()
+    const clip = readClip(taken.clip.text)
     if (clip?.type !== 'cell') return toast('无可粘贴内容')
+    const cell = taken.isCopy ? (await relinked(new Map([[key, clip.cell]])))?.get(key) : clip.cell
+    if (!cell) return
     const edit =
-      fullRow === 'widens'
-        ? insertCellWidening(key, clip.cell, color())
-        : insertCell(key, clip.cell)
+      fullRow === 'widens' ? insertCellWidening(key, cell, color()) : insertCell(key, cell)
     await change(edit, '已插入')
   }
 

@@ -83,13 +83,13 @@ export function useSheetAi(editor: {
       if (prompt !== undefined) await ask({ prompt })
     },
 
-    /** Lays ready texts into the columns. */
-    async putColumns(find: Promise<ColumnText[]>) {
+    /** Lays ready texts into the columns, from this one on. */
+    async putColumns(find: Promise<ColumnText[]>, from = 0) {
       const columns = await fetched(find)
       const sheet = editor.sheet()
       if (!columns || isGrid(sheet)) return
       if (!columns.length) return toast('没有找到合适的内容')
-      put(place(), columnCells(sheet, columns))
+      put(place(), columnCells({ ...sheet, columns: sheet.columns.slice(from) }, columns))
     },
 
     /** Names the columns of a flow sheet. */

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Article } from '@/backend/operations'
+import { parseAddress } from '@/platform/pages'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { createLinked, type LinkingTool } from './createLinked'
+
+vi.mock('@/platform/dialogs', () => ({
+  toast: vi.fn(),
+  showLoading: vi.fn(),
+  hideLoading: vi.fn(),
+}))
+vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
+
+let server: ReturnType<typeof testServer>
+let token: string
+beforeEach(() => {
+  server = testServer()
+  server.db
+    .prepare('INSERT INTO category (id, tenant, name, type, remark) VALUES (?, ?, ?, ?, ?)')
+    .run(300112, 'tamrix', '五问到底', 'zuhe', ',,思考圈')
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
+  const person = server.person('小明')
+  token = person.token
+  setStoreValue('token', token)
+  setStoreValue('uid', String(person.uid))
+  setStoreValue('groupId', server.organisation(person.uid))
+})
+
+const tool = (more: Partial<LinkingTool>): LinkingTool => ({
+  title: '五问到底',
+  subMain: 'tamrix',
+  modeId: '300112',
+  cateId: '122322',
+  ...more,
+})
+
+async function recordAt(address: string | undefined) {
+  const { id, gameId = id } = parseAddress(address ?? '').query
+  const { data } = await server.call<{ info: Article }>('/10001/cms/news/detail/v2', {
+    token,
+    id: gameId!,
+  })
+  return data.info
+}
+
+test.each<[string, Partial<LinkingTool>, string, Partial<Article>]>([
+  [
+    'a document',
+    {},
+    'pages/think/project',
+    { title: '番茄', isDraft: false, descript: '三级', audio: 'project,300112,122322,0' },
+  ],
+  [
+    'a talk with an agent',
+    { type: 'flow' },
+    'pages/flow/flow',
+    { title: '番茄', isDraft: true, audio: 'flow,300112,300112,0' },
+  ],
+  ['the board game', { subMain: 'game', modeId: '191363' }, 'pages/energy/index', {}],
+])('a cell leads to %s', async (_, more, page, fields) => {
+  const address = await createLinked(tool(more), '番茄', 'organisation', { descript: '二级' })
+  expect(parseAddress(address!).path).toBe(page)
+  expect(await recordAt(address)).toMatchObject(fields)
+})
