@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { bothTexts, keepBoth, mergeTexts } from './mergeTexts'
+import { bothTexts, keepBoth, mergeTexts, weaveTexts } from './mergeTexts'
 
 it.each([
   ['both begin', '', '<p>甲</p>', '<p>乙</p>', '<p>甲</p><p>乙</p>'],
@@ -87,15 +87,25 @@ it.each([
   expect(bothTexts(theirs, mine)).toBe(both)
 })
 
-it('two texts for the same place begin once where both took the beginning over', () => {
-  const from = '<p>今天下午，晴</p>'
-  const [theirs, mine] = ['<p>今天下午，有雨</p>', '<p>今天下午，变冷</p>']
-  expect(bothTexts(theirs, mine, from)).toBe('<p>今天下午，有雨</p><p>变冷</p>')
-  expect(bothTexts(theirs, mine)).toBe(theirs + mine)
-  // A few signs are the same by chance.
-  expect(bothTexts('<p>王小明</p>', '<p>王小红</p>', '<p>王小美</p>')).toBe(
-    '<p>王小明</p><p>王小红</p>',
-  )
+it.each([
+  ['the beginning', '<p>今天下午，有雨</p>', '<p>今天下午，变冷</p>', '<p>今天下午，有雨变冷</p>'],
+  ['both ends', '<p>甲003乙024丙031</p>', '<p>甲003甲041丙031</p>', '<p>甲003乙024甲041丙031</p>'],
+  [
+    'a later line',
+    '<p>乙041</p><p>乙000甲055</p>',
+    '<p>乙000丙032</p>',
+    '<p>乙041</p><p>乙000甲055丙032</p>',
+  ],
+  [
+    'the first line',
+    '<p>甲015乙023</p>',
+    '<p>甲015</p><p>丙014</p>',
+    '<p>甲015乙023</p><p>丙014</p>',
+  ],
+  ['too little', '<p>王小明</p>', '<p>王小红</p>', undefined],
+  ['another build', '<p>今天下午，有雨</p>', '<ol><li>今天下午，变冷</li></ol>', undefined],
+])('two texts that have %s in common say it once', (_, theirs, mine, both) => {
+  expect(weaveTexts(theirs, mine)).toBe(both)
 })
 
 it('keeping both leaves nothing out, also where one took the place of what the other left', () => {

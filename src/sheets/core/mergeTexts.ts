@@ -67,36 +67,14 @@ const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[o
 export const holdsLines = (html: string, part: string) =>
   linesOf(part).every((line) => holdsText(html, line))
 
-/** Fewer signs may be the same by chance. */
-const SAME = 4
-const isLong = (html: string) => extractTextFromHTML(html).length >= SAME
-
-/** The part of a shared beginning or end that doesn't cut a word in two: up to a sign, a number or a tag. */
-const wholeStart = (html: string) => /^.*[>\s\p{P}\w]/su.exec(html)?.[0] ?? ''
-const wholeEnd = (html: string) => /(?:^(?=<)|(?<=[>\s\p{P}\w])(?!\w)).*$/su.exec(html)?.[0] ?? ''
-
-/** A line without the beginning that it has in common with another one and with the text of both. */
-function ownEnd(line: string, other: string, from: string): string {
-  const shared = wholeStart(line.slice(0, Math.min(sameStart(line, other), sameStart(line, from))))
-  const [, tags, text = ''] = /^((?:<[^>]*>)*)([^<]*)$/.exec(shared) ?? []
-  return isLong(text) ? tags + line.slice(shared.length) : line
-}
-
-/**
- * Two texts for the same place one after the other. The lines that they share stand there once, and so does
- * the beginning of a line that both took over from the text they grew from.
- */
-export function bothTexts(theirs: string, mine: string, from = ''): string {
+/** Two texts for the same place one after the other; the lines that they share stand there once. */
+export function bothTexts(theirs: string, mine: string): string {
   const [one, other] = [linesOf(theirs), linesOf(mine)]
   const isSame = (at: number) => one.at(at) !== undefined && one.at(at) === other.at(at)
   let start = 0
   while (isSame(start)) start++
   let end = 0
   while (end < Math.min(one.length, other.length) - start && isSame(-1 - end)) end++
-  const [source, their, own] = [linesOf(from), one, other].map((lines) => lines[start])
-  if (source && their && own && start < other.length - end) {
-    other[start] = ownEnd(own, their, source)
-  }
   return joinLists(
     [
       ...one.slice(0, one.length - end),
@@ -109,13 +87,11 @@ export function bothTexts(theirs: string, mine: string, from = ''): string {
 /** Pairs of lines that are compared at most. */
 const LONGEST = 1_000_000
 
-/** Finds where a line of one text begins in what became of it, when that is clear. */
-function placesIn(before: readonly string[], after: readonly string[]) {
-  // A whole book would take minutes: it counts as one line.
-  if (before.length * after.length > LONGEST) {
-    return (at: number) => (at === before.length ? after.length : undefined)
-  }
-  // How many lines two ends have in common, from each pair of places on.
+/** The pieces that two texts have in common, as many as possible in the same order, by their places. */
+function samePieces(before: readonly string[], after: readonly string[]): Map<number, number> {
+  // A whole book would take minutes: nothing in it counts as the same.
+  if (before.length * after.length > LONGEST) return new Map()
+  // How many two ends have in common, from each pair of places on.
   const common = before.map(() => after.map(() => 0))
   const shared = (one: number, other: number) => common[one]?.[other] ?? 0
   for (let one = before.length - 1; one >= 0; one--) {
@@ -132,12 +108,50 @@ function placesIn(before: readonly string[], after: readonly string[]) {
     else if (shared(one + 1, other) >= shared(one, other + 1)) one++
     else other++
   }
+  return same
+}
+
+/** Finds where a line of one text begins in what became of it, when that is clear. */
+function placesIn(before: readonly string[], after: readonly string[]) {
+  const same = samePieces(before, after)
   return (at: number): number | undefined => {
     if (at === before.length) return after.length
     const previous = same.get(at - 1)
     return same.get(at) ?? (previous === undefined ? undefined : previous + 1)
   }
 }
+
+const piece = /<[^>]*>|&\w+;|[<&]|(?:[^<&\s\p{P}\w]*\w+|[^<&\s\p{P}\w]+)?(?:(?!&)[\s\p{P}])*/gu
+/** Tags, and words or parts of sentences with the sign that ends them. */
+const piecesOf = (html: string) => (html.match(piece) ?? []).filter(Boolean)
+
+/** Fewer signs may be the same by chance. */
+const SAME = 4
+
+/** Puts what only stands in `mine` into the other text; its lines must be known there. */
+function weaveInto(theirs: string, mine: string): string | undefined {
+  const [one, other] = [piecesOf(theirs), piecesOf(mine)]
+  const same = samePieces(other, one)
+  const isOwn = (at: number) => !same.has(at)
+  if (other.some((piece, at) => isOwn(at) && piece.startsWith('<'))) return undefined
+  const shared = other.filter((_, at) => !isOwn(at)).join('')
+  if (extractTextFromHTML(shared).length < SAME) return undefined
+  let [woven, own, next] = ['', '', 0]
+  other.forEach((piece, at) => {
+    const place = same.get(at)
+    if (place === undefined) return void (own += piece)
+    woven += one.slice(next, place).join('') + own + piece
+    ;[own, next] = ['', place + 1]
+  })
+  return woven + one.slice(next).join('') + own
+}
+
+/**
+ * All that stands in two texts, with what they have in common once. Undefined when they hardly have
+ * anything in common, or are built in different ways.
+ */
+export const weaveTexts = (theirs: string, mine: string) =>
+  weaveInto(theirs, mine) ?? weaveInto(mine, theirs)
 
 /** The changes of both to a few lines, unless they changed the same words. */
 function mergeLines(before: string, theirs: string, mine: string): string | undefined {
@@ -158,16 +172,6 @@ function mergeLines(before: string, theirs: string, mine: string): string | unde
 }
 
 const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
-
-/** What two texts have in common at both ends, as far as it is long enough to come from one text. */
-export function sharedText(one: string, other: string): string {
-  const { from, to } = spliceOf(one, other)
-  const [start, end] = [wholeStart(one.slice(0, from)), wholeEnd(one.slice(to))]
-  return (
-    (isLong(start) ? start : /^(<[^>]*>)*/.exec(start)![0]) +
-    (isLong(end) ? end : /(<[^>]*>)*$/.exec(end)![0])
-  )
-}
 
 /** The one of these texts that another is nearest to: it grew from there. */
 export function sourceOf(html: string, texts: readonly string[]): string {
@@ -214,7 +218,9 @@ function isWithin(part: string, whole: string): boolean {
 
 /** What somebody gets who wants to keep both: joined where that leaves nothing out, else one after the other. */
 export function keepBoth(theirs: string, mine: string, from = ''): string {
+  const woven = weaveTexts(theirs, mine)
+  if (woven !== undefined) return woven
   const joined = mergeTexts([from], theirs, mine)
   const isWhole = joined !== undefined && [theirs, mine].every((text) => isWithin(text, joined))
-  return isWhole ? joined : bothTexts(theirs, mine, from)
+  return isWhole ? joined : bothTexts(theirs, mine)
 }

@@ -1,6 +1,6 @@
 import { isBlankHtml } from '@/text/html'
 import type { FieldContent, FieldRecord } from './fields'
-import { holdsText, sharedText } from './mergeTexts'
+import { holdsText, weaveTexts } from './mergeTexts'
 
 /** Who last changed a cell's text. Whoever moved or coloured it since doesn't count. */
 export const writerOf = ({ uidLast, content }: FieldRecord) => content.writer || uidLast
@@ -29,7 +29,7 @@ export function changedContent(
   if (!isText) return content
   const text = change.data ?? ''
   const isGrown =
-    !isBlankHtml(data) && (holdsText(text, data) || !isBlankHtml(sharedText(data, text)))
+    !isBlankHtml(data) && (holdsText(text, data) || weaveTexts(data, text) !== undefined)
   const others =
     isGrown && seen >= known.version ? authorsOf(known).filter((one) => one !== uid) : []
   content.authors = others.length ? [...others, uid].join(' ') : undefined

@@ -3,7 +3,7 @@ import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { hasOthersPrivate } from '../core/cellHtml'
 import { parseField, type FieldContent, type FieldRecord } from '../core/fields'
-import { holdsText, lastOf, leaveTrace, mergeTexts, sharedText, sourceOf } from '../core/mergeTexts'
+import { holdsText, lastOf, leaveTrace, mergeTexts, sourceOf } from '../core/mergeTexts'
 import { changedContent, wasUnseen, writerOf } from '../core/writers'
 import type { FieldBackend } from './fieldBackend'
 
@@ -220,7 +220,7 @@ export function createCellWriter(options: WriterOptions) {
     const { change, text, sent, version } = draft
     const { data: other = '', earlier } = theirs?.content ?? {}
     if (theirs && wasUnseen(version, theirs) && !holdsText(other, text)) {
-      return sharedText(other, change.data ?? '')
+      return ''
     }
     const own = [change.data ?? '', ...sent]
     const last = lastOf([text, ...own], earlier)

@@ -34,8 +34,6 @@ async function story(seed: number, phones: number) {
   const words = new Set<string>()
   /** Words that somebody took away who had seen them, and words that their author could copy. */
   const [removed, told] = [new Set<string>(), new Set<string>()]
-  /** Words of texts that somebody had to choose about: who keeps both may have some twice. */
-  const joined = new Set<string>()
   const wordsIn = (html: string) => html.match(/word\d+x\d+;/g) ?? []
   let isBad = false
 
@@ -110,7 +108,6 @@ async function story(seed: number, phones: number) {
       opened.listen((news) => {
         if (news.type !== 'conflict') return
         const { key, mine, from = '', isOver } = news
-        wordsIn(mine).forEach((word) => joined.add(word))
         void Promise.resolve().then(() => {
           if (opened !== store) return
           const now = cells().find((cell) => cell.key === key)
@@ -224,9 +221,7 @@ async function story(seed: number, phones: number) {
   for (const word of found) counts.set(word, (counts.get(word) ?? 0) + 1)
   return {
     lost: [...words].filter((word) => !counts.has(word) && !removed.has(word) && !told.has(word)),
-    doubled: [...counts]
-      .filter(([word, count]) => count > 1 && !joined.has(word))
-      .map(([word]) => word),
+    doubled: [...counts].filter(([, count]) => count > 1).map(([word]) => word),
     unsaved: all.map((one) => one.store().unsaved),
     kept: all.flatMap((one) => one.keeper.keys()),
     differs: all.filter((one) => show(one.store()).join('\n') !== show(reader).join('\n')).length,
