@@ -5,6 +5,7 @@ import { insertArticle, type Article } from '../articles.ts'
 import { createUser } from '../createUser.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { addPurchases, type Address, type Purchase } from './purchases.ts'
+import { addTalk, type Talk } from './talks.ts'
 import { demoCells, type Template, type Writing } from './demoCells.ts'
 import { changePurse, toCents } from '../money.ts'
 
@@ -72,6 +73,7 @@ export interface People {
     idcard: string
   }[]
   shops?: { name: string; boss: string }[]
+  talks?: Talk[]
 }
 
 function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
@@ -149,6 +151,7 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
       ).run(joinKey, organizeId, minutes, Date.now() + minutes * 60_000)
     }
   }
+  for (const talk of content.talks ?? []) addTalk(db, talk, idOf)
   for (const { name, boss } of content.shops ?? []) {
     sql(db, 'INSERT INTO subShop (name, bossUid, dateAdd) VALUES (?, ?, ?)').run(
       name,

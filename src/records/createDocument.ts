@@ -1,9 +1,11 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Article, CategoryDetail, Id } from '@/backend/operations'
+import { tongji } from '@/backend/utility'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
 import { localDate } from '@/text/dates'
 import { AesTools } from '@/text/scramble'
 import { writeAudio } from './audioLink'
@@ -108,6 +110,7 @@ export async function createDocument(
       return undefined
     }
     const { id: modeId, type: kind } = { ...document.mode.info, ...document.line }
+    tongji(store.uid, document.mode.info.name, 'tool')
     const { id } = answer.data
     if (open) openRoute(documentRoute({ id, kind, modeId, parentId: document.parentId }))
     return answer.data

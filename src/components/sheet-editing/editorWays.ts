@@ -48,11 +48,8 @@ export interface EditorWays {
     readonly readersLinks: boolean
   }
   readonly rowQuestion?: string
-  /**
-   * A text belongs to whoever wrote it last: nobody else opens its cell, and only the document's owner
-   * deletes.
-   */
-  readonly ownTexts?: boolean
+  /** Only the document's owner deletes columns and sheets. */
+  readonly ownerDeletes?: boolean
   readonly sheetMenu: (state: SheetState) => Offers<SheetEntry>
 }
 

@@ -17,7 +17,6 @@ import { mayWrite, REFUSED, type SheetEditor } from './sheetEditor'
 import { useCellPictures } from './useCellPictures'
 import { useSheetEdits } from './useSheetEdits'
 import { useSheetFrame } from './useSheetFrame'
-import { isBlankHtml } from '@/text/html'
 
 /** What every editor gets from its host. */
 export interface EditorProps<S extends Sheet = Sheet> {
@@ -57,8 +56,8 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     sheet: () => props.sheet,
     store: () => props.store,
     reader: () => reader.value,
-    isOwnersToDelete: ways.ownTexts,
-    closed: (key) => own.closed?.(key) || (ways.ownTexts && isOthers(key) ? REFUSED : ''),
+    isOwnersToDelete: ways.ownerDeletes,
+    closed: (key) => own.closed?.(key) || (props.store.isTaken?.(key) ? REFUSED : ''),
   }
   const { write = (key, { html }) => props.store.edit(key, { html }) } = own
   const menusOf = (key: string) => (props.param.editEnable ? own.menuAt(key) : [])
@@ -79,24 +78,15 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   const edits = useSheetEdits(editor)
   const frame = useSheetFrame({ ...own, editor, cell, edits, pictures, props })
 
-  /** Somebody else wrote what stands there. What a template says, and empty cells, are nobody's. */
-  function isOthers(key: string): boolean {
-    const { html = '' } = findCell(props.sheet, key) ?? {}
-    const last = props.store.written?.(key)
-    if (!last || last.version < 2 || last.uid === session.uid) return false
-    return !isBlankHtml(html) && !isPlaceholder(html)
-  }
-
-  if (ways.ownTexts) {
-    watch(
-      () => cell.key.value && isOthers(cell.key.value),
-      (isTaken) => {
-        if (!isTaken) return
-        cell.close()
-        toast('其他人正在修改，请在别的单元格输入')
-      },
-    )
-  }
+  // Whoever was slower in an empty cell goes on in another one.
+  watch(
+    () => !!props.sheet && !!cell.key.value && !!props.store.isTaken?.(cell.key.value),
+    (isTaken) => {
+      if (!isTaken) return
+      cell.close()
+      toast('其他人正在修改，请在别的单元格输入')
+    },
+  )
 
   function mayEdit() {
     if (!props.param.editEnable) toast('请打开编辑', { icon: 'fail', duration: 1000 })

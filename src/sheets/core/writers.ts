@@ -1,4 +1,5 @@
 import { isBlankHtml } from '@/text/html'
+import { isPlaceholder } from './cellHtml'
 import type { FieldContent, FieldRecord } from './fields'
 import { holdsText, weaveTexts } from './mergeTexts'
 
@@ -7,6 +8,14 @@ export const writerOf = ({ uidLast, content }: FieldRecord) => content.writer ||
 
 /** Everybody whose text may have grown into this one. */
 const authorsOf = (record: FieldRecord) => (record.content.authors || writerOf(record)).split(' ')
+
+/** Somebody else's words stand there. What a template says, and empty cells, are nobody's. */
+export function isOthersText(record: FieldRecord, uid: string): boolean {
+  const { data = '' } = record.content
+  return (
+    record.version > 1 && writerOf(record) !== uid && !isBlankHtml(data) && !isPlaceholder(data)
+  )
+}
 
 /** So many notes of texts written over unseen stay. */
 const REMEMBERED = 10

@@ -204,6 +204,8 @@ export function createCellWriter(options: WriterOptions) {
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
         if (isNewest()) draft.cancel = clock.after(wait, () => void send(k))
       } else if (result.state === 'conflict') {
+        // Nobody is stopped in the middle of a word: it goes out once more when the hand rests.
+        if (draft.change !== change) return
         text = strand(k)!
       } else if (result.state === 'accepted') {
         draft.failures = 0

@@ -1,9 +1,11 @@
 import { describe, expect, it } from 'vitest'
 import { allCells, findCell } from '../core/cells'
+import { parseField } from '../core/fields'
 import type { Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
+import { writerOf } from '../core/writers'
 import { bodyKey, fakeDocument, grid } from './fakeDocument.fixture'
 import { fakeKeeper, type Journey } from './fakeFields.fixture'
 import type { FieldStore } from './fieldStore'
@@ -31,6 +33,29 @@ const table = (store: FieldStore) =>
   grid(store).layers[0]!.rows.map((row) => row.map((cell) => cell.html))
 
 describe('typing', () => {
+  it('belongs to who was first where texts stay; who is slower ends the word and gets it back', async () => {
+    const { clock, open, textOf } = await document()
+    const rules = { stale: () => 'theirs' as const }
+    const [one, other] = [await open('7', undefined, rules), await open('8', undefined, rules)]
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '<p>去爬山</p>' })
+    await clock.pass(500)
+    other.edit(key, { html: '<p>看</p>' })
+    await clock.pass(1005) // its write is on the way
+    other.edit(key, { html: '<p>看海</p>' })
+    await clock.pass(500)
+    expect(other.news.filter(({ type }) => type === 'conflict')).toEqual([])
+    await clock.pass(1500)
+    expect(other.news).toContainEqual(
+      expect.objectContaining({ type: 'conflict', mine: '<p>看海</p>', isOver: true }),
+    )
+    expect([one.isTaken(key), other.isTaken(key)]).toEqual([false, true])
+    other.edit(key, { html: '<p>看海吧</p>' })
+    await clock.pass(2000)
+    expect(other.news.at(-1)).toMatchObject({ type: 'conflict', mine: '<p>看海吧</p>' })
+    expect(textOf(key)).toBe('<p>去爬山</p>')
+  })
+
   it('sends one write for each pause, from the version the last one gave', async () => {
     const { clock, open, server, textOf } = await document()
     const store = await open('7')
@@ -285,7 +310,7 @@ describe('a text that somebody writes over', () => {
   })
 
   it('is no news when they had seen it, or moved and coloured the cell only', async () => {
-    const { clock, open, textOf } = await document()
+    const { clock, open, server, textOf } = await document()
     const [one, other] = [await open('7'), await open('8')]
     const key = bodyKey(one, 1, 1)
     one.edit(key, { html: '早睡' })
@@ -300,7 +325,7 @@ describe('a text that somebody writes over', () => {
     await clock.pass(100)
     expect(textOf(key)).toBe('早起')
     expect(told(one)).toEqual([])
-    expect(one.written(key)?.uid).toBe('8')
+    expect(writerOf(parseField(server.cells.get(key))!)).toBe('8')
   })
 
   it('stays when it is of the same person, who knew only an older one', async () => {

@@ -10,7 +10,7 @@ import type { Cell, CellChanges, Sheet } from '../core/model'
 import type { Random } from '../core/orderKeys'
 import { holdsText } from '../core/mergeTexts'
 import type { Planner } from '../core/sheetPlans'
-import { isWrittenOver, writerOf } from '../core/writers'
+import { isOthersText, isWrittenOver } from '../core/writers'
 import { createCellWriter, type Clock, type Keeper, type LostText, type Stale } from './cellWriter'
 import type { DocumentCells, FieldBackend } from './fieldBackend'
 import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
@@ -39,8 +39,7 @@ export interface FieldStore extends DocumentStore {
   refresh(): Promise<boolean>
   /** After a conflict: sends my text after all, or leaves theirs. By default the last of this cell. */
   settle(key: string, mine: boolean, text?: string): void
-  /** The version of a cell, and who last changed its text; nothing while it isn't stored. */
-  written(key: string): { version: number; uid: string } | undefined
+  isTaken(key: string): boolean
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
   /** Sends everything typed at once: when the page hides or closes, or the network is back. */
@@ -287,6 +286,19 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     })
   }
 
+  /** Where texts of others stay, a text on its way there is told when it arrives. */
+  function isTaken(k: string): boolean {
+    const record = stored.get(k)
+    if (!record || options.stale(k) !== 'theirs' || writer.drafts.has(k)) return false
+    return isOthersText(record, uid)
+  }
+
+  /** The last letters before the cell closed. */
+  function turnAway(k: string, data: string) {
+    const lost = { change: { data } }
+    if (writer.lose(k, lost)) tellConflict(k, lost)
+  }
+
   async function writeLooks(edits: FieldPlan['edits']): Promise<Outcome> {
     const results = edits.map(({ k, change: { data, ...look } }) => {
       writer.edit(k, data === undefined ? look : { ...look, data: signPrivate(data, uid) }, 0)
@@ -431,6 +443,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     sheet: (title) => find(title),
 
     edit(key, { html, ...look }) {
+      if (html !== undefined && isTaken(key)) return turnAway(key, html)
       const record = recordNow(key)
       const change = html === undefined ? look : { ...look, html: signPrivate(html, uid) }
       // Flow sheets of older documents may lack a cell: the first text makes it.
@@ -479,10 +492,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     add: (group, at, sheet) => submit(layout.add(group, at, sheet)),
     move: (title, step) => submit(layout.move(title, step)),
 
-    written(key) {
-      const record = stored.get(key)
-      return record && { version: record.version, uid: writerOf(record) }
-    },
+    isTaken,
 
     async load() {
       const answer = await backend.all()

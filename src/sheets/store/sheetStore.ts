@@ -46,8 +46,8 @@ export interface SheetStore {
    * does so first, or else puts old ones in the place of theirs.
    */
   refresh?(): Promise<boolean>
-  /** The version of a cell, and who last changed its text, where each cell is a record of its own. */
-  written?(key: string): { version: number; uid: string } | undefined
+  /** Somebody else's text stands in this cell, and nobody but them changes it. */
+  isTaken?(key: string): boolean
   listen(listener: (news: SheetNews) => void): () => void
 }
 
