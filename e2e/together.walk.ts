@@ -1,30 +1,16 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { saved, write } from './parts/cells'
-import { storedCells } from './parts/documents'
+import { newTalk, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
 const cell = (page: Page, key: string) => page.locator(`[data-k="${key}"]`).first()
 const told = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor()
 
-/** Begins a talk as people do; gives the link that its author sends. */
-async function begin(page: Page, topic: string): Promise<string> {
-  await page.goto('/pages/modeIndex/homechat?modeId=115097&cateId=112392')
-  await page.getByLabel('思考主题').fill(topic)
-  await page.getByRole('button', { name: '流水说', exact: true }).tap()
-  await page.waitForURL('**/pages/think/coflow*')
-  await cell(page, 'jipo_0_td1_1').waitFor()
-  await page.getByRole('button', { name: '协同', exact: true }).tap()
-  await page.getByRole('button', { name: '复制链接' }).tap()
-  await told(page, '协同链接已复制')
-  const link = new URL(await page.evaluate(() => navigator.clipboard.readText()))
-  return link.pathname + link.search
-}
-
 walk('friends write in the same table, each in cells of their own', async ({ phone }) => {
   const mine = await phone(people.first)
-  const link = await begin(mine, '周末去哪')
+  const link = await newTalk(mine, '周末去哪')
   await write(mine, cell(mine, 'jipo_0_td1_1'), '去爬山')
   await saved(mine, '去爬山')
   const stored = (await storedCells(mine)).find(({ k }) => k === 'jipo_0_td1_1')!

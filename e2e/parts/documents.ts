@@ -52,3 +52,17 @@ export async function sharedDocument(
   await theirs.locator('[data-k]').first().waitFor()
   return { mine, theirs }
 }
+
+/** Begins a talk with friends as people do; gives the link that they are sent. */
+export async function newTalk(page: Page, topic: string): Promise<string> {
+  await page.goto('/pages/modeIndex/homechat?modeId=115097&cateId=112392')
+  await page.getByLabel('思考主题').fill(topic)
+  await page.getByRole('button', { name: '流水说', exact: true }).tap()
+  await page.waitForURL('**/pages/think/coflow*')
+  await page.locator('[data-k="jipo_0_td1_1"]').first().waitFor()
+  await page.getByRole('button', { name: '协同', exact: true }).tap()
+  await page.getByRole('button', { name: '复制链接' }).tap()
+  await page.getByText('协同链接已复制').waitFor()
+  const link = new URL(await page.evaluate(() => navigator.clipboard.readText()))
+  return link.pathname + link.search
+}

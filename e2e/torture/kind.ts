@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { linkTo, newDocument } from '../parts/documents'
+import { linkTo, newDocument, newTalk } from '../parts/documents'
 
 /** What an entry of a cell's menu takes away with all that is written there. */
 export type Taken = 'cell' | 'row' | 'column'
@@ -25,6 +25,8 @@ export interface DocumentKind {
   readonly cells: string
   /** Opens a cell for writing. */
   open(page: Page, key: string): Promise<void>
+  /** A cell closes when somebody else was faster there, also in the middle of a word. */
+  readonly closes?: boolean
   /** What a long press on a cell or label offers, drawn by chance. */
   readonly edits: readonly MenuEdit[]
   /** Buttons that people tap now and then. */
@@ -94,4 +96,22 @@ export const combination: DocumentKind = {
   buttons: ['思考链', '分层分类'],
 }
 
-export const kinds: Readonly<Record<string, DocumentKind>> = { project, combination }
+/** Documents that friends write together: each text belongs to whoever wrote it. */
+export const together: DocumentKind = {
+  ...project,
+  name: 'together',
+  phones: 'first,second,admin',
+  make: (page) => newTalk(page, '一起想'),
+  sheet: '.coflow',
+  cells: '.flows .cell, .wide.totals .cell',
+  async open(page, key) {
+    await page.locator(`[data-k="${key}"]`).first().tap({ timeout: 4000 })
+    const editor = page.locator(`[data-k="${key}"].open [contenteditable]`).first()
+    await editor.waitFor({ timeout: 800 }) // those of others stay closed
+  },
+  closes: true,
+  edits: project.edits.slice(0, 4),
+  buttons: [],
+}
+
+export const kinds: Readonly<Record<string, DocumentKind>> = { project, combination, together }

@@ -107,7 +107,8 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     await page.keyboard.press('ControlOrMeta+End')
     const word = words.next(mark, mobile, `writes into ${key}`)
     await page.keyboard.type(word.text, { delay: pace })
-    word.isBroken = !(await page.locator(`[data-k="${key}"]`).count())
+    const place = `[data-k="${key}"]${kind.closes ? '.open' : ''}`
+    word.isBroken = !(await page.locator(place).count())
     return `writes ${word.text} into ${key}${word.isBroken ? ', which is gone' : ''}`
   }
 
