@@ -1,0 +1,20 @@
+import type { Page } from 'playwright-core'
+import type { Stand } from '../stand'
+
+/** The newest code that the local server "sent" to an address. */
+export async function codeFor(stand: Stand, address: string): Promise<string> {
+  const page = await (await fetch(`${stand.url}/outbox`)).text()
+  const letter = page.slice(page.indexOf(`<b>${address}</b>`))
+  return /\b\d{4}\b/.exec(letter.slice(address.length + 7))![0]
+}
+
+/** Fills the form of a new account with an address of mail. */
+export async function fillRegistration(page: Page, stand: Stand, address: string, nick: string) {
+  await page.getByText('邮箱注册').click()
+  await page.getByPlaceholder('输入邮箱', { exact: true }).fill(address)
+  await page.getByText('获取验证码').click()
+  await page.getByText('验证码已发送至邮箱').waitFor()
+  await page.getByPlaceholder('输入邮箱收到的验证码').fill(await codeFor(stand, address))
+  await page.getByPlaceholder('输入用户名').fill(nick)
+  await page.getByPlaceholder('输入登录密码').fill('secret-of-mine')
+}
