@@ -3,6 +3,7 @@ import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { documentId, newDocument } from './parts/documents'
+import { showPart } from './parts/buildPart'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -174,4 +175,19 @@ walk('somebody makes a tool of their own out of its description', async ({ phone
     { toolName: '修水管', type: 'zuhe' },
   ])
   database.close()
+})
+
+walk('a document inside another page is written like one of its own', async ({ phone }) => {
+  const page = await phone(people.first)
+  await openDocument(page, DIARY)
+  const id = documentId(page)
+  await page.goto('/')
+  await page.evaluate(
+    (thinkID) => localStorage.setItem('document', JSON.stringify({ thinkID })),
+    id,
+  )
+  await showPart(page, 'combination')
+  await write(page, 0, '写在里面')
+  await expect.poll(() => stored(page, id), { timeout: 10_000 }).toContain('写在里面')
+  expect(await page.getByLabel('标题', { exact: true }).count()).toBe(0)
 })

@@ -1,11 +1,12 @@
 // Parts that documents host, mounted by themselves over a running app. The document is a record in the
 // phone's store, so that it can be closed and opened again.
-import { createApp, h, reactive, ref, shallowRef } from 'vue'
+import { createApp, h, onMounted, reactive, ref, shallowRef } from 'vue'
 import ChatDock from '@/components/AIchat/ChatDock.vue'
 import AiWrite from '@/components/aiWrite/aiWrite.vue'
 import WriteSheet from '@/components/write/write.vue'
 import FcSht from '@/components/fc-sht/fc-sht'
 import LsSht from '@/components/ls-sht/ls-sht'
+import ZuhePage from '@/pages/think/zuhe/ZuhePage.vue'
 import DialogHost from '@/platform/dialogs/DialogHost.vue'
 import { getStorage, setStorage } from '@/platform/storage'
 import { autoLogin } from '@/session/session'
@@ -20,6 +21,8 @@ interface Document {
   messages?: object[]
   aiWriteData?: string
   write?: { biaoti: string; jilu: string }
+  /** Of a combination document that stands inside another page. */
+  thinkID?: string
 }
 
 const hosts = {
@@ -60,6 +63,13 @@ const hosts = {
               : h(LsSht, { ...place, sheet, store, param })
           }),
         )
+    },
+  }),
+  combination: ({ thinkID }: Document) => ({
+    setup() {
+      const page = ref<InstanceType<typeof ZuhePage>>()
+      onMounted(() => page.value?.setCorvessaParam({ thinkID, cateId: 127699, pid: 122322 }))
+      return () => h(ZuhePage, { ref: page, tableWidth: '100%' })
     },
   }),
   chat: (document: Document, save: () => void) => ({

@@ -10,10 +10,10 @@ async function buildParts() {
   const only = {
     configFile: false,
     logLevel: 'error',
-    publicDir: false,
     define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
+      copyPublicDir: false,
       lib: { entry: resolve(import.meta.dirname, 'aiParts.ts'), formats: ['iife'], name: 'parts' },
       rollupOptions: { output: { inlineDynamicImports: true } },
     },
@@ -29,8 +29,10 @@ async function buildParts() {
   }
 }
 
+type Part = 'chat' | 'writing' | 'composition' | 'sheets' | 'combination'
+
 /** Shows one part of a document alone, over the page that is open. */
-export async function showPart(page: Page, name: 'chat' | 'writing' | 'composition' | 'sheets') {
+export async function showPart(page: Page, name: Part) {
   const { code, css } = await (built ??= buildParts())
   await page.addStyleTag({ content: css })
   await runScript(page, code)
