@@ -37,7 +37,7 @@ function coveredAbove(line: DOMRect, cell: Element): number {
 /** Keeps what is being typed between the top of the page and a bar that lies over its end. */
 export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
   let frame = 0
-  let seen = 0
+  let seen = NaN // no line yet: also one at the very top of the screen is new
   const settled = later(SETTLED)
   function reveal(looks = 1) {
     cancelAnimationFrame(frame)
