@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, people, sessionOf, type Stand } from './stand'
+import { shootFilm } from '../server/makers/demo/films'
+import { callServer, isKept, people, sessionOf, type Stand } from './stand'
 import { walk } from './walk'
 
 const pointsOf = async (page: Page, stand: Stand) => {
@@ -8,6 +9,18 @@ const pointsOf = async (page: Page, stand: Stand) => {
   const path = '/kestweb/user/amount'
   return (await callServer<{ score: number }>(stand.url, path, { token: token! })).data.score
 }
+
+/** Whether a sound or film on the page really plays, and how long it is. */
+const lengthOf = (page: Page, tag: 'audio' | 'video') =>
+  page
+    .locator(tag)
+    .first()
+    .evaluate(async (media: HTMLMediaElement) => {
+      media.muted = true
+      await media.play()
+      media.pause()
+      return media.duration
+    })
 
 walk('a described picture is paid once, drawn in its size and shown', async ({ phone, stand }) => {
   const page = await phone(people.first, '/pages/ai/aidraw')
@@ -26,4 +39,162 @@ walk('a described picture is paid once, drawn in its size and shown', async ({ p
       .locator('img')
       .evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
   await expect.poll(sizes).toContain(2048)
+})
+
+walk(
+  'a work goes on without its page and over a restart of the server',
+  async ({ phone, stand }) => {
+    const page = await phone(people.first, '/pages/ai/aivideo')
+    await expect.poll(() => isKept(page)).toBe(true) // else its missing parts are errors
+    const before = await pointsOf(page, stand)
+    await page.getByPlaceholder('输入描述词').fill('夜里的海边，妈妈和孩子看星星')
+    await page.getByRole('button', { name: '生成视频20积分' }).click()
+    await page.getByText('视频生成中').waitFor()
+    await stand.kill()
+    await stand.start()
+    await page.goto('/pages/ai/index')
+    await page.getByRole('tab', { name: '视频' }).click()
+    await page.getByText('完成', { exact: true }).waitFor()
+    expect(await pointsOf(page, stand)).toBe(before - 20)
+    await page.getByRole('button', { name: '打开夜里的海边' }).click()
+    await page.waitForURL('**/pages/digital/play*')
+    expect(await lengthOf(page, 'video')).toBe(8)
+    const saved = page.waitForEvent('download')
+    await page.getByRole('button', { name: '下载' }).click()
+    expect((await saved).suggestedFilename()).toBe('夜里的海边，妈妈和孩.mp4')
+  },
+)
+
+walk('who has too few points pays nothing, and is led to more', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/ai/aimusic')
+  const { token } = await sessionOf(page)
+  const goodsJsonStr = JSON.stringify([
+    { goodsId: 1402864, number: (await pointsOf(page, stand)) - 3 },
+  ])
+  const form = { token: token!, goodsJsonStr, autoDeliver: 'true' }
+  await callServer(stand.url, '/kestweb/order/create', form)
+  await page.getByPlaceholder('描述你想表达的含义').fill('回家')
+  await page.getByRole('button', { name: '生成音乐20积分' }).click()
+  await page.getByText('当前可用积分不足。是否充值？').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('余额转积分').waitFor()
+  expect(await pointsOf(page, stand)).toBe(3)
+})
+
+walk('ten headlines are written, edited and copied for one answer', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/ai/aiwen?title=爆款标题')
+  const before = await pointsOf(page, stand)
+  await page.getByPlaceholder('请输入内容').fill('周末整理冰箱')
+  await page.getByRole('button', { name: '创作' }).dblclick()
+  await page.getByText('10. 周末整理冰箱').waitFor()
+  expect(await pointsOf(page, stand)).toBe(before - 1)
+  await page.getByText('10. 周末整理冰箱').click()
+  await page.getByLabel('结果').fill('就用这一个')
+  await page.getByRole('button', { name: '复制内容' }).click()
+  await page.getByText('已复制').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('就用这一个')
+})
+
+walk('a song gets its words, goes on, and is joined into one', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/ai/aimusic')
+  const before = await pointsOf(page, stand)
+  await page.getByRole('tab', { name: '自定义模式' }).click()
+  await page.getByPlaceholder('请输入歌曲标题').fill('搬家那天')
+  await page.getByLabel('歌词', { exact: true }).fill('纸箱堆到了门口，妈妈还在擦窗台')
+  await page.getByRole('button', { name: 'AI作词' }).click()
+  await expect.poll(() => page.getByLabel('AI写的歌词').inputValue()).toContain('[Ending]')
+  await page.getByRole('button', { name: '选择', exact: true }).click()
+  await page.getByRole('button', { name: '民谣' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  expect(await page.getByPlaceholder('请选择或直接输入').inputValue()).toBe('民谣，')
+  await page.getByRole('button', { name: '生成音乐20积分' }).click()
+  await page.getByText('音乐已经生成').waitFor()
+  expect(await page.locator('audio').count()).toBe(2)
+  const first = await lengthOf(page, 'audio')
+
+  await page.goto('/pages/ai/index')
+  await page.getByRole('tab', { name: '音乐' }).click()
+  await page.getByRole('button', { name: '打开搬家那天' }).first().click()
+  await page.getByRole('button', { name: '歌词' }).click()
+  await page.getByText('[Verse]').waitFor()
+  await page.getByRole('button', { name: '延长' }).click()
+  await page.getByPlaceholder('从歌曲的哪一秒开始延续').fill('20')
+  await page.getByRole('button', { name: '生成音乐20积分' }).click()
+  await page.getByText('音乐已经生成').waitFor()
+
+  await page.goto('/pages/ai/index')
+  await page.getByRole('tab', { name: '音乐' }).click()
+  await page.getByRole('button', { name: '打开搬家那天' }).first().click()
+  await page.getByRole('button', { name: '拼接' }).click()
+  await page.getByRole('button', { name: '开始拼接免费' }).click()
+  await page.getByText('音乐已经生成').waitFor()
+  // Twenty seconds of the first, and all of the second.
+  expect(await lengthOf(page, 'audio')).toBeCloseTo(20 + first, 1)
+  expect(await pointsOf(page, stand)).toBe(before - 41)
+})
+
+/** A microphone that hears one tone. */
+const hum = () => {
+  navigator.mediaDevices.getUserMedia = () => {
+    const context = new AudioContext()
+    const tone = context.createOscillator()
+    const ear = context.createMediaStreamDestination()
+    tone.connect(ear)
+    tone.start()
+    return Promise.resolve(ear.stream)
+  }
+}
+
+walk('one’s own face and voice speak a new text', async ({ phone, stand }) => {
+  const page = await phone(people.first, '/pages/digital/index')
+  await page.addInitScript(hum)
+  await page.reload()
+  const before = await pointsOf(page, stand)
+  await page.getByRole('button', { name: '形象克隆' }).click()
+  await page.getByRole('button', { name: '我已阅读并同意' }).click()
+  await page.getByPlaceholder('请输入形象名称').fill('我自己')
+  const clip = shootFilm({ text: '妈妈', width: 368, height: 640, seconds: 24 })
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '上传视频' }).click()
+  const file = { name: 'me.mp4', mimeType: 'video/mp4', buffer: Buffer.from(clip) }
+  await (await chooser).setFiles(file)
+  await page.getByRole('button', { name: '标准训练10积分' }).click()
+  await page.getByText('已提交').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('完成', { exact: true }).waitFor()
+
+  await page.getByRole('button', { name: '声音克隆' }).click()
+  await page.getByPlaceholder('请输入声音名称').fill('我的声音')
+  await page.getByRole('button', { name: '开始录音' }).click()
+  await page.getByText('00:00:01').waitFor()
+  await page.getByRole('button', { name: '录音中' }).click()
+  await page.getByRole('button', { name: '标准训练20积分' }).click()
+  await page.getByText('已提交').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('完成', { exact: true }).waitFor()
+
+  await page.getByRole('tab', { name: '形象' }).click()
+  await page.getByRole('button', { name: '打开我自己' }).click()
+  await page.getByPlaceholder('请输入视频标题').fill('周一早上')
+  await page.getByRole('button', { name: '选择声音' }).click()
+  await page.getByText('我的声音', { exact: true }).last().click()
+  const speak = async (text: string) => {
+    await page.getByPlaceholder('请输入文本内容').fill(text)
+    await page.getByRole('button', { name: '试听' }).click()
+    await page.getByText('音频时长').waitFor()
+    const seconds = await lengthOf(page, 'audio')
+    await page.getByRole('button', { name: '关闭' }).click()
+    return seconds
+  }
+  const short = await speak('早上好。')
+  const long = await speak('早上好，今天只做一件事：把桌子收拾干净。')
+  expect(long).toBeGreaterThan(short)
+  await page.getByRole('button', { name: '生成视频20积分/分钟' }).click()
+  await page.getByText('已提交').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('完成', { exact: true }).waitFor()
+  expect(await pointsOf(page, stand)).toBe(before - 50)
+  await page.getByRole('button', { name: '打开周一早上' }).click()
+  await page.waitForURL('**/pages/digital/play*')
+  expect(await lengthOf(page, 'video')).toBeCloseTo(long, 0)
 })

@@ -281,7 +281,7 @@ add('tool/', {
   ...each('target calendar sprout road clock pulse ear talk=message bridge collect', tile, 'green'),
   ...each('scale options umbrella sun day home wallet map kite coin=coins', tile, 'sand'),
   ...each(
-    'horizon dawn cloud zero book tools pen=edit speak rings blocks lines=wave',
+    'horizon dawn cloud zero book tools pen=edit speak rings blocks lines=wave palette',
     tile,
     'lilac',
   ),

@@ -2,15 +2,21 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { userOfToken } from '../access.ts'
 import type { Server } from '../app.ts'
-import { acceptJob, acceptUnpaid, readJob } from '../jobs.ts'
+import { keepPace } from '../attempts.ts'
+import { acceptJob, acceptUnpaid, readJob, type Job } from '../jobs.ts'
 import { makers } from '../makers/index.ts'
+import { ownFile } from '../makers/maker.ts'
 import { runJobs } from '../makers/run.ts'
 import { checkWords } from '../moderation.ts'
 import { Refusal } from '../operation.ts'
-import { isPaidFirst, trades, type Fields, type Trade } from './trades.ts'
+import { listWorks, removeWork, shelves } from './shelves.ts'
+import { text, trades, type Desk, type Fields, type Trade } from './trades.ts'
 import { fieldsOf } from './utility.ts'
 
-type Answering = (fields: Fields, uid: number, c: Context) => unknown
+type Answering = (fields: Fields, uid: number) => unknown
+
+/** Speeches to listen to cost nothing, so they have a pace. */
+const LISTENING = { atOnce: 20, every: 15_000 }
 
 /** Orders of works, and what the app asks about them. Everybody sees and touches only their own. */
 export function mountCreation(app: Hono, server: Server): void {
@@ -29,7 +35,7 @@ export function mountCreation(app: Hono, server: Server): void {
         const fields = await fieldsOf(c)
         const user = userOfToken(db, String(fields.token ?? ''))
         if (!user) throw new Refusal(2000, '请先登录')
-        const result = answer(fields, user.id, c)
+        const result = answer(fields, user.id)
         return c.json({ code: 0, message: '', result: asText ? JSON.stringify(result) : result })
       } catch (error) {
         if (error instanceof Refusal) return refused(c, error)
@@ -38,17 +44,44 @@ export function mountCreation(app: Hono, server: Server): void {
     })
   }
 
+  function needJob(uid: number, id: unknown, kinds: readonly string[]): Job {
+    const job = readJob(db, uid, Number(id))
+    if (!job || !kinds.includes(job.kind)) throw new Refusal(700, '作品不存在或已删除')
+    return job
+  }
+
+  function deskOf(uid: number, units: number): Desk {
+    return {
+      units,
+      find(id, ...kinds) {
+        const job = needJob(uid, id, kinds)
+        if (job.state !== 'done') throw new Refusal(400, '所选的作品还没有完成')
+        return job
+      },
+      ownFile(address) {
+        const name = ownFile(server, uid, address)
+        if (!name) throw new Refusal(700, '找不到上传的文件')
+        return `/files/${name}`
+      },
+    }
+  }
+
   const begin =
     ({ kind, read, accepted }: Trade): Answering =>
     (fields, uid) => {
       const readChecked = (units: number) => {
-        const ask = read(fields, units)
+        const ask = read(fields, deskOf(uid, units))
         checkWords(db, ask.name ?? '', JSON.stringify(ask.wish))
         return ask
       }
-      const job = isPaidFirst(kind)
-        ? acceptJob(db, uid, kind, Number(fields.order_id), readChecked)
-        : acceptUnpaid(db, uid, kind, String(fields.pageKey ?? ''), readChecked(1))
+      if (kind === 'speech') keepPace(db, `speech:${uid}`, LISTENING)
+      // What a film costs shows once its speech is there.
+      const isPaidLater = kind === 'speech' || kind === 'film'
+      const pageKey = text(fields, 'pageKey', 50)
+      if (isPaidLater && !pageKey) throw new Refusal(400, '参数pageKey不能为空')
+      const job = isPaidLater
+        ? acceptUnpaid(db, uid, kind, pageKey, readChecked(1))
+        : acceptJob(db, uid, kind, Number(fields.order_id), readChecked)
       if (job.state === 'failed') throw new Refusal(400, job.reason)
       void runJobs(server, makers)
       return accepted(job)
@@ -56,13 +89,27 @@ export function mountCreation(app: Hono, server: Server): void {
 
   for (const trade of trades) {
     serve(trade.add, begin(trade), trade.acceptedAsText)
-    const { query, told, toldAsText } = trade
-    if (!query || !told) continue
-    const tell: Answering = ({ jobId, id }, uid) => {
-      const job = readJob(db, uid, Number(jobId ?? id))
-      if (!job) throw new Refusal(700, '作品不存在或已删除')
-      return told(job)
+    const { kind, query, told, toldAsText } = trade
+    const kinds = kind === 'song' ? ['song', 'join'] : [kind]
+    if (query && told) {
+      serve(query, ({ jobId, id }, uid) => told(needJob(uid, jobId ?? id, kinds)), toldAsText)
     }
-    serve(query, tell, toldAsText)
   }
+
+  for (const shelf of shelves) {
+    serve(shelf.list, ({ page, pageSize }, uid) =>
+      listWorks(db, uid, shelf, Number(page), Number(pageSize)),
+    )
+    serve(shelf.remove, ({ id, index }, uid) => {
+      const at = index === undefined || index === '' ? undefined : Number(index)
+      removeWork(db, shelf, needJob(uid, id, shelf.kinds), at)
+    })
+  }
+
+  const lists = { video: '/lumaList', music: '/sunoList' }
+  serve('/getVideoDetail', ({ id, type }, uid) => {
+    const list = lists[type as keyof typeof lists] ?? '/getMyVideoList'
+    const shelf = shelves.find((one) => one.list === list)!
+    return [shelf.record(needJob(uid, id, shelf.kinds))]
+  })
 }

@@ -19,6 +19,7 @@ import {
   wishes,
   type SentenceKind,
 } from './demoTexts.ts'
+import { writeToOrder } from './demoWriting.ts'
 
 export interface ChatMessage {
   role: string
@@ -56,6 +57,8 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
 
 /** The answer to a prompt, in the form that it asks for; a conversation also looks at what was said. */
 export function writeAnswer(prompt: string, before: readonly ChatMessage[] = []): string {
+  const ordered = before[0] && writeToOrder(before[0].content, prompt)
+  if (ordered) return ordered
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
   // What a script is about follows the examples of its format.

@@ -6,10 +6,13 @@ import { keepPace } from '../attempts.ts'
 import { localTime, sql } from '../db.ts'
 import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
+import { askProvider, configuredProvider } from './provider.ts'
 import { topicTag } from './topicTag.ts'
 
 /** Ten at once, then one an hour. */
 const PROPOSALS = { atOnce: 10, every: 3600_000 }
+/** What strangers may ask the model for nothing: a check of five cards is twenty questions. */
+const FREE = { atOnce: 40, every: 10_000 }
 
 /** Fields as a form or as JSON, whichever came. */
 export async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
@@ -76,14 +79,42 @@ export function mountUtility(app: Hono, { db }: Server): void {
     return c.json({ code: 0, result: JSON.stringify({ errcode }) })
   })
 
+  /** One free question to the AI. What needs a real model is refused where none is set. */
   app.post('/checkTxt', tooBig, async (c) => {
-    const { txt } = await fieldsOf(c)
+    const { txt, model } = await fieldsOf(c)
     const prompt = typeof txt === 'string' ? txt : ''
+    const say = (content: string) =>
+      c.json({ code: 0, result: JSON.stringify({ code: 0, choices: [{ message: { content } }] }) })
+    const fail = (message: string) =>
+      c.json({ code: 0, result: JSON.stringify({ error: { message } }) })
+
+    const provider = configuredProvider()
+    async function askModel() {
+      keepPace(db, `free:${addressOf(c)}`, FREE)
+      let answer = ''
+      for await (const piece of askProvider(
+        provider!,
+        [{ role: 'user', content: prompt.slice(0, 20_000) }],
+        c.req.raw.signal,
+      )) {
+        if (piece === 'otherError' || piece === 'ReachMaxLen') return fail('模型没有回答')
+        answer += piece
+      }
+      return say(answer)
+    }
+
+    const judged = prompt.lastIndexOf('。请判断上面的话是否')
+    if (judged >= 0) {
+      const typed = prompt.slice(0, judged)
+      if (bannedWords(db, typed).length) return say('是')
+      if (!prompt.includes('英文翻译', judged)) return say('否')
+      return provider ? askModel() : say(typed)
+    }
+    if (model) return provider ? askModel() : fail('还没有设置AI模型，暂时不能核验')
     // The question quotes the topic and lists the tags after it; only the topic counts.
     const start = prompt.indexOf("主题是'") + 4
     const end = prompt.indexOf("'，你从以下", start)
     const topic = start > 3 && end > 0 ? prompt.slice(start, end) : prompt
-    const completion = { code: 0, choices: [{ message: { content: topicTag(topic) } }] }
-    return c.json({ result: JSON.stringify(completion) })
+    return say(topicTag(topic))
   })
 }

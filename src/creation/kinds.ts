@@ -14,8 +14,12 @@ export interface Kind<Work = never> {
   path: string
   /** What one reads while the order is on its way. */
   waiting: string
-  /** The draft that stands for each work, where it has one. */
+  /** The title of the drafts that stand for its works. */
   draft?: string
+  /** Its price shows only while it is made; the server takes it then. */
+  isPaidLater?: boolean
+  /** The makers read English; the description goes to them in both languages. */
+  readsEnglish?: boolean
   /** The id of the accepted job, of kinds whose page waits for the work. */
   jobId?(result: never): string | undefined
   progressPath?: string
@@ -47,4 +51,68 @@ export const picture: Kind<Picture> = {
     if (!imageUrl) return { percent: 100, failure: '生成完成但未获取到图片' }
     return { percent: 100, work: { url: imageUrl, thumb: thumbUrl || imageUrl } }
   },
+}
+
+interface JobReport {
+  status?: string
+  progress?: number | string
+  fail_reason?: string
+}
+
+/** Videos and songs tell in the same words how far they are. */
+function readReport<Work>(report: JobReport, work: Work | undefined): Progress<Work> {
+  const { status, progress, fail_reason: reason } = report
+  if (status === 'SUCCESS') {
+    return work ? { percent: 100, work } : { percent: 100, failure: '生成完成但未获取到作品' }
+  }
+  const percent = Math.min(99, Number.parseInt(String(progress), 10) || 0)
+  return status === 'FAILURE' || reason ? { percent, failure: reason || '生成失败' } : { percent }
+}
+
+export const video: Kind<string> = {
+  name: 'video',
+  path: '/lumaAdd',
+  waiting: '提交中...',
+  draft: '视频',
+  readsEnglish: true,
+  jobId: ({ task_id: id }: { task_id?: string }) => id,
+  progressPath: '/lumaQueryProgress',
+  read: (report: JobReport & { data?: { output?: string } }) =>
+    readReport(report, report.data?.output),
+}
+
+/** A song as the makers describe it. */
+export interface Clip {
+  id: string
+  title: string
+  audio_url: string
+  image_url: string
+  video_url: string
+  metadata: { prompt: string; tags: string; duration: number }
+}
+
+export interface SongReport extends JobReport {
+  task_id: string
+  data?: Clip[]
+}
+
+const songRoad = {
+  waiting: '提交中...',
+  draft: '音乐',
+  jobId: ({ code, data }: { code?: string; data?: string }) =>
+    code === 'success' ? data : undefined,
+  progressPath: '/sunoQueryProgress',
+  read: ({ data }: { data: SongReport }) => readReport(data, data.data),
+}
+
+export const song: Kind<Clip[]> = { name: 'song', path: '/sunoAdd', ...songRoad }
+export const join: Kind<Clip[]> = { name: 'join', path: '/sunoJoin', ...songRoad }
+
+export const voice: Kind = { name: 'voice', path: '/voiceTraining', waiting: '正在提交...' }
+export const avatar: Kind = { name: 'avatar', path: '/avatarAdd', waiting: '正在提交...' }
+export const film: Kind = {
+  name: 'film',
+  path: '/videoGenerate',
+  waiting: '正在提交...',
+  isPaidLater: true,
 }

@@ -1,4 +1,4 @@
-import { getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
+import { getCurrentScope, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2, orderCreate } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
@@ -10,6 +10,10 @@ import { uuid } from '@/text/ids'
 import { askMaker, type MakerAnswer } from './askMaker'
 import type { Kind, Progress } from './kinds'
 import { usePrice } from './usePrice'
+
+interface Completion {
+  choices?: { message: { content: string } }[]
+}
 
 const EVERY = 2000
 /** After a lost line the same thing is asked again: the server does it once. */
@@ -52,7 +56,19 @@ export interface Order {
   typed: string
   /** So many works come of it; each gets a draft that stands for it. */
   works?: number
+  /** What else stands in the drafts. */
+  draft?: Record<string, string>
   wish: Record<string, unknown>
+  /** What takes long and may fail, such as an upload, comes once the points suffice and before they go. */
+  prepare?: () => Promise<Pick<Order, 'wish' | 'draft'> | undefined>
+}
+
+/** What a page shows of its work. */
+export interface Creation<Work = unknown> {
+  isBusy: Ref<boolean>
+  isRunning: Ref<boolean>
+  percent: Ref<number>
+  work: Ref<Work | undefined>
 }
 
 /**
@@ -79,13 +95,13 @@ export function useCreation<Work>(kind: Kind<Work>) {
   }
 
   /** The drafts that stand for the works; undefined when one couldn't be made. */
-  async function makeDrafts(title: string, works: number) {
+  async function makeDrafts(title: string, works: number, more = {}) {
     const ids: number[] = []
     for (let made = 0; made < works; made += 1) {
       const { token } = store
       const draft = { token, categoryId: globalData.itemcate, isDraft: true, title }
       const answer = await answered(
-        cmsArticleCreateV2({ ...draft, content: 'video', video: '', descript: ' ' }),
+        cmsArticleCreateV2({ ...draft, content: 'video', video: '', descript: ' ', ...more }),
       )
       if (!isOk(answer)) return void showRefusal(answer)
       ids.push(Number(answer.data.id))
@@ -93,7 +109,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
     return ids.join()
   }
 
-  async function order(goodsId: string, number: number): Promise<number | undefined> {
+  async function pay(goodsId: string, number: number): Promise<number | undefined> {
     const form = {
       token: store.token,
       goodsJsonStr: JSON.stringify([{ goodsId, number }]),
@@ -107,19 +123,36 @@ export function useCreation<Work>(kind: Kind<Work>) {
     return undefined
   }
 
+  /** The description in English; undefined when the makers won't have it. */
+  async function inEnglish(typed: string) {
+    const txt = `${typed}。请判断上面的话是否涉及色情暴力，性侵犯，政治敏感方面，如是，请只回答一个字是；如不是，请返回英文翻译（除了英文翻译，不要其他任何内容）`
+    const answer = await askMaker<Completion>('/checkTxt', { txt })
+    const said = answer?.result.choices?.[0]?.message.content
+    if (said && said !== '是') return said
+    toast(answer ? '含有违法违规内容' : '没有连上，请稍后再试', { icon: 'fail' })
+    return undefined
+  }
+
   /** Pays and hands the job over; gives what the makers' server says to it. */
-  async function send({ units = 1, name, typed, works = 0, wish }: Order) {
-    if (!(await isFit(typed))) return undefined
+  async function send({ units = 1, name, typed, works = 0, ...order }: Order) {
     showLoading(kind.waiting)
+    if (!(await isFit(typed))) return undefined
+    const promptEn = kind.readsEnglish ? await inEnglish(typed) : ''
+    if (promptEn === undefined) return undefined
     const price = await readPrice()
     if (!price) return void toast('暂时没有读到价格，请稍后再试')
     const fee = price.points * units
     if (!(await hasPoints(fee))) return undefined
-    const cmsId = works ? await makeDrafts(kind.draft ?? name, works) : ''
+    const prepared = order.prepare ? await order.prepare() : { wish: {} }
+    if (!prepared) return undefined
+    const draft = { ...order.draft, ...prepared.draft }
+    const cmsId = works ? await makeDrafts(kind.draft ?? name, works, draft) : ''
     if (cmsId === undefined) return undefined
-    const order_id = await order(price.goodsId, units)
-    if (!order_id) return undefined
-    const job = { order_id, fee, name, cmsId: cmsId || undefined, ...wish }
+    const order_id = kind.isPaidLater ? 0 : await pay(price.goodsId, units)
+    if (order_id === undefined) return undefined
+    const pageKey = kind.isPaidLater ? uuid(16) : undefined
+    const head = { order_id, pageKey, fee, name, cmsId: cmsId || undefined }
+    const job = { ...head, promptEn: promptEn || undefined, ...order.wish, ...prepared.wish }
     const answer = await persist(
       () => askMaker<never>(kind.path, job),
       (told) => !told,

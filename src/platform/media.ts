@@ -51,6 +51,36 @@ export async function pictureSize(source: string | Blob) {
   return { width, height }
 }
 
+/** The first picture of a film that shows something; rejects when the phone can't play it. */
+export async function pictureOfVideo(file: Blob, side = 640): Promise<Blob> {
+  const video = document.createElement('video')
+  video.muted = true
+  video.playsInline = true
+  video.preload = 'auto'
+  const url = URL.createObjectURL(file)
+  try {
+    await new Promise((resolve, reject) => {
+      video.addEventListener('seeked', resolve, { once: true })
+      video.addEventListener('error', reject)
+      video.addEventListener('loadeddata', () => (video.currentTime = 0.1), { once: true })
+      video.src = url
+    })
+    const canvas = document.createElement('canvas')
+    const scale = Math.min(1, side / Math.max(video.videoWidth, video.videoHeight))
+    canvas.width = Math.round(video.videoWidth * scale)
+    canvas.height = Math.round(video.videoHeight * scale)
+    canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height)
+    return await new Promise((resolve, reject) => {
+      canvas.toBlob(
+        (blob) => (blob ? resolve(blob) : reject(new Error('no picture'))),
+        'image/jpeg',
+      )
+    })
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+}
+
 export interface CompressOptions {
   /** The longer side, in px. */
   maxSide?: number

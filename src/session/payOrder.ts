@@ -67,6 +67,22 @@ async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<P
   return 'timeout'
 }
 
+/** Adds yuan to the balance, through WeChat. */
+export async function recharge(
+  money: string,
+  { payName, showCode, signal }: Omit<PayOptions, 'leaveToPay'>,
+): Promise<Payment> {
+  const bill = { payName, remark: payName, nextAction: '' }
+  const form = { code: '', token: store.token, money, ...bill } as const
+  const answer = await answered(wxpayQrcode(form))
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return 'unpaid'
+  }
+  showCode(answer.data.codeUrl, money)
+  return awaitPayment(answer.data.outTradeId, signal)
+}
+
 /** Pays a created order from the balance, and what the balance lacks through WeChat. */
 export async function payOrder(
   order: { id: number; amountReal: number },

@@ -59,6 +59,8 @@ export async function makeVideo(making: Making<VideoWish>): Promise<Made> {
 export interface SongWish {
   title: string
   lyric: string
+  /** What it is about, where nobody has written words. */
+  theme: string
   tags: string
   isInstrumental: boolean
   /** An earlier song that goes on from this second. */
@@ -82,12 +84,12 @@ export interface Clip {
 const SONG = 32
 
 export async function makeSongs(making: Making<SongWish>): Promise<Made> {
-  const { title, lyric, tags, isInstrumental, from } = making.wish
-  needLuck(title + lyric)
+  const { title, lyric, theme, tags, isInstrumental, from } = making.wish
+  needLuck(title + lyric + theme)
   const clips: Clip[] = []
   for (const turn of [1, 2]) {
-    const seed = from ? from.clip.seed : `${title}\n${lyric}\n${tags}\n${turn}`
-    const words = isInstrumental ? title : `${lyric}\n${turn}`
+    const seed = from ? from.clip.seed : `${title}\n${lyric}\n${theme}\n${tags}\n${turn}`
+    const words = `${lyric || theme}\n${turn}`
     const tune = { title, lyric: words, tags, seed, seconds: SONG + turn * 4 }
     const { sound, video, seconds } = await inWorker('makeSong', tune)
     making.report(turn * 30)

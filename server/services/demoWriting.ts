@@ -1,0 +1,71 @@
+import { poem } from './demoTexts.ts'
+
+const sentencesOf = (text: string) =>
+  text
+    .split(/[。！？!?\n；;]+/)
+    .map((sentence) => sentence.trim())
+    .filter(Boolean)
+
+const short = (text: string, length = 8) =>
+  [...text.replace(/[\s，、,]/g, '')].slice(0, length).join('')
+
+const headlines = [
+  'T，有手就行！',
+  '还不懂T？你会后悔的',
+  '新手必看！T其实很简单',
+  '亲测有效…T这样做就对了',
+  'T的正确姿势，建议收藏',
+  '万万没想到，T只要三分钟',
+  '打工人的T清单，省时省力',
+  '别再硬撑！T有更好的办法',
+  '保姆级整理：T一看就懂',
+  'T这件小事，治愈了我一整天',
+]
+
+const filler = /(这个|那个|然后呢|就是说|嗯+|呃+)[，,]?/g
+
+/** What each task writes from the person's words; the words of the task tell which it is. */
+const tasks: [words: RegExp, write: (text: string) => string][] = [
+  [
+    /爆款标题/,
+    (text) => {
+      const topic = short(text.replace('。帮写10个爆款标题', '')) || '这件事'
+      return headlines.map((line, at) => `${at + 1}. ${line.replace('T', topic)}`).join('\n')
+    },
+  ],
+  [
+    /作词人/,
+    (text) => {
+      const lines = sentencesOf(text).flatMap((line) => line.split(/[，,]/))
+      const verse = lines.slice(0, 6).map((line) => short(line, 14))
+      const chorus = `${verse[0] ?? '慢慢走'}\n慢慢地唱给你听\n${poem[0]!}\n${poem[1]!}`
+      return `（创作：Moravel）\n[Powerfulintro]\n\n[Verse]\n${verse.join('\n')}\n\n[Chorus]\n${chorus}\n\n[bridge]\n${poem[2] ?? poem[0]!}\n\n[Chorus]\n${chorus}\n\n[Ending]`
+    },
+  ],
+  [
+    /PPT 大纲/,
+    (text) => {
+      const all = sentencesOf(text)
+      const parts = all.map((line, at) => `第${at + 1}章 ${short(line, 12)}\n- ${line}`)
+      const contents = all.map((line, at) => `${at + 1}. ${short(line, 12)}`).join('\n')
+      return `封面\n${short(text, 14)}\n\n目录\n${contents}\n\n${parts.join('\n\n')}\n\n结论\n- ${all.at(-1) ?? text}`
+    },
+  ],
+  [
+    /演讲者/,
+    (text) => {
+      const all = sentencesOf(text.replace(filler, ''))
+      const joints = ['首先，', '接着，', '同时，', '最后，']
+      const told = all.map((line, at) =>
+        all.length > 1 ? `${joints[at === all.length - 1 ? 3 : at % 3]!}${line}。` : `${line}。`,
+      )
+      return `各位好。\n\n${told.join('\n\n')}\n\n谢谢大家。`
+    },
+  ],
+]
+
+/** A text of the writing page, told by what the conversation began with. */
+export function writeToOrder(instruction: string, text: string): string | undefined {
+  if (!/请只回答“.{2,4}”。$/.test(instruction)) return undefined
+  return tasks.find(([words]) => words.test(instruction.slice(0, 100)))?.[1](text)
+}

@@ -1,0 +1,35 @@
+import { ref } from 'vue'
+import { usePaidAnswer } from '@/ai/paidAnswer'
+import type { RelayMessage } from '@/ai/relay'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+
+const BUSY = 15_000
+
+/** A text that the AI writes into a box, which can be edited afterwards. */
+export function useWriter(clean: (text: string) => string = (text) => text) {
+  const { ask, isAsking, running } = usePaidAnswer()
+  const text = ref('')
+
+  async function write(messages: RelayMessage[]) {
+    if (isAsking.value || running.size) return
+    try {
+      await ask({
+        messages,
+        busyTime: BUSY,
+        isPriceShown: true,
+        onOrdered() {
+          text.value = ''
+          showLoading('AI创作中...')
+        },
+        onText(_, whole) {
+          hideLoading()
+          text.value = clean(whole)
+        },
+      })
+    } finally {
+      hideLoading()
+    }
+  }
+
+  return { text, write, isAsking, running }
+}

@@ -1,0 +1,124 @@
+import { computed, ref, shallowRef } from 'vue'
+import { askMaker } from '@/creation/askMaker'
+import { join, song, type Clip, type SongReport } from '@/creation/kinds'
+import { useCreation, type Order } from '@/creation/useCreation'
+import { useWriter } from '@/creation/useWriter'
+import { lyrics, writingMessages } from '@/creation/writingItems'
+import { confirmed, toast } from '@/platform/dialogs'
+import type { Query } from '@/platform/pages'
+
+export const languages = [
+  { label: '普通话', name: 'Mandarin' },
+  { label: '粤语', name: 'Cantonese' },
+  { label: '英文', name: 'English' },
+  { label: '纯音乐', name: 'music' },
+]
+const MUSIC = 3
+
+/** The form of a song: described, written by hand, extended, or joined with the one before it. */
+export function useSong() {
+  const genType = ref<'normal' | 'extend' | 'join'>('normal')
+  const mode = ref<'simple' | 'professional'>('simple')
+  const description = ref('')
+  const title = ref('')
+  const prompt = ref('')
+  const tags = ref('')
+  const language = ref(0)
+  const duration = ref<number | ''>('')
+  const isReady = ref(false)
+  /** The song that one goes on from, and the job that it came of. */
+  const clip = shallowRef<Clip>()
+  let taskId = ''
+  const { text: outputCon, write, isAsking } = useWriter()
+
+  const making = useCreation(song)
+  const joining = useCreation(join)
+  const creation = computed(() => (genType.value === 'join' ? joining : making))
+
+  async function load({ type, index = '0', jobId }: Query) {
+    if (jobId && (type === 'extend' || type === 'join')) {
+      genType.value = type
+      const answer = await askMaker<{ data: SongReport }>('/sunoQueryProgress', { jobId })
+      const report = answer?.code === 0 ? answer.result.data : undefined
+      clip.value = report?.status === 'SUCCESS' ? report.data?.[Number(index)] : undefined
+      if (clip.value) {
+        taskId = report!.task_id
+        prompt.value = clip.value.metadata.prompt
+        duration.value = clip.value.metadata.duration
+      } else {
+        const content = answer?.message || '没有读到原来的歌曲'
+        void confirmed({ title: '提示', content, showCancel: false })
+      }
+    }
+    isReady.value = true
+  }
+
+  function writeLyrics() {
+    if (!prompt.value.trim()) return toast('请先输入内容')
+    void write(writingMessages(lyrics, prompt.value))
+  }
+
+  function described(): Order | string {
+    const text = description.value
+    if (!text.trim()) return '请输入描述词'
+    const isMusic = language.value === MUSIC
+    const asked = `生成一首${languages[language.value]!.name} music.${text}`
+    return {
+      name: text.slice(0, 10),
+      typed: text,
+      wish: { gpt_description_prompt: isMusic ? text : asked, make_instrumental: isMusic },
+    }
+  }
+
+  function written(): Order | string {
+    if (!title.value.trim()) return '请输入歌曲主题'
+    // What the AI has written may have been edited: that is what goes out, and what is looked through.
+    const words = outputCon.value || prompt.value
+    if (!words.trim()) return '请输入歌词'
+    const wish = { tags: tags.value, prompt: words }
+    return { name: title.value, typed: `${title.value}\n${words}`, wish }
+  }
+
+  function continued(): Order | string {
+    if (duration.value === '') return '请输入延长时间'
+    const { id, title: name, metadata } = clip.value!
+    const at = Math.trunc(Number(duration.value))
+    const place = { task_id: taskId, continue_clip_id: id, continue_at: at }
+    const wish = { ...place, tags: metadata.tags, prompt: prompt.value }
+    return { name, typed: prompt.value, wish }
+  }
+
+  function joined(): Order {
+    const { id, title: name, metadata } = clip.value!
+    const wish = { clip_id: id, tags: metadata.tags, prompt: prompt.value }
+    return { name: `${name}（完整）`, typed: '', wish }
+  }
+
+  function submit() {
+    if (genType.value !== 'normal' && !clip.value) return toast('没有读到原来的歌曲')
+    const forms = { extend: continued, join: joined, normal: described }
+    const isWritten = genType.value === 'normal' && mode.value === 'professional'
+    const order = isWritten ? written() : forms[genType.value]()
+    if (typeof order === 'string') return toast(order)
+    const wish = { clip_id: '', modeType: 'suno', mv: 'suno', ...order.wish }
+    void creation.value.create({ ...order, works: genType.value === 'join' ? 1 : 2, wish })
+  }
+
+  return {
+    genType,
+    mode,
+    description,
+    title,
+    prompt,
+    tags,
+    language,
+    duration,
+    outputCon,
+    isAsking,
+    isReady,
+    creation,
+    load,
+    writeLyrics,
+    submit,
+  }
+}

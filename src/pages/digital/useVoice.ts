@@ -1,0 +1,99 @@
+import { computed, ref, shallowRef } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { uploadMedia } from '@/backend/upload'
+import { voice } from '@/creation/kinds'
+import { hasPoints, useCreation } from '@/creation/useCreation'
+import { toast } from '@/platform/dialogs'
+import { onPageUnload } from '@/platform/pages/hooks'
+import { createPlayer, type Player } from '@/platform/player'
+import { recordFile, type Recording } from '@/platform/recorder'
+import { requireLogin } from '@/session/session'
+import { tellSubmitted } from './submitted'
+
+const two = (value: number) => String(value).padStart(2, '0')
+export const clockOf = (seconds: number) =>
+  [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => two(Math.floor(part))).join(':')
+
+/** A recorded voice: made, listened to and handed in. */
+export function useVoice() {
+  const creation = useCreation(voice)
+  const title = ref('')
+  const sample = shallowRef<{ name: string; file: File }>()
+  const seconds = ref(0)
+  const recording = shallowRef<Recording<File>>()
+  const player = shallowRef<Player>()
+  let isOpening = false
+  let clock: ReturnType<typeof setInterval> | undefined
+
+  const tip = computed(() =>
+    recording.value
+      ? '录制中，点击可结束录制'
+      : sample.value
+        ? '再次点击可重新录制'
+        : '点击开始录制',
+  )
+
+  async function stop() {
+    const running = recording.value
+    if (!running) return
+    recording.value = undefined
+    clearInterval(clock)
+    seconds.value = 0
+    sample.value = { name: String(Date.now()), file: await running.stop() }
+  }
+
+  async function start() {
+    if (isOpening) return
+    isOpening = true
+    try {
+      if (!(await requireLogin()) || !(await hasPoints(creation.points.value ?? 0))) return
+      silence()
+      recording.value = await recordFile('voice')
+      const begun = Date.now()
+      clock = setInterval(() => (seconds.value = Math.floor((Date.now() - begun) / 1000)), 250)
+    } catch {
+      toast('没有麦克风，或没有允许使用')
+    } finally {
+      isOpening = false
+    }
+  }
+
+  function silence() {
+    player.value?.release()
+    player.value = undefined
+  }
+
+  function listen() {
+    if (player.value) return silence()
+    const url = URL.createObjectURL(sample.value!.file)
+    player.value = createPlayer(url, { onEnd: silence, onError: silence })
+    void player.value.play()
+  }
+
+  async function submit() {
+    await stop()
+    const file = sample.value?.file
+    if (!file) return toast('请录制声音')
+    if (!title.value.trim()) return toast('请输入声音名称')
+    const isAccepted = await creation.create({
+      name: title.value,
+      typed: title.value,
+      wish: { mode: 2, gender: 'female' },
+      async prepare() {
+        const answer = await answered(uploadMedia(file))
+        if (isOk(answer)) return { wish: { voice_urls: answer.data.url } }
+        showRefusal(answer)
+        return undefined
+      },
+    })
+    if (isAccepted) await tellSubmitted(2)
+  }
+
+  onPageUnload(() => {
+    silence()
+    void stop()
+  })
+
+  const toggle = () => (recording.value ? stop() : start())
+  return { creation, title, sample, seconds, recording, player, tip, toggle, listen, submit }
+}
