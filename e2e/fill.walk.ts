@@ -56,6 +56,9 @@ walk('the AI fills a table for a point, and takes its answer back', async ({ pho
   expect(await points(page)).toBe(1)
   const cell = '0_td1_200000_200000'
   await expect.poll(() => textAt(page, cell)).toContain('1. ')
+  // The page followed the writing, and shows where it begins in the end.
+  const top = async () => (await page.locator(`[data-k$="${cell}"]`).first().boundingBox())!.y
+  await expect.poll(top).toBeGreaterThan(100)
   await tap(page, '撤销')
   await expect.poll(() => textAt(page, cell)).toBe('')
 

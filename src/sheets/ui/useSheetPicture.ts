@@ -5,6 +5,24 @@ import { savePic, type PictureOf } from '@/records/savePic'
 // Phones draw no bigger picture than this.
 const MOST_PIXELS = 16_000_000
 
+/** A page shows pictures of other sites but can't fetch them: those that allow it are drawn anew. */
+async function foreignPicture(url: string): Promise<string | false> {
+  if (new URL(url, location.href).origin === location.origin) return false
+  const picture = new Image()
+  picture.crossOrigin = 'anonymous'
+  picture.src = url
+  try {
+    await picture.decode()
+  } catch {
+    return false
+  }
+  const canvas = document.createElement('canvas')
+  canvas.width = picture.naturalWidth
+  canvas.height = picture.naturalHeight
+  canvas.getContext('2d')!.drawImage(picture, 0, 0)
+  return canvas.toDataURL()
+}
+
 /**
  * Makes a picture of a whole sheet, also of what lies beyond the screen. While `isDrawing`, the editor
  * draws a second, complete sheet into `stage`, so that the one in use stays as it is.
@@ -20,7 +38,11 @@ export function useSheetPicture(stage: Readonly<Ref<HTMLElement | null>>) {
       const sheet = stage.value!
       const size = sheet.offsetWidth * sheet.offsetHeight
       const scale = Math.min(2, Math.sqrt(MOST_PIXELS / size))
-      const picture = await domToBlob(sheet, { scale, backgroundColor: '#fff' })
+      const picture = await domToBlob(sheet, {
+        scale,
+        backgroundColor: '#fff',
+        fetchFn: foreignPicture,
+      })
       return new File([picture], '表格.png', { type: picture.type })
     } catch (error) {
       console.warn('A sheet could not be drawn', error)
