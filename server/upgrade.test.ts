@@ -52,9 +52,14 @@ test('the database of the first version opens with everything in it, and follows
   const file = oldDatabase(`
     UPDATE page SET content = '管理员写的' WHERE key = 14;
     DELETE FROM page WHERE key = 1019;
-    UPDATE goods SET cents = 1 WHERE id = 1402901;`)
+    UPDATE goods SET cents = 1 WHERE id = 1402901;
+    INSERT INTO entryItem (id, uid, createTime) VALUES (1, 1000001, '');
+    INSERT INTO entry (yuyueId, extJson, dateAdd) VALUES
+      (1, '{"q_1":["甲"]}', ''), (1, '${'['.repeat(20_000)}${']'.repeat(20_000)}', '');`)
   const before = new Database(file)
   const db = openDatabase(file)
+  // An entry that no answer could hold is blank; the others are as they were.
+  expect(rowsOf(db, 'entry')).toMatchObject([{ extJson: '{"q_1":["甲"]}' }, { extJson: '{}' }])
   const untouched = ['user', 'purse', 'cell', 'comment', 'articleFavourite', 'jsonRecord', 'member']
   for (const table of untouched) expect(rowsOf(db, table)).toEqual(rowsOf(before, table))
   expect(rowsOf(db, 'article')).toMatchObject(rowsOf(before, 'article'))

@@ -3,7 +3,7 @@ import * as api from '@/backend/operations'
 import { updateJsonRecord, updateUserExt } from '@/backend/userData'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
-import { rewrite } from './rewrite'
+import { changesSaved, rewrite } from './rewrite'
 
 // One phone's calls reach the local back end; what the other phone writes comes right before them.
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
@@ -36,6 +36,18 @@ beforeEach(() => {
   token = server.person().token
   setStoreValue('token', token)
   storage.set('token', token)
+})
+
+test('who reads next waits for the change behind the one that is under way, too', async () => {
+  const { id } = (await api.cmsArticleCreateV2({ token, title: '一' })).data
+  const answer = () => new Promise((done) => setTimeout(done, 20))
+  meanwhile = answer
+  void rewrite(id, { title: '二' }).then(() => {
+    meanwhile = answer
+    void rewrite(id, { title: '三' })
+  })
+  await changesSaved()
+  expect((await api.cmsArticleDetail(id, token)).data.info.title).toBe('三')
 })
 
 test('two phones add to one record, and both additions stay', async () => {

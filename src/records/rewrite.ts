@@ -39,12 +39,17 @@ const running = new Set<Promise<unknown>>()
 
 /**
  * Resolves when the changes on their way have arrived, so that a list read next shows them: a page
- * that closes sends its last ones just then. Without a network it doesn't wait for long.
+ * that closes sends its last ones just then, also behind one that is still under way. Without a network
+ * it doesn't wait for long.
  */
 export async function changesSaved(): Promise<void> {
-  const pause = (time: number) => new Promise((done) => setTimeout(done, time))
+  const pause = (time: number) => new Promise<void>((done) => setTimeout(done, time))
+  const end = Date.now() + 3000
   await pause(0)
-  if (running.size) await Promise.race([Promise.all(running), pause(3000)])
+  while (running.size && Date.now() < end) {
+    await Promise.race([Promise.all(running), pause(end - Date.now())])
+    await pause(0)
+  }
 }
 
 /** The articles read or written last, each as its reader saw it. */
