@@ -278,7 +278,11 @@ add('tool/', {
     tile,
     'blue',
   ),
-  ...each('target calendar sprout road clock pulse ear talk=message bridge collect', tile, 'green'),
+  ...each(
+    'target calendar sprout road clock pulse ear talk=message together=users bridge collect',
+    tile,
+    'green',
+  ),
   ...each('scale options umbrella sun day home wallet map kite coin=coins', tile, 'sand'),
   ...each(
     'horizon dawn cloud zero book tools pen=edit speak rings blocks lines=wave palette',
