@@ -68,10 +68,12 @@ it.each([true, false])(
   async (hasRoom) => {
     const server = testServer()
     phone.hasRoom = hasRoom
-    let isOpen = true
-    vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
-      isOpen ? server.app.request(url, init) : Promise.reject(new Error('no line')),
-    )
+    let [isOpen, isHeard] = [true, true]
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const answer = isOpen && (await server.app.request(url, init))
+      if (answer && isHeard) return answer
+      throw new Error('no line')
+    })
     const { token, uid } = server.person('小明')
     Object.assign(session, { token, uid: String(uid) })
     const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
@@ -94,8 +96,11 @@ it.each([true, false])(
     before.store.edit(key, { html: '早' })
     await before.store.flush()
     const keeping = before.keep()
-    // This one arrives while the copy is being written.
+    // This one arrives while the copy is being written, and its answer is lost.
     before.store.edit(key, { html: '甲' })
+    isHeard = false
+    await before.store.flush()
+    isHeard = true
     await before.store.flush()
     phone.isWritten()
     await keeping

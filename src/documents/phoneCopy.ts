@@ -61,6 +61,7 @@ export const keepAnswer = (name: string, data: unknown) => saveTempStorageData(n
 interface RawField {
   k: string
   version: number
+  uidLast?: string | number
   content?: unknown
 }
 interface RawFields {
@@ -139,7 +140,8 @@ export function keptFields(backend: FieldBackend, name: string) {
       if (!field || typeof field !== 'object' || !('k' in field)) return answer
       learn([field])
       try {
-        if (isOk(answer) && store.uid === uid) setStorage(start + field.k, field)
+        // What arrived although its answer was lost comes back with a refusal.
+        if (String(field.uidLast) === uid && store.uid === uid) setStorage(start + field.k, field)
       } catch (error) {
         console.error('an accepted text was not kept', error) // the store is full: the copy follows
       }
