@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { callServer, demoPassword, people, sessionOf, type Stand } from './stand'
 import { walk } from './walk'
 
@@ -99,49 +99,45 @@ walk('the own menu stays as it was arranged, and nobody else sees it', async ({ 
   ).toBe(0)
 })
 
-walk('every entry that a newcomer sees leads somewhere', async ({ phone }) => {
-  const page = await phone(people.first)
-  await home(page).locator('.tile').first().waitFor()
+/** Taps one entry after the other, sees that each leads somewhere, and comes back to the home page. */
+async function tryAll(page: Page, entries: Locator, leaves: boolean) {
   const failures = /链接无效|页面出错了|没有加载|请先登录/
   const shown = page.locator('.page.shown')
-
-  async function tryOut(name: string) {
-    await expect.poll(() => shown.locator('[role="status"]').count(), { timeout: 5000 }).toBe(0)
-    expect(await page.locator('body').innerText(), name).not.toMatch(failures)
-    const tab = await shown.getAttribute('data-page')
-    if (tab === 'pages/index/index') return
-    if (await page.locator('.page.shown .tabs').count()) await page.getByText('首页').last().click()
-    else await page.goBack()
-    await page.locator('.page.shown[data-page="pages/index/index"]').waitFor()
-  }
-
-  const tiles = await home(page).locator('.tile').count()
-  expect(tiles).toBeGreaterThan(20)
-  for (let place = 0; place < tiles; place += 1) {
-    const tile = home(page).locator('.tile').nth(place)
-    const name = await tile.innerText()
-    await tile.click()
-    if (name.includes('充值')) await page.getByRole('button', { name: '关闭' }).click()
-    else {
-      await page.locator('.page.shown:not([data-page="pages/index/index"])').waitFor()
-      await tryOut(name)
-    }
-  }
-
-  for (const series of ['思考工具', '帮助']) {
-    await menu(page).getByRole('button', { name: series }).click()
-  }
-  const categories = menu(page).locator('.item[aria-expanded="false"]')
-  while (await categories.count()) await categories.first().click()
-  const entries = menu(page).locator('.item:not([aria-expanded]):not(.more)')
   const count = await entries.count()
   expect(count).toBeGreaterThan(20)
   for (let place = 0; place < count; place += 1) {
     const name = await entries.nth(place).innerText()
     await entries.nth(place).click()
-    if (name.includes('充值')) await page.getByRole('button', { name: '关闭' }).click()
-    else await tryOut(name)
+    if (name.includes('充值')) {
+      await page.getByRole('button', { name: '关闭' }).click()
+      continue
+    }
+    if (leaves) await page.locator('.page.shown:not([data-page="pages/index/index"])').waitFor()
+    await expect.poll(() => shown.locator('[role="status"]').count()).toBe(0)
+    expect(await page.locator('body').innerText(), name).not.toMatch(failures)
+    if ((await shown.getAttribute('data-page')) === 'pages/index/index') continue
+    if (await shown.locator('.tabs').count()) await page.getByText('首页').last().click()
+    else await page.goBack()
+    await page.locator('.page.shown[data-page="pages/index/index"]').waitFor()
   }
+}
+
+walk('every tile that a newcomer sees leads somewhere', async ({ phone }) => {
+  const page = await phone(people.first)
+  const tiles = home(page).locator('.tile')
+  await tiles.first().waitFor()
+  await tryAll(page, tiles, true)
+})
+
+walk('every entry of the menu leads somewhere', async ({ phone }) => {
+  const page = await phone(people.first)
+  await home(page).locator('.tile').first().waitFor()
+  for (const series of ['思考工具', '帮助']) {
+    await menu(page).getByRole('button', { name: series }).click()
+  }
+  const categories = menu(page).locator('.item[aria-expanded="false"]')
+  while (await categories.count()) await categories.first().click()
+  await tryAll(page, menu(page).locator('.item:not([aria-expanded]):not(.more)'), false)
 })
 
 walk('somebody wrote: the next start says so', async ({ phone, stand }) => {

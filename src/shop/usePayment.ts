@@ -1,4 +1,5 @@
 import { onBeforeUnmount, shallowRef, watch } from 'vue'
+import { hideLoading } from '@/platform/dialogs'
 import { currentPath, onPageLoad, redirectPage } from '@/platform/pages'
 import { payOrder, type Payment } from '@/session/payOrder'
 import { askWechat, inWechat, takeWechatCode } from '@/session/wechat'
@@ -34,7 +35,10 @@ export function usePayment(back = currentPath) {
       remark,
       signal: waiting.signal,
       leaveToPay: inWechat() ? (due) => askWechat(back(), ['pay', due, order.id]) : undefined,
-      showCode: (url, due) => (code.value = { url, due, hasRest: Number(due) < order.amountReal }),
+      showCode(url, due) {
+        hideLoading()
+        code.value = { url, due, hasRest: Number(due) < order.amountReal }
+      },
     })
     if (payment !== 'timeout') code.value = undefined
     return payment
