@@ -153,6 +153,29 @@ it.each<[what: string, lines: string[], sentence: string, poem: string[]]>([
   expect(read('## 1 甲', ...lines).finalSummary).toEqual({ oneSentence: sentence, poem })
 })
 
+it('tells goodbyes from advice at the end of an answer', () => {
+  const isRead = (text: string) =>
+    themesOf(read('## 1 甲', '乙', '', text))[0]!.includes(text.slice(0, 6))
+  const goodbyes = [
+    '希望这份方案能给你一些启发。',
+    '希望对您有所帮助。',
+    '以上内容仅供参考，请根据实际情况调整。',
+    '如果你愿意，我还可以把它整理成表格。',
+    '如有其他问题，欢迎继续提问！',
+    '需要我帮你把它做成日程表吗？',
+    '（注：每个要点均控制在60字以内）',
+  ]
+  const advice = [
+    '希望每天多睡一小时，可以随时调整闹钟。',
+    '希望你能在焦虑时用呼吸帮助自己平静。',
+    '以上做法可以帮助你更快入睡。',
+    '如果我觉得难，需要我自己先停下来。',
+    '如果早上起不来，我会再睡十分钟。',
+  ]
+  expect(goodbyes.filter(isRead)).toEqual([])
+  expect(advice.filter(isRead)).toEqual(advice)
+})
+
 describe('while it streams', () => {
   const theme = (n: number) =>
     `## ${n} 主题${n}\n### ${n}.1 要点\n1. ${'想一想'.repeat(20)}\n**主题${n}总结**：好\n`
