@@ -91,7 +91,9 @@ export function priceOf(db: Db, uid: number, lines: WantedLine[], choice: Coupon
   const score = lines.reduce((sum, { goods, number }) => sum + goods.score * number, 0)
   const isDelivered = lines.some(({ goods }) => goods.details.delivered)
   const freightCents = isDelivered ? freightOf(db, goodsCents) : 0
-  const coupons = goodsCents ? usableCoupons(db, uid, goodsCents) : []
+  // A tip goes on to its receiver whole: a coupon would become money there.
+  const isTip = lines.every(({ goods, cents }) => toCents(goods.details.commission ?? '0') >= cents)
+  const coupons = isTip ? [] : usableCoupons(db, uid, goodsCents)
   const coupon = choice.couponPriority
     ? coupons[0]
     : coupons.find(({ id }) => id === choice.couponId)
@@ -109,6 +111,16 @@ export function orderTypeOf(lines: WantedLine[]): number {
   const types = new Set(lines.map(typeOf))
   if (types.size > 1) throw new Refusal(400, '不同商家的商品请分开下单')
   return [...types][0] ?? orderTypes.own
+}
+
+/**
+ * What stands on no shelf (answers and works of the AI, tips) is bought by itself: it is used up at once
+ * or goes back by itself, and would take the rest of the order along.
+ */
+export function needSeparate(lines: WantedLine[]): void {
+  if (lines.length > 1 && lines.some(({ goods }) => !goods.categoryId)) {
+    throw new Refusal(400, '这种商品请单独下单')
+  }
 }
 
 /** Refuses what isn't there in that number any more. */

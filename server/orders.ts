@@ -3,6 +3,7 @@ import { allows, orderStatus, orderSteps, type OrderStep } from '../src/shop/cor
 import { readUser } from './access.ts'
 import {
   needInStock,
+  needSeparate,
   orderTypeOf,
   priceOf,
   rewardOf,
@@ -130,6 +131,7 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
     if (former) return { id: former.id, ...priceOfOrder(former) }
 
     needNotBought(db, uid, lines)
+    needSeparate(lines)
     needInStock(db, lines)
     const { coupon, coupons: _, isDelivered, ...price } = priceOf(db, uid, lines, options)
     if (isDelivered && !receiver.linkMan) throw new Refusal(400, '请选择收货地址')

@@ -37,11 +37,14 @@ export function refundOrder(db: Db, id: number, remark = '', part?: ReturnedPart
     if (!order || order.status <= orderStatus.unpaid) throw new Refusal(20017, '订单还没有付款')
     if (order.dateRefund) throw new Refusal(20020, '订单已退款')
     const left = linesOf(db, id).map((line) => ({ line, pieces: line.number - line.returned }))
-    const back = part
-      ? left
-          .filter(({ line }) => line.goodsId === part.goodsId)
-          .map(({ line, pieces }) => ({ line, pieces: Math.min(pieces, part.number) }))
-      : left
+    // The same goods may stand in several lines.
+    let wanted = part?.number ?? 0
+    const take = ({ line, pieces }: (typeof left)[number]) => {
+      const taken = Math.min(pieces, wanted)
+      wanted -= taken
+      return { line, pieces: taken }
+    }
+    const back = part ? left.filter(({ line }) => line.goodsId === part.goodsId).map(take) : left
     const count = (some: typeof left) => some.reduce((sum, { pieces }) => sum + pieces, 0)
     const isWhole = count(back) === count(left)
     const cents = isWhole ? order.cents - order.refundedCents : paidFor(order, back)

@@ -171,6 +171,32 @@ test('of three pieces one comes back, and then the rest; no cent too much', asyn
   expect(await giveBack(5)).toEqual([1000, 9, 0, 4])
 })
 
+test('one returned piece is paid back once, though the same goods stand in two lines', async () => {
+  loadGoods(server.db, [{ id: 5, title: '灯', price: '30.00', delivered: true, vop: 9 }])
+  const two = JSON.stringify([
+    { goodsId: 5, number: 1 },
+    { goodsId: 5, number: 1 },
+  ])
+  server.db.exec('UPDATE goods SET categoryId = 1')
+  const { data } = await create({}, { goodsJsonStr: two })
+  await pay(data.id)
+  const asked = { orderId: data.id, type: 10, reason: '质量问题', skuId: 5, skuNum: 1 }
+  await server.call('/kestweb/order/refundApply/apply', { token: buyer.token, ...asked })
+  decideRefund(server.db, data.id, true)
+  expect(balance()).toBe(970)
+})
+
+test('a tip takes no coupon and no other goods along: neither makes money for its receiver', async () => {
+  const card = printCard(server.db, { name: '券', money: 500, threshold: 0 })
+  const exchange = { token: buyer.token, number: card.slice(0, 8), pwd: card.slice(8) }
+  await server.call('/kestweb/discounts/exchange', exchange)
+  const tip = { goodsId: TIP, number: 5, inviter_id: server.person().uid }
+  expect((await create(tip, { couponPriority: true })).data).toMatchObject({ amountReal: 5 })
+  const notebook = { goodsId: NOTEBOOK, number: 1, propertyChildIds: '11:112' }
+  const both = await create({}, { goodsJsonStr: JSON.stringify([notebook, tip]) })
+  expect(both.msg).toBe('这种商品请单独下单')
+})
+
 test('what was given back counts as not bought, and can be bought again', async () => {
   const { data } = await create({ goodsId: BOOK })
   await pay(data.id)
