@@ -56,7 +56,7 @@ test('the newest comment comes first, with its replies under it', async () => {
 })
 
 test('anonymous writers are named to nobody, also not by the notice', async () => {
-  const { id, author, member, stranger, add, list, notices } = await thread()
+  const { db, id, author, member, stranger, add, list, notices } = await thread()
   const hidden = await add(stranger, '匿 我也搬过三次')
   expect((await list(author)).result[0]).toMatchObject({ id: hidden, uid: 0 })
   expect(JSON.stringify(await list(author))).not.toContain('commentUserInfo')
@@ -67,6 +67,10 @@ test('anonymous writers are named to nobody, also not by the notice', async () =
   const txt = `ping,${id}|你的反馈有新回复`
   expect(notices(author.uid)).toEqual([{ other: author.uid, txt }])
   expect(notices(stranger.uid)).toEqual([{ other: member.uid, txt }])
+  // and whoever answers finds nobody new among their friends or messages
+  const known = db.prepare('SELECT friendUid FROM friend WHERE uid = ?').pluck().all(member.uid)
+  const told = db.prepare('SELECT other FROM message WHERE owner = ?').pluck().all(member.uid)
+  expect([known, told]).toEqual([[], []])
 })
 
 test('posts to the makers are read by them and their author alone', async () => {

@@ -4,7 +4,7 @@ import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
 import { countRows, pageOf, readRows } from '../paging.ts'
-import { sendMessage } from './friends.ts'
+import { sendMessage, sendUnknown } from './friends.ts'
 
 interface CommentRow {
   id: number
@@ -44,8 +44,10 @@ function recount(db: Db, newsId: number) {
 
 type Commented = ReturnType<typeof needOwner>
 
+type Answered = Pick<CommentRow, 'id' | 'pid' | 'uid' | 'content'>
+
 /** Tells the article's author, and whoever is answered; nobody hears of their own doings. */
-function notify(db: Db, user: User, article: Commented, answered: number[], isHidden: boolean) {
+function notify(db: Db, user: User, article: Commented, answered: Answered[], isHidden: boolean) {
   const notices = new Map<number | null, string>()
   const hasOwnPage = /我的作品|报告/.test(article.keywords)
   const reply = `ping,${article.id}|你的反馈有新回复`
@@ -55,11 +57,14 @@ function notify(db: Db, user: User, article: Commented, answered: number[], isHi
   if (!hasOwnPage && !isPost) {
     notices.set(article.uid, `${article.id}|有人回复了你的分享【${article.title}】`)
   } else if (!answered.length) notices.set(article.uid, reply)
-  for (const uid of answered) if (!notices.has(uid)) notices.set(uid, reply)
+  for (const { uid } of answered) if (!notices.has(uid)) notices.set(uid, reply)
   notices.delete(user.id)
+  const unknown = answered.flatMap(({ uid, content }) => (isAnonymous(content) ? [uid] : []))
   for (const [uid, text] of notices) {
     // An anonymous comment's notice names nobody: it comes from the reader's own side.
-    if (uid) sendMessage(db, isHidden ? uid : user.id, uid, text)
+    if (!uid) continue
+    if (isHidden) sendMessage(db, uid, uid, text)
+    else (unknown.includes(uid) ? sendUnknown : sendMessage)(db, user.id, uid, text)
   }
 }
 
@@ -101,9 +106,9 @@ export const commentOperations: Operations = {
       needReader(db, article, user)
       checkWords(db, content)
       const pid = form.number('pid')
-      const read = sql<Pick<CommentRow, 'id' | 'pid' | 'uid'>>(
+      const read = sql<Answered>(
         db,
-        'SELECT id, pid, uid FROM comment WHERE id = ? AND newsId = ?',
+        'SELECT id, pid, uid, content FROM comment WHERE id = ? AND newsId = ?',
       )
       const answered = pid ? read.get(pid, article.id) : undefined
       if (pid && !answered) throw new Refusal(404, '这条评论已经删除')
@@ -114,8 +119,8 @@ export const commentOperations: Operations = {
         'INSERT INTO comment (newsId, pid, uid, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
       ).run(article.id, head?.id ?? 0, user.id, content, localTime())
       recount(db, article.id)
-      const writers = [answered, head].flatMap((one) => (one ? [one.uid] : []))
-      notify(db, user, article, writers, isAnonymous(content))
+      const before = [answered, head].filter((one) => one !== undefined)
+      notify(db, user, article, before, isAnonymous(content))
       return ok({ id: Number(lastInsertRowid) })
     })()
   },

@@ -10,22 +10,38 @@ function needOther(call: Call): number {
   return uid
 }
 
+const addFriend = (db: Db, uid: number, friendUid: number) =>
+  sql(db, 'INSERT OR IGNORE INTO friend (uid, friendUid, dateAdd) VALUES (?, ?, ?)').run(
+    uid,
+    friendUid,
+    localTime(),
+  )
+
 /** Each appears in the other's list, which is how a notice finds its reader. */
 function befriend(db: Db, one: number, other: number): void {
-  const add = sql(db, 'INSERT OR IGNORE INTO friend (uid, friendUid, dateAdd) VALUES (?, ?, ?)')
-  add.run(one, other, localTime())
-  add.run(other, one, localTime())
+  addFriend(db, one, other)
+  addFriend(db, other, one)
 }
+
+const putMessage = (db: Db, owner: number, other: number, to: number, txt: string) =>
+  sql(
+    db,
+    'INSERT INTO message (owner, other, uidReceive, txt, dateAdd) VALUES (?, ?, ?, ?, ?)',
+  ).run(owner, other, to, txt, localTime())
 
 export function sendMessage(db: Db, from: number, to: number, txt: string): void {
   db.transaction(() => {
     if (from !== to) befriend(db, from, to)
-    const add = sql(
-      db,
-      'INSERT INTO message (owner, other, uidReceive, txt, dateAdd) VALUES (?, ?, ?, ?, ?)',
-    )
-    add.run(from, to, to, txt, localTime())
-    if (from !== to) add.run(to, from, to, txt, localTime())
+    putMessage(db, from, to, to, txt)
+    if (from !== to) putMessage(db, to, from, to, txt)
+  })()
+}
+
+/** As `sendMessage`, for a sender who may not learn whom it reaches: nothing of it stands on that side. */
+export function sendUnknown(db: Db, from: number, to: number, txt: string): void {
+  db.transaction(() => {
+    addFriend(db, to, from)
+    putMessage(db, to, from, to, txt)
   })()
 }
 
