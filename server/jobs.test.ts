@@ -5,7 +5,14 @@ import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
 import { readWanted } from './basket.ts'
 import { localTime, openDatabase, type Db } from './db.ts'
-import { acceptJob, acceptUnpaid, resumeJobs, returnUnclaimed, type Job } from './jobs.ts'
+import {
+  acceptJob,
+  acceptUnpaid,
+  deleteJob,
+  resumeJobs,
+  returnUnclaimed,
+  type Job,
+} from './jobs.ts'
 import type { Makers } from './makers/maker.ts'
 import { runJobs } from './makers/run.ts'
 import { changePurse } from './money.ts'
@@ -162,4 +169,27 @@ test('a job that ends the server each time is given up after three tries', () =>
     resumeJobs(db)
   }
   expect(stateOf(db).states).toEqual(['failed'])
+})
+
+test('works that are thrown away while they are made don’t make room for ever more at once', async () => {
+  const db = openDatabase(':memory:')
+  fill(db)
+  const finish: (() => void)[] = []
+  const slow: Makers = {
+    film: () => new Promise((done) => finish.push(() => done({ made: {} }))),
+  }
+  const lines: Promise<void>[] = []
+  for (let film = 0; film < 6; film += 1) {
+    deleteJob(db, acceptUnpaid(db, 1, 'film', `old-${film}`, ask()))
+    const job = acceptUnpaid(db, 1, 'film', `tap-${film}`, ask())
+    lines.push(runJobs({ db, dataDir: '' }, slow))
+    if (film < 3) deleteJob(db, job)
+  }
+  expect(finish).toHaveLength(3)
+  while (finish.length) {
+    finish.shift()!()
+    await new Promise(setImmediate)
+  }
+  await Promise.all(lines)
+  expect(stateOf(db).states.filter((state) => state === 'done')).toHaveLength(3)
 })

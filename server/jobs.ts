@@ -30,7 +30,7 @@ export interface Ask {
 }
 
 /** So many jobs are made at the same time; the others wait. */
-const AT_ONCE = 3
+export const AT_ONCE = 3
 const MOST_TRIES = 3
 /** Whoever has paid and asks for nothing so long gets the points back. */
 const UNCLAIMED = 10 * 60_000

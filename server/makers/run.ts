@@ -1,10 +1,15 @@
 import type { Server } from '../app.ts'
-import { failJob, finishJob, resumeJobs, returnUnclaimed, takeJob } from '../jobs.ts'
+import { AT_ONCE, failJob, finishJob, resumeJobs, returnUnclaimed, takeJob } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import { makingOf, type Makers } from './maker.ts'
 
+/** Those that run now. A work that is thrown away halfway still keeps its line until it is made. */
+let lines = 0
+
 /** Makes what waits, one job after the other, until nothing does. Several of these run side by side. */
 export async function runJobs(server: Server, makers: Makers): Promise<void> {
+  if (lines >= AT_ONCE) return
+  lines += 1
   for (let job = takeJob(server.db); job; job = takeJob(server.db)) {
     try {
       const make = makers[job.kind]
@@ -17,12 +22,13 @@ export async function runJobs(server: Server, makers: Makers): Promise<void> {
       failJob(server.db, job.id, isTold ? error.message : '制作失败，请重试')
     }
   }
+  lines -= 1
 }
 
 /** Goes on with what the last run left, and looks now and then for what was paid and never asked for. */
 export function startJobs(server: Server, makers: Makers): void {
   resumeJobs(server.db)
-  for (let line = 0; line < 3; line += 1) void runJobs(server, makers)
+  for (let line = 0; line < AT_ONCE; line += 1) void runJobs(server, makers)
   const look = () => {
     returnUnclaimed(server.db)
     void runJobs(server, makers)

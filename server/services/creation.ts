@@ -15,8 +15,8 @@ import { fieldsOf } from './utility.ts'
 
 type Answering = (fields: Fields, uid: number) => unknown
 
-/** Speeches to listen to cost nothing, so they have a pace. */
-const LISTENING = { atOnce: 20, every: 15_000 }
+/** What begins before anything is paid has a pace. */
+const UNPAID = { atOnce: 20, every: 15_000 }
 
 /** Orders of works, and what the app asks about them. Everybody sees and touches only their own. */
 export function mountCreation(app: Hono, server: Server): void {
@@ -74,9 +74,9 @@ export function mountCreation(app: Hono, server: Server): void {
         checkWords(db, ask.name ?? '', JSON.stringify(ask.wish))
         return ask
       }
-      if (kind === 'speech') keepPace(db, `speech:${uid}`, LISTENING)
-      // What a film costs shows once its speech is there.
+      // Speeches to listen to are free; what a film costs shows once its speech is there.
       const isPaidLater = kind === 'speech' || kind === 'film'
+      if (isPaidLater) keepPace(db, `${kind}:${uid}`, UNPAID)
       const pageKey = text(fields, 'pageKey', 50)
       if (isPaidLater && !pageKey) throw new Refusal(400, '参数pageKey不能为空')
       const job = isPaidLater

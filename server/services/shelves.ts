@@ -137,7 +137,9 @@ export function removeWork(db: Db, { several }: Shelf, job: Job, index?: number)
   db.transaction(() => {
     const made = JSON.parse(job.made) as Record<string, (object | null)[] | undefined>
     const works = several && made[several]
-    if (!works || index === undefined || !works[index]) return deleteJob(db, job)
+    if (!works || index === undefined) return deleteJob(db, job)
+    // Thrown away already: a call that comes twice takes nothing else.
+    if (!works[index]) return
     works[index] = null
     if (works.some(Boolean)) updateRow(db, 'job', job.id, { made: JSON.stringify(made) })
     else deleteJob(db, job)

@@ -179,6 +179,8 @@ function samplesOf(file: Buffer, table: Buffer): Sample[] {
   const chunks = wide ?? inside(table, 'stco')
   const groups = inside(table, 'stsc')
   const samples: Sample[] = []
+  const known = new Map<number, Uint8Array>()
+  let used = 0
   for (let chunk = 0, group = 0; samples.length < count; chunk += 1) {
     if (chunk >= chunks.readUInt32BE(4)) throw new RangeError('the file ends too early')
     const isNext = () =>
@@ -190,8 +192,16 @@ function samplesOf(file: Buffer, table: Buffer): Sample[] {
       const index = samples.length
       const size = same || sizes.readUInt32BE(12 + index * 4)
       if (at + size > file.length) throw new RangeError('the file ends too early')
+      let data = known.get(at)
+      if (data?.length !== size) {
+        data = file.subarray(at, at + size)
+        known.set(at, data)
+        used += size
+        // Parts that lie over each other would make a short file as large as anybody wants.
+        if (used > file.length) throw new RangeError('more samples than the file holds')
+      }
       samples.push({
-        data: file.subarray(at, at + size),
+        data,
         duration: durations[index] ?? 0,
         delay: delays[index],
         isKey: !stss || keys.has(index),
