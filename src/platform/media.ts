@@ -115,15 +115,6 @@ export function dataUrlToFile(dataUrl: string, name: string): File {
   return new File([bytes], name, { type })
 }
 
-export function fileToDataUrl(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.addEventListener('load', () => resolve(reader.result as string))
-    reader.addEventListener('error', () => reject(reader.error as Error))
-    reader.readAsDataURL(file)
-  })
-}
-
 /** Hands a file to the phone's downloads. */
 export function saveFile(content: Blob | string, name: string) {
   const link = document.createElement('a')

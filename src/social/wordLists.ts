@@ -23,10 +23,6 @@ export const readWordLists = (): Promise<WordLists> =>
 export const wordsIn = (text: string, words: readonly string[]) =>
   words.filter((word) => text.includes(word))
 
-/** The listed words that a text holds, in the order of the list. */
-export const listedWords = async (text: string): Promise<string[]> =>
-  wordsIn(text, (await readWordLists()).texts)
-
 /** The text with one star in place of each listed word. */
 export const maskWords = (text: string, words: readonly string[]) =>
   words.reduce((masked, word) => masked.replaceAll(word, '*'), text)

@@ -1,13 +1,13 @@
 import { ref, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { addComment, commentList, delComment, type Id } from '@/backend/operations'
+import { usePages } from '@/backend/usePages'
 import { confirmed, toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { commentTree, type ShownComment } from '@/social/comments'
 import type { Answered, CommentWays } from '@/social/commentWays'
-import { usePages } from '@/social/usePages'
 import { readWordLists, type WordLists } from '@/social/wordLists'
 
 /** The comments on an article, and the one being written. That one waits on the phone until it is taken. */

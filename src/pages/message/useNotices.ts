@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail, userImClear, userImReceived, type DirectMessage } from '@/backend/operations'
+import { usePages } from '@/backend/usePages'
 import { updateUserExt } from '@/backend/userData'
 import { confirmed, toast } from '@/platform/dialogs'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { isUnread, lastLook, readNotice } from '@/social/notices'
-import { usePages } from '@/social/usePages'
 
 /** All that others told the user, with what is new since the last look. */
 export function useNotices() {

@@ -8,12 +8,12 @@ import {
   userAttentionRemove,
   type PublicUser,
 } from '@/backend/operations'
+import { usePages } from '@/backend/usePages'
 import { toast } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom } from '@/platform/pages'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { loadLikes } from '@/social/likes'
-import { usePages } from '@/social/usePages'
 import { toWorks } from '@/social/works'
 
 const WORKS = 181907

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { cmsArticlesV3 } from '@/backend/operations'
+import { usePages } from '@/backend/usePages'
 import { onReachBottom } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { loadLikes } from '@/social/likes'
 import { toPost } from '@/social/posts'
-import { usePages } from '@/social/usePages'
 
 /** Says that a board has a new post, until it is read again. */
 export const NEW_POST = 'newFeedback'

@@ -1,9 +1,9 @@
 import { cmsArticlesV3 } from '@/backend/operations'
+import { usePages } from '@/backend/usePages'
 import { tongji } from '@/backend/utility'
 import { onPageLoad, onReachBottom } from '@/platform/pages'
 import { store } from '@/session/store'
 import { loadLikes } from '@/social/likes'
-import { usePages } from '@/social/usePages'
 import { toWorks } from '@/social/works'
 
 /** What everybody published in a category, newest first. */

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
-import type { Id, Page } from '@/backend/operations'
+import { answered, isNone, isOk, type ApiResponse } from './answers'
+import type { Id, Page } from './operations'
 
 /** "waiting": nobody has asked for the first page yet. */
 export type ListState = 'waiting' | 'loading' | 'more' | 'end' | 'failed'

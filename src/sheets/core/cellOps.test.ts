@@ -3,26 +3,7 @@ import { mapCells } from './cells'
 import type { GridSheet } from './model'
 import { newSheet } from './newSheet'
 import { insertCellWidening, inTurn, setPetals } from './ops'
-import { addXuhao, numberPetals } from './spiral'
-
-it.each([
-  ['<p>早睡</p>', 1, '<p>⒈早睡</p>'],
-  ['<p>⒊早睡</p>', 2, '<p>⒉早睡</p>'],
-  ['<p>10.早睡</p>', 2, '<p>⒉早睡</p>'],
-  ['<p>10.5元</p>', 2, '<p>⒉10.5元</p>'],
-  ['<p>花了⒈元</p>', 2, '<p>⒉花了⒈元</p>'],
-  ['', 3, '⒊'],
-  ['<p></p>', 3, '<p></p>'],
-])('%s as petal %i becomes %s, however often', (html, number, numbered) => {
-  expect(addXuhao(html, number)).toBe(numbered)
-  expect(addXuhao(numbered, number)).toBe(numbered)
-})
-
-it('a tenth petal keeps its own number', () => {
-  const once = addXuhao('5元', 10)
-  expect(addXuhao(once, 10)).toBe(once)
-  expect(addXuhao(once, 1)).toBe('⒈5元')
-})
+import { numberPetals } from './petalNumbers'
 
 const open = (type: string) => {
   let count = 0
