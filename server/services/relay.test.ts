@@ -187,4 +187,9 @@ test('a drawn picture is a PNG of the size asked for', async () => {
   const picture = Buffer.from(data[0]!.b64_json, 'base64')
   expect(picture.toString('latin1', 1, 4)).toBe('PNG')
   expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([128, 64])
+  const more = Array.from({ length: 25 }, async () => {
+    const one = await server.app.request('/images/generations', { method: 'POST', body })
+    return ((await one.json()) as { code?: number }).code
+  })
+  expect((await Promise.all(more)).filter((code) => code === 429)).toHaveLength(6)
 })

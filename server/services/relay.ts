@@ -3,12 +3,17 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
 import type { Server } from '../app.ts'
+import { keepPace } from '../attempts.ts'
 import { SILENCE } from '../limits.ts'
 import { inWorker } from '../makers/demo/studio.ts'
 import { Refusal } from '../operation.ts'
 import { needAnswer, useAnswer } from '../orders.ts'
+import { addressOf } from '../origin.ts'
 import { demoAnswer, type ChatMessage } from './demoModel.ts'
 import { askProvider, configuredProvider } from './provider.ts'
+
+/** Strangers may have pictures drawn for nothing, but not so many that paid works wait behind them. */
+const FREE_PICTURES = { atOnce: 20, every: 10_000 }
 
 /** Streams the pieces of an answer; one that throws breaks the connection. */
 export type Model = (messages: ChatMessage[], signal: AbortSignal) => AsyncIterable<string>
@@ -168,6 +173,7 @@ export function mountRelay(app: Hono, server: Server): void {
   app.post('/images/generations', tooBig, async (c) => {
     const { prompt, size } = await jsonOf(c)
     if (typeof prompt !== 'string' || !prompt) return failed(c, '参数prompt不能为空')
+    keepPace(server.db, `picture:${addressOf(c)}`, FREE_PICTURES)
     const sides = /^(\d+)x(\d+)$/.exec(String(size))?.slice(1) ?? [256, 256]
     const [width, height] = sides.map((side) => Math.min(Math.max(Number(side), 64), 1024))
     const picture = await inWorker('drawPng', { text: prompt, width: width!, height: height! })
