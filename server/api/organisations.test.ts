@@ -83,6 +83,17 @@ test('colleagues see numbers in companies only', async () => {
   expect(await mobiles()).toEqual([false, false])
   await run('modify', { token: boss.token, organizeId, remark: 'organize' })
   expect(await mobiles()).toEqual([true, true])
+
+  // Whoever opened a stranger's link isn't a colleague yet.
+  const guest = person()
+  db.prepare('UPDATE user SET mobile = id').run()
+  const key = { token: boss.token, organizeId, minutes: 480, renew: true }
+  const joinKey = (await run<string>('joinKey', key)).data
+  await run('join', { token: guest.token, joinKey, reads: true })
+  expect(await mobiles()).toEqual([true, true, false])
+  await run('join', { token: guest.token, joinKey })
+  await run('join', { token: guest.token, joinKey, reads: true })
+  expect(await mobiles()).toEqual([true, true, true])
 })
 
 test('notices are written by administrators and read by members', async () => {

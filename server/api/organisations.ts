@@ -107,6 +107,13 @@ function joinKeyOf(call: Call): string {
   return joinKey
 }
 
+const setReader = (db: Db, organizeId: number, uid: number, isReader: boolean) =>
+  sql(db, 'UPDATE member SET isReader = ? WHERE organizeId = ? AND uid = ?').run(
+    isReader ? 1 : 0,
+    organizeId,
+    uid,
+  )
+
 function join(call: Call) {
   const { id } = call.needUser()
   const key = sql<{ organizeId: number; minutes: number; expires: number }>(
@@ -121,12 +128,14 @@ function join(call: Call) {
       throw new Refusal(10000, '您已被移出该组织，请向管理员要新的邀请码')
     }
     addMember(call.db, key.organizeId, id)
-  }
+    if (call.form.flag('reads')) setReader(call.db, key.organizeId, id, true)
+  } else if (!call.form.flag('reads')) setReader(call.db, key.organizeId, id, false)
   return ok({ organizeId: key.organizeId })
 }
 
 interface MemberRow extends UserRow {
   isMemberAdmin: number
+  isReader: number
   memberNick: string
   joined: string
 }
@@ -208,13 +217,14 @@ export const organisationOperations: Operations = {
 
   '/organizeInfo/members'(call) {
     const organisation = needPlace(call, 'read')
-    // Colleagues see each other's numbers; the public home group shows them to nobody.
+    // Colleagues see each other's numbers, but not those of who only opened a link; the public home
+    // group shows them to nobody.
     const showsMobile = organisation.remark === COMPANY
     return listRows<MemberRow>(
       call,
       {
         columns: `user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
-          member.dateAdd AS joined`,
+          isReader, member.dateAdd AS joined`,
         from: 'member JOIN user ON user.id = member.uid WHERE organizeId = ?',
         values: [organisation.id],
         order: 'member.dateAdd, member.uid',
@@ -228,7 +238,7 @@ export const organisationOperations: Operations = {
           ...publicUser(row),
           uid: row.id,
           remark: row.remark,
-          mobile: showsMobile ? (row.mobile ?? '') : '',
+          mobile: showsMobile && !row.isReader ? (row.mobile ?? '') : '',
         },
       }),
     )

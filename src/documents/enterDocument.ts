@@ -17,7 +17,7 @@ export async function enterDocument(joinKey = ''): Promise<boolean> {
   if (!joinKey || joinKey === store.groupKey) return true
   // Only an expired key keeps a reader out; whatever else fails, the document itself decides.
   const answer = await Promise.race([
-    answered(joinGroup({ joinKey, token: store.token })),
+    answered(joinGroup({ joinKey, token: store.token, reads: true })),
     new Promise<typeof silence>((done) => setTimeout(() => done(silence), PATIENCE)),
   ])
   if (!isStale(answer)) return true
