@@ -428,6 +428,7 @@ add('seed/', {
   'banner-tea.png': scene(750, 282, '想清楚，做起来，回头看', '把几种方法连成一条线'),
   'banner-home.png': scene(750, 306, '我的家', '写过的每一页，都住在这里'),
   'banner-home-wide.png': scene(1500, 612, '我的家', '写过的每一页，都住在这里'),
+  'banner-help.png': scene(780, 300, '说给我们听', '卡在哪里，想要什么，都可以写'),
   'points-100.svg': points(100),
   'points-400.svg': points(400),
   'points-1000.svg': points(1000),
