@@ -4,7 +4,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { documentId, newDocument } from './parts/documents'
 import { showPart } from './parts/buildPart'
-import { people, sessionOf } from './stand'
+import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const DIARY = 127699
@@ -98,6 +98,21 @@ walk('a private document goes out as a copy without its private words', async ({
   expect(await reader.locator('.cell.open').count()).toBe(0)
 })
 
+walk('a new document begins with the sheets that another hands on', async ({ phone }) => {
+  const page = await phone(people.first)
+  await openDocument(page, DIARY)
+  await write(page, 0, '昨天的灵感')
+  await saved(page, '昨天的灵感')
+  const [content = ''] = (await stored(page)).split('||||')
+  const { token = '' } = await sessionOf(page)
+  const { origin } = new URL(page.url())
+  const idea = { token, content, title: '灵感', categoryId: '179246', isDraft: 'true' }
+  const { data } = await callServer<{ id: number }>(origin, '/10001/cms/news/put', idea)
+  const { href } = await openDocument(page, DIARY)
+  await page.goto(`${href}&lingGanId=${data.id}`)
+  await page.getByText('昨天的灵感').waitFor()
+})
+
 walk('another page of the template takes the place of an untouched one', async ({ phone }) => {
   const page = await phone(people.first)
   await openDocument(page, 300201)
@@ -165,6 +180,7 @@ walk('somebody makes a tool of their own out of its description', async ({ phone
   await page.getByRole('button', { name: '自动生成' }).click()
   await page.getByText('1. 现象').waitFor()
   await page.getByText('2. 输出').waitFor()
+  expect(await page.getByRole('button', { name: '添加到专辑' }).count()).toBe(0)
   await saved(page, '1. 现象')
   await page.getByRole('button', { name: '生成模型数据' }).click()
   await expect.poll(() => page.getByLabel('模型数据').inputValue()).toContain("'title':'1. 现象'")

@@ -57,6 +57,14 @@ walk('titles of two lines make a matrix that stays with its document', async ({ 
   expect(extJson.juzhen).toBe('出差,航班取消~!改坐火车')
   await page.reload()
   await expect.poll(() => page.getByAltText('应变矩阵').getAttribute('src')).toBe(info.video)
+
+  await page.goto(`${page.url()}&from=juzhen`)
+  const isInView = () =>
+    page.getByAltText('应变矩阵').evaluate((picture) => {
+      const { top, bottom } = picture.getBoundingClientRect()
+      return top < innerHeight / 2 && bottom > 0
+    })
+  await expect.poll(isInView).toBe(true)
 })
 
 walk('a document filed into an album opens from there', async ({ phone }) => {

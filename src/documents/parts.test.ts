@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { readParts, writeParts } from './parts'
+import { readAlbum, readPanorama, readParts, writeParts } from './parts'
 
 const values = (text: string) =>
   readParts(text).map((part) => ('value' in part ? part.value : part))
@@ -21,4 +21,13 @@ it('leaves what nobody can read in its place', () => {
   const text = '[{"a":1}]||||[{"b":||||||||[{"c":3}]'
   expect(values(text)).toEqual([[{ a: 1 }], { text: '[{"b":' }, { text: '' }, [{ c: 3 }]])
   expect(writeParts(readParts(text))).toBe(text)
+})
+
+it('an empty first part is a group of a panorama, and none of an album', () => {
+  const text = '||||[{"a":1}]||||567'
+  const group = { value: [{ a: 1 }] }
+  expect(readPanorama(text)).toEqual([{ value: [] }, group, { value: 567 }])
+  expect(readPanorama(`[]${text}`)).toEqual(readPanorama(text))
+  expect(writeParts(readAlbum(`[]${text}`))).toBe(`[]${text}`)
+  expect(readAlbum(`[]${text}`).filter((part) => 'value' in part)).toEqual([group, { value: 567 }])
 })

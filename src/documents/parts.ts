@@ -32,6 +32,21 @@ export function readParts(text: string): Part[] {
   return parts
 }
 
+/** An album's sheets lie behind an empty first part, which is no group of theirs however it was written. */
+export function readAlbum(text: string): Part[] {
+  const [first, ...rest] = readParts(text)
+  const isList = !!first && 'value' in first && Array.isArray(first.value)
+  return isList && !(first.value as unknown[]).length
+    ? [{ text: '[]' }, ...rest]
+    : [first!, ...rest]
+}
+
+/** A panorama has two groups, and nothing at all may stand for the first. */
+export function readPanorama(text: string): Part[] {
+  const [first, ...rest] = readParts(text)
+  return 'text' in first! && !first.text.trim() ? [{ value: [] }, ...rest] : [first!, ...rest]
+}
+
 /** Whatever people typed, the separator too, comes back from `readParts`. */
 export const writePart = (value: unknown) => writeStored(value, '|')
 

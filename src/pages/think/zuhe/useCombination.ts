@@ -1,13 +1,13 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
-import type { ArticleDetail, Id } from '@/backend/operations'
+import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
 import { albumLayers } from '@/documents/albumLayers'
 import { askPrivatePassword } from '@/documents/askPrivatePassword'
 import { combinationTemplate } from '@/documents/combinationTemplate'
 import { firstGroups, firstParts } from '@/documents/contentSheets'
 import { headingOf } from '@/documents/newSheets'
 import { openDocument, type OpenedDocument } from '@/documents/openDocument'
-import { isNewText, readParts } from '@/documents/parts'
+import { isNewText, readAlbum, readPanorama, readParts } from '@/documents/parts'
 import { heardOrKept, keepAnswer } from '@/documents/phoneCopy'
 import { readShareCopy } from '@/documents/shareCopy'
 import { sheetContent } from '@/documents/sheetContent'
@@ -27,6 +27,7 @@ import { store as session } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { isBlankHtml } from '@/text/html'
 import { later } from '@/text/later'
+import { parseStored } from '@/text/storedText'
 import { textCell } from '@/sheets/core/cellHtml'
 
 export interface CombinationLink {
@@ -38,6 +39,21 @@ export interface CombinationLink {
   /** Inside a topology: the item, and the category of that. */
   tuopuID?: string
   parentCateId?: string
+  /** The article whose sheets a new document begins with. */
+  lingGanId?: string
+}
+
+/** How the texts of some kinds are read. */
+const readers: Readonly<Record<string, typeof readParts>> = {
+  album: readAlbum,
+  quanjing: readPanorama,
+}
+
+/** The sheets that an article hands on; none when it can't be read. */
+async function readInspiration(id: Id): Promise<readonly unknown[] | undefined> {
+  const answer = await answered(cmsArticleDetail(id, session.token))
+  const group = isOk(answer) ? parseStored(answer.data.info.content) : undefined
+  return Array.isArray(group) ? group : undefined
 }
 
 const kindIn = ({ article, keepsMode }: OpenedDocument) => {
@@ -138,18 +154,20 @@ export function useCombination(page: { isEmbedded: boolean }) {
     toast('已切换')
   }
 
-  function openSheets(found: OpenedDocument) {
+  function openSheets(found: OpenedDocument, inspiration?: readonly unknown[]) {
     const { article, extJson, isMine } = found
+    const read = readers[kind.value] ?? readParts
+    const begin = () => {
+      const [first = [], ...groups] = groupsOf(found, 0)
+      return firstParts([inspiration ?? first, ...groups], kind.value)
+    }
     whole.open(
       { info: article, extJson },
       (text, changed) =>
         sheetContent(
-          isNewText(text) ? firstParts(groupsOf(found, 0), kindIn(found)) : readParts(text),
-          {
-            uid: session.uid,
-            random: Math.random,
-            changed,
-          },
+          isNewText(text) ? begin() : read(text),
+          { uid: session.uid, random: Math.random, changed },
+          read,
         ),
       { isMine, hasSnapshots: kind.value !== 'album', fields },
     )
@@ -176,9 +194,12 @@ export function useCombination(page: { isEmbedded: boolean }) {
       if (!isLate()) state.value = 'failed'
       return
     }
+    const isBegun = !isNewText(answer.data.article.content)
+    const inspiration =
+      link.lingGanId && !isBegun ? await readInspiration(link.lingGanId) : undefined
     if (isLate()) return
     show(answer.data)
-    openSheets(answer.data)
+    openSheets(answer.data, inspiration)
     state.value = 'shown'
     if (!page.isEmbedded) document.title = answer.data.article.title
     if (!isKept) return
