@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
+import { setStorage, storageKeys } from '@/platform/storage'
 import { setStoreValue } from '@/session/store'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
 import type { GridSheet } from '@/sheets/core/model'
@@ -13,13 +14,6 @@ import type { WholeNews } from './wholeDocument'
 
 // Two openings of one document on the local back end itself.
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
-const storage = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('@/platform/storage', () => ({
-  getStorage: (key: string) => storage.get(key) ?? '',
-  setStorage: (key: string, value: unknown) => storage.set(key, value),
-  removeStorage: (key: string) => storage.delete(key),
-  storageKeys: () => [...storage.keys()],
-}))
 
 test('the second opening takes in what the first has saved, and a state can be brought back', async () => {
   const server = testServer()
@@ -27,7 +21,7 @@ test('the second opening takes in what the first has saved, and a state can be b
   const { token, uid } = server.person()
   setStoreValue('token', token)
   setStoreValue('uid', String(uid))
-  storage.set('token', token)
+  setStorage('token', token)
   const sheet = newSheet({ row: ['角', 'A'], col: ['1', '2', '总'] }, 'quanjing')!
   const content = writeParts([{ value: [writeContentSheet(sheet)] }])
   const form = { token, title: '题', content, isDraft: true, postJsonString: '{"modeData":"m"}' }
@@ -70,5 +64,5 @@ test('the second opening takes in what the first has saved, and a state can be b
   await first.close()
   const again = await open()
   expect(again.texts()).toEqual(['A', '', '', ''])
-  expect([...storage.keys()].filter((key) => key.startsWith('unsent'))).toEqual([])
+  expect(storageKeys().filter((key) => key.startsWith('unsent'))).toEqual([])
 })

@@ -6,13 +6,6 @@ import { testServer } from '../../server/testing'
 import { messagesPart, textParts } from './panelParts'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
-const storage = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('@/platform/storage', () => ({
-  getStorage: (key: string) => storage.get(key) ?? '',
-  setStorage: (key: string, value: unknown) => storage.set(key, value),
-  removeStorage: (key: string) => storage.delete(key),
-  storageKeys: () => [...storage.keys()],
-}))
 
 let token: string
 let id: number

@@ -10,7 +10,6 @@ vi.mock('@/platform/dialogs', () => ({
   showLoading: vi.fn(),
   hideLoading: vi.fn(),
 }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
 
 let server: ReturnType<typeof testServer>
 let token: string

@@ -3,7 +3,6 @@ import type { Article } from '@/backend/operations'
 import { filterDataList, getConvertMode, getDocumentUrl, handleFileData } from './documentList'
 import { parseTools } from './toolCatalogue'
 
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: () => {} }))
 vi.mock('@/platform/dialogs', () => ({}))
 
 const record = (fields: Partial<Article>) =>

@@ -6,7 +6,6 @@ import type { Game } from './gameCatalogue'
 import { getWuJiegouData, handleStartGame } from './gameUtils'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
 
 let server: ReturnType<typeof testServer>
 let token: string

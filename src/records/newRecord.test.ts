@@ -6,7 +6,6 @@ import { testTown } from '../../server/testing'
 import { newRecord, type Readers } from './newRecord'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
 
 const town = testTown()
 let isOffline = false

@@ -5,7 +5,6 @@ import { parseAudio, writeAudio } from './audioLink'
 import { gameRoute, recordRoute, type Openable, type RouteOptions } from './openRecord'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
 
 const scrambled = AesTools.encrypt(7, 'Aes64')
 

@@ -23,13 +23,6 @@ vi.mock('@/platform/dialogs', () => ({
   hideLoading: vi.fn(),
   showLoading: vi.fn(),
 }))
-const storage = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('@/platform/storage', () => ({
-  getStorage: (key: string) => storage.get(key) ?? '',
-  setStorage: (key: string, value: unknown) => storage.set(key, value),
-  removeStorage: (key: string) => storage.delete(key),
-  storageKeys: () => [...storage.keys()],
-}))
 
 let token: string
 let id: number

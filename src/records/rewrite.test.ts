@@ -1,19 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
 import { updateJsonRecord, updateUserExt } from '@/backend/userData'
+import { setStorage } from '@/platform/storage'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
 import { changesSaved, rewrite } from './rewrite'
 
 // One phone's calls reach the local back end; what the other phone writes comes right before them.
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
-const storage = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('@/platform/storage', () => ({
-  getStorage: (key: string) => storage.get(key) ?? '',
-  setStorage: (key: string, value: unknown) => storage.set(key, value),
-  removeStorage: (key: string) => storage.delete(key),
-  storageKeys: () => [...storage.keys()],
-}))
 
 let token: string
 /** What the other phone does before the next write arrives. */
@@ -35,7 +29,7 @@ beforeEach(() => {
   })
   token = server.person().token
   setStoreValue('token', token)
-  storage.set('token', token)
+  setStorage('token', token)
 })
 
 test('who reads next waits for the change behind the one that is under way, too', async () => {

@@ -9,7 +9,6 @@ import {
   toolGroups,
 } from './toolCatalogue'
 
-vi.mock('@/platform/storage', () => ({ getStorage: () => '' }))
 vi.mock('@/platform/dialogs', () => ({}))
 
 const first = `四种工具类型,流水说,corvessa,107005,106532,zuhe,记录,,——,,

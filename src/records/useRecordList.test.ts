@@ -6,7 +6,6 @@ import { addLabel, labelActions, moveLabel, readLabels, renameLabel } from './la
 import { tagLabels, useRecordList } from './useRecordList'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: vi.fn() }))
 
 /** Answers to queries that hold this text come late. */
 let slow = ''

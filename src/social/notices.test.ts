@@ -8,7 +8,6 @@ const open = vi.hoisted(() => vi.fn())
 const ask = vi.hoisted(() => vi.fn(() => Promise.resolve()))
 vi.mock('@/platform/pages', () => ({ openPage: open }))
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: ask }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: () => {} }))
 
 let town: ReturnType<typeof testTown>
 function signIn({ uid, token }: { uid: number; token: string }) {

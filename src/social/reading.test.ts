@@ -9,7 +9,6 @@ import { readWriting } from './writingBody'
 
 vi.mock('@/platform/pages', () => ({}))
 vi.mock('@/platform/dialogs', () => ({}))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '', setStorage: () => {} }))
 
 it.each([
   ['', '12', true, ',12,'],

@@ -1,12 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { setStorage } from '@/platform/storage'
 import { testServer } from '../../../server/testing'
 import * as api from '.'
 import { updateJsonRecord, updateUserExt } from '../userData'
 
 // The app's calls, answered by the local back end itself.
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
-const storage = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('@/platform/storage', () => ({ getStorage: (key: string) => storage.get(key) ?? '' }))
 
 let server: ReturnType<typeof testServer>
 let token: string
@@ -15,7 +14,7 @@ let uid: number
 beforeEach(() => {
   server = testServer()
   ;({ token, uid } = server.person('小明'))
-  storage.set('token', token)
+  setStorage('token', token)
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
 })
 

@@ -6,11 +6,6 @@ import { testServer } from '../../../server/testing'
 import { useChatRecord } from './useChatRecord'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
-vi.mock('@/platform/storage', () => ({
-  getStorage: () => '',
-  setStorage: vi.fn(),
-  storageKeys: () => [],
-}))
 
 test('a conversation that two phones go on with becomes two, and a lost answer makes none', async () => {
   const server = testServer()

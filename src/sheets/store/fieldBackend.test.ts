@@ -11,7 +11,6 @@ import { createFieldStore } from './fieldStore'
 
 // The store on the local back end itself.
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
-vi.mock('@/platform/storage', () => ({ getStorage: () => '' }))
 
 let server: ReturnType<typeof testServer>
 
