@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { isNone, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
-import type { Id } from '@/backend/operations'
+import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
 import type { NewField } from '@/sheets/core/fields'
 import type { CellRules } from './documentCells'
@@ -58,6 +58,7 @@ export function useCellDocument(saved: (key: string) => void) {
   async function open(
     link: DocumentLink,
     planOf: (found: OpenedDocument) => CellPlan,
+    ask?: () => Promise<ApiResponse<ArticleDetail>>,
   ): Promise<{ found: OpenedDocument; hasCells: boolean } | undefined> {
     const mine = ++asked
     const isLate = () => mine !== asked
@@ -65,7 +66,7 @@ export function useCellDocument(saved: (key: string) => void) {
     opened.value = undefined
     state.value = 'opening'
 
-    const reading = openDocument(link.id, link)
+    const reading = openDocument(link.id, link, ask)
     const { answer, isKept, heard } = await heardOrKept(`document-${link.id}`, reading)
     if (isLate()) return undefined
     if (!isOk(answer)) return void fail(answer)

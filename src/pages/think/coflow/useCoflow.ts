@@ -1,12 +1,29 @@
 import { computed } from 'vue'
+import { answered } from '@/backend/answers'
+import { cmsArticleDetail, joinGroup, type Id } from '@/backend/operations'
+import type { OpenedDocument } from '@/documents/openDocument'
 import { participationCopy } from '@/documents/participationCopy'
 import { sheetParam } from '@/documents/sheetDocument'
-import { useCellDocument, type DocumentLink } from '@/documents/useCellDocument'
+import { useCellDocument, type CellPlan, type DocumentLink } from '@/documents/useCellDocument'
 import { useSheets } from '@/documents/useSheets'
 import { toast } from '@/platform/dialogs'
+import { store as session } from '@/session/store'
+import { homeGroup } from '@/settings/deployment'
 import { togetherLayout } from '@/sheets/core/togetherLayout'
 import { coflowTemplate, firstTables } from './coflowTemplate'
 import { useClosing } from './useClosing'
+
+/** What the back end answers to who doesn't belong to a document's organisation. */
+const STRANGER = 10000
+
+/** Who has just signed up for a link may come here before the home group knows them. */
+async function readAsMember(id: Id) {
+  const { token } = session
+  const answer = await cmsArticleDetail(id, token)
+  if (answer.code !== STRANGER) return answer
+  await answered(joinGroup({ joinKey: homeGroup.joinKey, token }))
+  return cmsArticleDetail(id, token)
+}
 
 /** One document that friends write together, each in cells of their own. */
 export function useCoflow(address: string) {
@@ -28,7 +45,8 @@ export function useCoflow(address: string) {
 
   /** Whoever writes in somebody else's document finds it among their own records. */
   function register() {
-    const { article, isMine, modeId, parentId } = opened.value!
+    if (!opened.value) return // a text of an earlier visit has arrived
+    const { article, isMine, modeId, parentId } = opened.value
     if (isMine || registered === article.id) return
     registered = article.id
     const { id, title, keywords, categoryId } = article
@@ -37,13 +55,14 @@ export function useCoflow(address: string) {
   }
 
   async function open(link: DocumentLink) {
-    const shown = await together.open(link, ({ mode, isMine, isOpen }) => {
+    const planOf = ({ mode, isMine, isOpen }: OpenedDocument): CellPlan => {
       cells.isSynced.value = isOpen
       return {
         rules: { layout: togetherLayout(Math.random), stale: () => 'theirs', heard },
         first: () => (isMine ? firstTables(mode) : []),
       }
-    })
+    }
+    const shown = await together.open(link, planOf, () => readAsMember(link.id))
     if (shown) document.title = shown.found.article.title
   }
 
