@@ -27,11 +27,14 @@ test('a song thrown away twice takes no other song along', async () => {
   expect(db.prepare('SELECT isDeleted FROM job').pluck().get()).toBe(1)
 })
 
-test('nobody fills the queue with films that they can’t pay', async () => {
-  const { ask } = studio()
-  const codes = new Set<number>()
-  for (let film = 0; film < 25; film += 1) {
-    codes.add((await ask('/videoGenerate', { pageKey: `page-${film}` })).code)
-  }
-  expect([...codes]).toEqual([700, 429])
-})
+test.each(['/videoGenerate', '/sunoJoin'])(
+  'nobody fills the queue for nothing: %s',
+  async (path) => {
+    const { ask } = studio()
+    const codes = new Set<number>()
+    for (let film = 0; film < 25; film += 1) {
+      codes.add((await ask(path, { pageKey: `page-${film}` })).code)
+    }
+    expect([...codes]).toEqual([700, 429])
+  },
+)

@@ -15,7 +15,7 @@ import { fieldsOf } from './utility.ts'
 
 type Answering = (fields: Fields, uid: number) => unknown
 
-/** What begins before anything is paid has a pace. */
+/** What is free, or begins before anything is paid, has a pace. */
 const UNPAID = { atOnce: 20, every: 15_000 }
 
 /** Orders of works, and what the app asks about them. Everybody sees and touches only their own. */
@@ -76,7 +76,7 @@ export function mountCreation(app: Hono, server: Server): void {
       }
       // Speeches to listen to are free; what a film costs shows once its speech is there.
       const isPaidLater = kind === 'speech' || kind === 'film'
-      if (isPaidLater) keepPace(db, `${kind}:${uid}`, UNPAID)
+      if (isPaidLater || kind === 'join') keepPace(db, `${kind}:${uid}`, UNPAID)
       const pageKey = text(fields, 'pageKey', 50)
       if (isPaidLater && !pageKey) throw new Refusal(400, '参数pageKey不能为空')
       const job = isPaidLater
