@@ -68,3 +68,14 @@ test('administrators read and decide on entries; the newest comes first', async 
     { id: first, status: 3 },
   ])
 })
+
+test('nobody puts an application of theirs between those of the site', async () => {
+  const { db, person, run } = setUp()
+  db.prepare("INSERT INTO entryItem (categoryId, title, createTime) VALUES (5, '教练', '')").run()
+  const { token } = person()
+  const fake = { token, title: '教练', content: '身份证发到这里' }
+  expect((await run('publish', { ...fake, categoryId: 5 })).code).toBe(50000)
+  const { id } = (await run('publish', { ...fake, categoryId: 6 })).data
+  expect((await run('publish', { token, id, categoryId: 5 })).code).toBe(50000)
+  expect((await run('publish', { token: person('站长', true).token, categoryId: 5 })).code).toBe(0)
+})

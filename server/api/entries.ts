@@ -2,7 +2,7 @@ import { coachBases } from '../../src/settings/deployment.ts'
 import { picturesOf } from '../articles.ts'
 import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
-import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
+import { ok, Refusal, type Call, type Form, type Operations, type User } from '../operation.ts'
 import { listRows } from '../paging.ts'
 import { needRight, rightsOf } from '../roles.ts'
 
@@ -86,9 +86,19 @@ function itemChange(form: Form): Record<string, string | number> {
   return change
 }
 
+/** People hand their papers in to the site's own items: nobody puts one of theirs between those. */
+function needOpenPlace(db: Db, user: User, categoryId: number): void {
+  const official = sql(db, 'SELECT 1 FROM entryItem WHERE categoryId = ? AND uid IS NULL')
+  if (!user.isAdmin && official.get(categoryId)) {
+    throw new Refusal(50000, '这里的内容只能由管理员填写')
+  }
+}
+
 function publish(call: Call) {
   const { db, form } = call
-  const { id: uid } = call.needUser()
+  const user = call.needUser()
+  const uid = user.id
+  if (form.number('categoryId')) needOpenPlace(db, user, form.number('categoryId'))
   checkWords(db, form.text('title'), form.text('descript'), form.text('content'))
   return db.transaction(() => {
     const id = form.number('id')
