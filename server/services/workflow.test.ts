@@ -36,6 +36,11 @@ test('a workflow ends with its files, also when it has none', async () => {
   const spoken = await run('/v1/workflows/run', JSON.stringify({ inputs: { input: '你好' } }))
   // Whether there is speech depends on the machine.
   expect(spoken).toMatch(/"files":\[(\{"url":"\/files\/\w{11}\.wav"\})?\]/)
+  const more = Array.from({ length: 20 }, () =>
+    run('/v1/workflows/run', JSON.stringify({ inputs: { input: '你好' } })),
+  )
+  const answers = await Promise.all(more)
+  expect(answers.filter((answer) => answer.includes('"code":429'))).toHaveLength(1)
 })
 
 test('files go in for those who are logged in', async () => {

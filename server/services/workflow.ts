@@ -4,12 +4,16 @@ import { bodyLimit } from 'hono/body-limit'
 import { streamSSE } from 'hono/streaming'
 import { userOfToken } from '../access.ts'
 import type { Server } from '../app.ts'
+import { keepPace } from '../attempts.ts'
 import { refuse, Refusal } from '../operation.ts'
 import { demoAnswer } from './demoModel.ts'
 import { storeFile } from './files.ts'
 import { speak } from './speech.ts'
 
 const MB = 1024 * 1024
+
+/** Speech costs nothing, and a long text becomes a file of many megabytes. */
+const SPEECHES = { atOnce: 20, every: 15_000 }
 
 interface WorkflowRequest {
   inputs?: { input?: unknown }
@@ -39,7 +43,9 @@ export function mountWorkflow(app: Hono, server: Server): void {
   app.post('/v1/workflows/run', tooBig(MB), async (c) => {
     const uid = needUser(c)
     const text = (await requestOf(c)).inputs?.input
-    const sound = typeof text === 'string' && text.trim() ? await speak(text) : undefined
+    const words = typeof text === 'string' ? text.trim() : ''
+    if (words) keepPace(server.db, `workflow:${uid}`, SPEECHES)
+    const sound = words ? await speak(words) : undefined
     const files = sound ? [{ url: (await storeFile(server, uid, sound)).url }] : []
     return streamSSE(c, async (events) => {
       const data = { outputs: { files } }
