@@ -74,7 +74,7 @@ const isBoard = (db: Db, categoryId: number) =>
   sql<number>(db, 'SELECT isBoard FROM category WHERE id = ?').pluck().get(categoryId) === 1
 
 /** Some categories hold what the site vouches for: only its administration writes there. */
-export function mayFile(db: Db, user: User, categoryId: number): boolean {
+function mayFile(db: Db, user: User, categoryId: number): boolean {
   const official = sql<number>(db, 'SELECT isOfficial FROM category WHERE id = ?').pluck()
   return user.isAdmin || !official.get(categoryId)
 }

@@ -32,7 +32,7 @@ export function tableShelf(name: string, key: string, columns: readonly string[]
 }
 
 /** Empty columns don't count, so that a shelf can get new ones without all its rows looking changed. */
-export function hashRow(columns: readonly string[], row: Row): string {
+function hashRow(columns: readonly string[], row: Row): string {
   const said = columns
     .map((name) => [name, String(row[name] ?? '')])
     .filter(([, value = '']) => !['', '0', '[]', '{}'].includes(value))

@@ -8,7 +8,7 @@ type SiteRole = 'administrator' | 'base'
 type Place = 'creator' | 'organiser' | 'member'
 
 /** What the administration lets people do. A coach base sees only what it issued or was asked for. */
-export const siteRights: Record<AdminRight, readonly SiteRole[]> = {
+const siteRights: Record<AdminRight, readonly SiteRole[]> = {
   applications: ['administrator', 'base'],
   articles: ['administrator'],
   bases: ['administrator'],
@@ -22,7 +22,7 @@ export const siteRights: Record<AdminRight, readonly SiteRole[]> = {
 const everyMember = ['creator', 'organiser', 'member'] as const
 
 /** What people may do in an organisation that they belong to. */
-export const organisationRights = {
+const organisationRights = {
   read: everyMember,
   leave: ['organiser', 'member'],
   invite: ['creator', 'organiser'],

@@ -41,7 +41,7 @@ const layersOf = ({ tags, income, descript }: Article) =>
     .filter(Boolean)
 
 /** The albums of this person, the newest first. */
-export async function readAlbums(): Promise<ApiResponse<Album[]>> {
+async function readAlbums(): Promise<ApiResponse<Album[]>> {
   const { token, uid } = store
   const query = { categoryId: globalData.quancate, orderBy: 'newer', keywordsLike: MARK } as const
   const answer = await answered(cmsArticlesV3({ ...query, token, uid, page: 1, pageSize: 1000 }))

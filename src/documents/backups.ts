@@ -59,7 +59,7 @@ export interface Slot {
 const SLOTS = [1, 2, 3] as const
 
 /** The automatic backups by slot; a slot that is empty or holds something else gives nothing. */
-export const readSlots = (notes: Notes, documentId: string): Promise<(Slot | undefined)[]> =>
+const readSlots = (notes: Notes, documentId: string): Promise<(Slot | undefined)[]> =>
   Promise.all(
     SLOTS.map(async (slot) => {
       const answer = await answered(notes.get(`${documentId}${slot}`))

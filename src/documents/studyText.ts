@@ -9,7 +9,7 @@ export interface StudyText {
 }
 
 /** A line across the article parts the two; what follows a second one isn't shown. */
-export function splitStudy(html: string): StudyText {
+function splitStudy(html: string): StudyText {
   const [text = '', comment = ''] = html.split(/(?<=.)<hr \/>/s)
   return { text, comment }
 }

@@ -8,7 +8,7 @@ export interface ShareContent {
 }
 
 /** The phone's own share panel. "none" means that it has none: offer the link and its QR code. */
-export async function sharePhone(content: ShareContent): Promise<'shared' | 'cancelled' | 'none'> {
+async function sharePhone(content: ShareContent): Promise<'shared' | 'cancelled' | 'none'> {
   if (!navigator.share) return 'none'
   try {
     await navigator.share(content)

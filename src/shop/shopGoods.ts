@@ -2,7 +2,7 @@ import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import { goodsCategory, goodsv2, type Goods, type Page } from '@/backend/operations'
 
 /** The category whose goods have orders that people follow; its number differs between shops. */
-export async function productCategory(): Promise<number | undefined> {
+async function productCategory(): Promise<number | undefined> {
   const answer = await answered(goodsCategory())
   return isOk(answer) ? answer.data.find(({ name }) => name === '产品')?.id : undefined
 }

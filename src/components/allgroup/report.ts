@@ -11,7 +11,7 @@ export interface Tag {
   color: string
 }
 
-export const NO_TAG: Tag = { id: 'no_tag', label: '无标签', color: '#999999' }
+const NO_TAG: Tag = { id: 'no_tag', label: '无标签', color: '#999999' }
 const recharge: Tag = { id: 'point_recharge', label: '积分充值', color: '#6f6f6f' }
 
 /** In use while the page of tags can't be read. */

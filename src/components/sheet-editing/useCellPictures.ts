@@ -19,7 +19,7 @@ const SIDE = 121
 /** An order that was paid for a picture which never arrived: the next picture uses it. */
 const PAID = 'pictureOrder'
 
-export const sizeInCell = ({ width, height }: { width: number; height: number }) =>
+const sizeInCell = ({ width, height }: { width: number; height: number }) =>
   width > height
     ? { width: SIDE, height: Math.floor((SIDE * height) / width) }
     : { width: Math.floor((SIDE * width) / height), height: SIDE }

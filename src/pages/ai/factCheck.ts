@@ -11,7 +11,7 @@ const judge = 'doubao-seed-1-6-thinking-250615'
 const lines = (all: string[], emptyIndent: string) =>
   `\n${all.map((line, at) => (at ? (line ? `          ${line}` : emptyIndent) : line)).join('\n')}\n          `
 
-export const firstPrompt = (card: string) =>
+const firstPrompt = (card: string) =>
   lines(
     [
       '你是一位严谨的史实核查专家。请对以下【单条】卡牌文本进行分类并核查。',
@@ -35,7 +35,7 @@ export const firstPrompt = (card: string) =>
     '          ',
   )
 
-export const judgePrompt = (card: string, opinions: readonly string[]) =>
+const judgePrompt = (card: string, opinions: readonly string[]) =>
   lines(
     [
       '你是一位历史内容终审专家。针对同一段文本，三个AI给出了初筛意见，请汇总并裁决。',

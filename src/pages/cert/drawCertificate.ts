@@ -15,7 +15,7 @@ interface Words {
 }
 
 /** Breaks a text into lines that fit; what doesn't fit into the last one is cut. */
-export function wrapWords(
+function wrapWords(
   text: string,
   width: number,
   lines: number,

@@ -4,7 +4,7 @@ import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { saveFile } from '@/platform/media'
 import { openPage } from '@/platform/pages'
-import { adminToken } from '@/shop/adminToken'
+import { adminLogin } from '@/session/adminSession'
 import { shopGoods } from '@/shop/shopGoods'
 import { ordersWorkbook } from './exportOrders'
 
@@ -13,6 +13,9 @@ const GOODS = 1000
 const PENDING = 42
 
 export const tabs = [{ name: '待发货' }, { name: '待退款' }]
+
+/** Lets the shop's staff in, anew for each page; "" for everybody else. */
+export const adminToken = async () => (await adminLogin('orders'))?.xtoken ?? ''
 
 /** The orders that the shop has to do something about. */
 export function useManagedOrders() {

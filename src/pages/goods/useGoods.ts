@@ -8,6 +8,11 @@ import { store } from '@/session/store'
 import { readCard } from '@/shop/couponCard'
 import { ownLink } from '@/shop/inviter'
 
+/** Goods at this price are shown, but not sold here. */
+const NOT_FOR_SALE = 1_000_000
+
+export const isForSale = ({ minPrice }: { minPrice: number }) => minPrice !== NOT_FOR_SALE
+
 /** One item of the shop, and what every page of goods offers. */
 export function useGoods() {
   const goods = shallowRef<GoodsDetail>()
