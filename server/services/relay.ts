@@ -173,7 +173,7 @@ export function mountRelay(app: Hono, server: Server): void {
   app.post('/images/generations', tooBig, async (c) => {
     const { prompt, size } = await jsonOf(c)
     if (typeof prompt !== 'string' || !prompt) return failed(c, '参数prompt不能为空')
-    keepPace(server.db, `picture:${addressOf(c)}`, FREE_PICTURES)
+    keepPace(server.db, `drawing:${addressOf(c)}`, FREE_PICTURES)
     const sides = /^(\d+)x(\d+)$/.exec(String(size))?.slice(1) ?? [256, 256]
     const [width, height] = sides.map((side) => Math.min(Math.max(Number(side), 64), 1024))
     const picture = await inWorker('drawPng', { text: prompt, width: width!, height: height! })
