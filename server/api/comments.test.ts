@@ -91,3 +91,14 @@ test('posts to the makers are read by them and their author alone', async () => 
   expect(await reads(author)).toEqual([true, true, true, true])
   expect(await reads(member)).toEqual([true, true, true, true])
 })
+
+test('nobody floods an author with comments and messages', async () => {
+  const { id, author, stranger, call, notices } = await thread()
+  const { token } = stranger
+  const comment = { token, refId: id, content: '买粉加我' }
+  await Promise.all(Array.from({ length: 60 }, () => call('/7/comment/add', comment)))
+  const message = { token, uid: author.uid, content: '买粉加我' }
+  await Promise.all(Array.from({ length: 60 }, () => call('/7/userIm/sendmessage', message)))
+  expect(notices(author.uid)).toHaveLength(100)
+  expect((await call('/7/comment/add', comment)).code).toBe(429)
+})

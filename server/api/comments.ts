@@ -4,7 +4,7 @@ import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
 import { countRows, pageOf, readRows } from '../paging.ts'
-import { sendMessage, sendUnknown } from './friends.ts'
+import { keepWritingPace, sendMessage, sendUnknown } from './friends.ts'
 
 interface CommentRow {
   id: number
@@ -101,6 +101,7 @@ export const commentOperations: Operations = {
     const user = needUser()
     const content = form.text('content')
     if (!content.trim()) throw new Refusal(400, '请输入内容')
+    keepWritingPace(db, user.id)
     return db.transaction(() => {
       const article = needOwner(db, form.number('refId'))
       needReader(db, article, user)

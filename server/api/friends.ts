@@ -1,8 +1,13 @@
 import { publicUser, readUser, type UserRow } from '../access.ts'
+import { keepPace } from '../attempts.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows, pageOf, readRows } from '../paging.ts'
+
+/** People write to each other as fast as they like; nobody floods an inbox. */
+const WRITING = { atOnce: 100, every: 2000 }
+export const keepWritingPace = (db: Db, uid: number) => keepPace(db, `write:${uid}`, WRITING)
 
 function needOther(call: Call): number {
   const uid = call.form.number('uid')
@@ -112,6 +117,7 @@ export const friendOperations: Operations = {
     const other = needOther(call)
     if (!call.form.text('content')) throw new Refusal(400, '消息内容为空')
     checkWords(call.db, call.form.text('content'))
+    keepWritingPace(call.db, id)
     sendMessage(call.db, id, other, call.form.text('content'))
     return ok()
   },
