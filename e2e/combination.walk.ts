@@ -48,6 +48,28 @@ walk('a document kept whole is filled, and a second phone writes on in it', asyn
   expect(await stored(page)).toContain('想请假')
 })
 
+walk('what is typed into an empty cell beside a long text is seen', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, DIARY, '长长的一天')
+  await write(page, 0, '说了很久的话，'.repeat(60) + '完')
+  await saved(page, '，完')
+  await page.reload()
+  await page.getByText('，完').waitFor()
+  await page.mouse.move(150, 400)
+  await page.mouse.wheel(0, 450)
+  const band = page.locator('.ls-sht .band')
+  await expect.poll(async () => (await flows(page).first().boundingBox())!.y).toBeLessThan(-100)
+  await page.touchscreen.tap(340, 300)
+  await expect.poll(() => flows(page).nth(1).getAttribute('class')).toContain('open')
+  await page.keyboard.type('短')
+  const line = page.locator('.cell.open').getByText('短', { exact: true })
+  const isBelowHeads = async () => {
+    const heads = (await band.boundingBox())!
+    return (await line.boundingBox())!.y >= heads.y + heads.height
+  }
+  await expect.poll(isBelowHeads).toBe(true)
+})
+
 const openDocument = async (page: Page, mode: number, title = '试一试') => {
   await newDocument(page, mode, title)
   return new URL(page.url())
