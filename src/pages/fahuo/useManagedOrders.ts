@@ -23,6 +23,8 @@ export function useManagedOrders() {
   const orders = shallowRef<admin.ManagedOrder[]>([])
   const doneshow = ref(false)
   const xtoken = ref('')
+  /** Only the shop's own people see its orders. */
+  const mayManage = ref(true)
   let asked = 0
 
   /** What waits for shipment; with an open case it waits for the shop's word instead. */
@@ -45,7 +47,10 @@ export function useManagedOrders() {
     doneshow.value = false
     orders.value = []
     if (!xtoken.value) xtoken.value = await adminToken()
-    if (!xtoken.value) toast('您没有管理商城的权限')
+    if (own !== asked) return
+    mayManage.value = !!xtoken.value
+    doneshow.value = !mayManage.value
+    if (!mayManage.value) return
     const call = index ? admin.orderList(xtoken.value, { refundStatus: PENDING }) : toShip()
     const answer = await call.catch(() => undefined)
     if (own !== asked) return
@@ -80,5 +85,5 @@ export function useManagedOrders() {
     }
   }
 
-  return { current, orders, doneshow, select, open, exportAll }
+  return { current, orders, doneshow, mayManage, select, open, exportAll }
 }
