@@ -98,6 +98,21 @@ test('a base sees what was sent to it, and never who applies to be a base', asyn
   expect((await manage('/user/yuyueJoin/servered', admin, { id: application })).code).toBe(0)
 })
 
+test('no base accepts its own application or certifies itself', async () => {
+  const { call, manage, admin, base, apply, certificate } = await setUp()
+  const { uid, token, prize, xtoken } = await base('健步教练')
+  const id = await apply(uid)
+  const { yuyueId } = (
+    await manage<{ info: { yuyueId: number } }>('/user/yuyueJoin/info', xtoken, { id })
+  ).data.info
+  const own = (await call<{ id: number }>('/7/yuyue/join', { token, yuyueId, remark: uid })).data.id
+  expect((await manage('/user/yuyueJoin/servered', xtoken, { id: own })).code).toBe(700)
+  const form = { ...certificate, prize, certNo: 'BCG1' }
+  const issue = (more: object) => manage('/user/makerCertificate/add', xtoken, { ...form, ...more })
+  expect([(await issue({ entryId: own })).code, (await issue({ uid })).code]).toEqual([700, 10000])
+  expect((await manage('/user/yuyueJoin/servered', admin, { id: own })).code).toBe(0)
+})
+
 test('what the site vouches for is written by its administration only', async () => {
   const { call, manage, admin, base, coach } = await setUp()
   const { prize, token, uid } = await base('健步教练')

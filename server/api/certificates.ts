@@ -68,6 +68,9 @@ function issue(call: Call) {
     if (made) return ok({ id: made.id })
     if (entry && entry.status !== 1) throw new Refusal(10000, '该申请已经处理过')
     const uid = entry?.uid ?? form.number('uid')
+    if (uid === user.id && !rightsOf(db, user).includes('bases')) {
+      throw new Refusal(10000, '不能给自己颁发证书')
+    }
     if (!readUser(db, uid)) throw new Refusal(400, '没有这个网站ID')
     if (sql(db, 'SELECT 1 FROM certificate WHERE certNo = ?').get(texts.certNo)) {
       throw new Refusal(10000, '证书编号已存在')

@@ -135,13 +135,17 @@ function listEntries(call: Call, conditions: [text: string, value: string | numb
   return listRows(call, { from: `entry WHERE ${where}`, values, order: 'id DESC' }, entryRecord)
 }
 
-/** Coach bases see the entries addressed to them, and never applications to become a base. */
+/**
+ * Coach bases see the entries addressed to them, and never applications to become a base. On their own
+ * ones somebody else decides.
+ */
 function reviewed(call: Call): [text: string, value: string | number][] {
   const user = needRight(call, 'applications')
   if (rightsOf(call.db, user).includes('bases')) return []
   return [
     ['remark = ?', String(user.id)],
     ['yuyueId <> ?', coachBases.itemId],
+    ['uid IS NOT ?', user.id],
   ]
 }
 
