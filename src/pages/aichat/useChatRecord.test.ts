@@ -7,16 +7,21 @@ import { useChatRecord } from './useChatRecord'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 
-test('a conversation that two phones go on with becomes two, and a lost answer makes none', async () => {
+function setUp() {
   const server = testServer()
   const { token, uid } = server.person()
   setStoreValue('token', token)
   setStoreValue('uid', String(uid))
-  let isDeaf = false
+  const line = { isDeaf: false, slowRead: undefined as Promise<void> | undefined }
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const answer = await server.app.request(url, init)
-    if (!isDeaf || !url.endsWith('/put')) return answer
-    isDeaf = false
+    if (url.includes('/detail')) {
+      const { slowRead } = line
+      line.slowRead = undefined
+      await slowRead
+    }
+    if (!line.isDeaf || !url.endsWith('/put')) return answer
+    line.isDeaf = false
     throw new TypeError('cut')
   })
   const made: api.Id[] = []
@@ -25,16 +30,39 @@ test('a conversation that two phones go on with becomes two, and a lost answer m
       () => false,
       (id) => void made.push(id),
     )
-  const say = (list: AiChatMessage[], question: string, answer: string) =>
-    addPiece(list, beginTurn(list, question), answer)
+  return { token, line, made, phone }
+}
+const say = (list: AiChatMessage[], question: string, answer: string) =>
+  addPiece(list, beginTurn(list, question), answer)
 
+test('who asks while the page looks for news goes on with the same conversation', async () => {
+  const { line, made, phone } = setUp()
+  const record = phone()
+  const list = [greeting()]
+  say(list, '一', '甲')
+  await record.save(list)
+  let arrive = () => {}
+  line.slowRead = new Promise((done) => (arrive = done))
+  const grown = record.loadGrown(() => true)
+  await new Promise((done) => setTimeout(done, 20))
+  say(list, '二', '乙')
+  await record.save(list)
+  arrive()
+  expect(await grown).toBeUndefined()
+  say(list, '三', '丙')
+  await record.save(list)
+  expect(made).toHaveLength(1)
+})
+
+test('a conversation that two phones go on with becomes two, and a lost answer makes none', async () => {
+  const { token, line, made, phone } = setUp()
   const first = phone()
   const list = [greeting()]
   say(list, '一', '甲')
   await first.save(list)
   const second = phone()
   const { messages: other } = (await second.load(made[0]!))!
-  isDeaf = true
+  line.isDeaf = true
   say(list, '二', '乙')
   await first.save(list)
   say(list, '三', '丙')

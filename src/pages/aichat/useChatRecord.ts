@@ -84,12 +84,12 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
     return (writing ??= writeAll())
   }
 
-  /** The stored conversation, which is continued from now on; undefined when it can't be read. */
-  async function load(id: Id) {
+  /** The stored conversation, unless it can't be read or is no longer wanted; it is continued from now on. */
+  async function load(id: Id, isWanted = (_content: string) => true) {
     await changesSaved() // the page below may still be storing its last answer
     const answer = await answered(cmsArticleDetail(id, store.token))
     const messages = isOk(answer) ? readMessages(answer.data.info.content) : undefined
-    if (!messages) return undefined
+    if (!messages || !isWanted(answer.data.info.content)) return undefined
     hisId = id
     hold(answer.data)
     known = [answer.data.info.content]
@@ -100,10 +100,10 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
   async function loadGrown(canShow: () => boolean) {
     if (!hisId || writing || known.length > 1 || !canShow()) return undefined
     const before = known
-    const stored = await load(hisId)
-    if (stored && known[0] !== before[0] && canShow()) return stored
-    known = before
-    return undefined
+    // What was written here since is newer than what is read.
+    const isNews = (content: string) =>
+      content !== before[0] && known === before && !writing && canShow()
+    return load(hisId, isNews)
   }
 
   return { save, load, loadGrown, setTopic: (topic: string) => (zhuti = topic) }
