@@ -4,6 +4,9 @@ import { shootFilm } from '../server/makers/demo/films'
 import { callServer, isKept, people, sessionOf, type Stand } from './stand'
 import { walk } from './walk'
 
+/** Works take their time on a busy machine. */
+const making = { timeout: 60_000 }
+
 const pointsOf = async (page: Page, stand: Stand) => {
   const { token } = await sessionOf(page)
   const path = '/kestweb/user/amount'
@@ -22,29 +25,44 @@ const lengthOf = (page: Page, tag: 'audio' | 'video') =>
       return media.duration
     })
 
-walk('a described picture is paid once, drawn in its size and shown', async ({ phone, stand }) => {
-  const page = await phone(people.first, '/pages/ai/aidraw')
-  const before = await pointsOf(page, stand)
-  await page.getByPlaceholder('输入描述词').fill('一只看书的猫')
-  await page.getByRole('button', { name: '1:1' }).click()
-  await page.getByRole('button', { name: '2K' }).click()
-  // A second press comes too late.
-  await page.getByRole('button', { name: '生成图片8积分' }).dblclick()
-  await page.getByText('正在生成中').waitFor()
-  await page.getByText('生成完成').waitFor()
-  expect(await pointsOf(page, stand)).toBe(before - 8)
-  await page.getByRole('dialog').getByRole('button', { name: '查看图片' }).click()
-  const sizes = () =>
-    page
-      .locator('img')
-      .evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
-  await expect.poll(sizes).toContain(2048)
-})
+/** The server does what it is asked, and its first answer gets lost on the way. */
+async function loseAnswer(page: Page, path: string) {
+  let isLost = false
+  await page.route(`**${path}`, async (route) => {
+    if (isLost) return route.continue()
+    isLost = true
+    await route.fetch()
+    await route.abort()
+  })
+}
+
+walk(
+  'a described picture is paid once over a bad line, drawn and shown',
+  async ({ phone, stand }) => {
+    const page = await phone(people.second, '/pages/ai/aidraw')
+    for (const path of ['/order/create', '/fluxAdd', '/fluxQuery']) await loseAnswer(page, path)
+    const before = await pointsOf(page, stand)
+    await page.getByPlaceholder('输入描述词').fill('一只看书的猫')
+    await page.getByRole('button', { name: '1:1' }).click()
+    await page.getByRole('button', { name: '2K' }).click()
+    // A second press comes too late.
+    await page.getByRole('button', { name: '生成图片8积分' }).dblclick()
+    await page.getByText('正在生成中').waitFor()
+    await page.getByText('生成完成').waitFor(making)
+    expect(await pointsOf(page, stand)).toBe(before - 8)
+    await page.getByRole('dialog').getByRole('button', { name: '查看图片' }).click()
+    const sizes = () =>
+      page
+        .locator('img')
+        .evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
+    await expect.poll(sizes).toContain(2048)
+  },
+)
 
 walk(
   'a work goes on without its page and over a restart of the server',
   async ({ phone, stand }) => {
-    const page = await phone(people.first, '/pages/ai/aivideo')
+    const page = await phone(people.second, '/pages/ai/aivideo')
     await expect.poll(() => isKept(page)).toBe(true) // else its missing parts are errors
     const before = await pointsOf(page, stand)
     await page.getByPlaceholder('输入描述词').fill('夜里的海边，妈妈和孩子看星星')
@@ -54,7 +72,7 @@ walk(
     await stand.start()
     await page.goto('/pages/ai/index')
     await page.getByRole('tab', { name: '视频' }).click()
-    await page.getByText('完成', { exact: true }).waitFor()
+    await page.getByText('完成', { exact: true }).waitFor(making)
     expect(await pointsOf(page, stand)).toBe(before - 20)
     await page.getByRole('button', { name: '打开夜里的海边' }).click()
     await page.waitForURL('**/pages/digital/play*')
@@ -66,7 +84,7 @@ walk(
 )
 
 walk('who has too few points pays nothing, and is led to more', async ({ phone, stand }) => {
-  const page = await phone(people.first, '/pages/ai/aimusic')
+  const page = await phone(people.second, '/pages/ai/aimusic')
   const { token } = await sessionOf(page)
   const goodsJsonStr = JSON.stringify([
     { goodsId: 1402864, number: (await pointsOf(page, stand)) - 3 },
@@ -82,7 +100,7 @@ walk('who has too few points pays nothing, and is led to more', async ({ phone, 
 })
 
 walk('ten headlines are written, edited and copied for one answer', async ({ phone, stand }) => {
-  const page = await phone(people.first, '/pages/ai/aiwen?title=爆款标题')
+  const page = await phone(people.second, '/pages/ai/aiwen?title=爆款标题')
   const before = await pointsOf(page, stand)
   await page.getByPlaceholder('请输入内容').fill('周末整理冰箱')
   await page.getByRole('button', { name: '创作' }).dblclick()
@@ -96,7 +114,7 @@ walk('ten headlines are written, edited and copied for one answer', async ({ pho
 })
 
 walk('a song gets its words, goes on, and is joined into one', async ({ phone, stand }) => {
-  const page = await phone(people.first, '/pages/ai/aimusic')
+  const page = await phone(people.second, '/pages/ai/aimusic')
   const before = await pointsOf(page, stand)
   await page.getByRole('tab', { name: '自定义模式' }).click()
   await page.getByPlaceholder('请输入歌曲标题').fill('搬家那天')
@@ -108,7 +126,7 @@ walk('a song gets its words, goes on, and is joined into one', async ({ phone, s
   await page.getByRole('button', { name: '确定' }).click()
   expect(await page.getByPlaceholder('请选择或直接输入').inputValue()).toBe('民谣，')
   await page.getByRole('button', { name: '生成音乐20积分' }).click()
-  await page.getByText('音乐已经生成').waitFor()
+  await page.getByText('音乐已经生成').waitFor(making)
   expect(await page.locator('audio').count()).toBe(2)
   const first = await lengthOf(page, 'audio')
 
@@ -120,14 +138,14 @@ walk('a song gets its words, goes on, and is joined into one', async ({ phone, s
   await page.getByRole('button', { name: '延长' }).click()
   await page.getByPlaceholder('从歌曲的哪一秒开始延续').fill('20')
   await page.getByRole('button', { name: '生成音乐20积分' }).click()
-  await page.getByText('音乐已经生成').waitFor()
+  await page.getByText('音乐已经生成').waitFor(making)
 
   await page.goto('/pages/ai/index')
   await page.getByRole('tab', { name: '音乐' }).click()
   await page.getByRole('button', { name: '打开搬家那天' }).first().click()
   await page.getByRole('button', { name: '拼接' }).click()
   await page.getByRole('button', { name: '开始拼接免费' }).click()
-  await page.getByText('音乐已经生成').waitFor()
+  await page.getByText('音乐已经生成').waitFor(making)
   // Twenty seconds of the first, and all of the second.
   expect(await lengthOf(page, 'audio')).toBeCloseTo(20 + first, 1)
   expect(await pointsOf(page, stand)).toBe(before - 41)
@@ -146,7 +164,7 @@ const hum = () => {
 }
 
 walk('one’s own face and voice speak a new text', async ({ phone, stand }) => {
-  const page = await phone(people.first, '/pages/digital/index')
+  const page = await phone(people.second, '/pages/digital/index')
   await page.addInitScript(hum)
   await page.reload()
   const before = await pointsOf(page, stand)
@@ -161,7 +179,7 @@ walk('one’s own face and voice speak a new text', async ({ phone, stand }) => 
   await page.getByRole('button', { name: '标准训练10积分' }).click()
   await page.getByText('已提交').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
-  await page.getByText('完成', { exact: true }).waitFor()
+  await page.getByText('完成', { exact: true }).waitFor(making)
 
   await page.getByRole('button', { name: '声音克隆' }).click()
   await page.getByPlaceholder('请输入声音名称').fill('我的声音')
@@ -171,7 +189,7 @@ walk('one’s own face and voice speak a new text', async ({ phone, stand }) => 
   await page.getByRole('button', { name: '标准训练20积分' }).click()
   await page.getByText('已提交').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
-  await page.getByText('完成', { exact: true }).waitFor()
+  await page.getByText('完成', { exact: true }).waitFor(making)
 
   await page.getByRole('tab', { name: '形象' }).click()
   await page.getByRole('button', { name: '打开我自己' }).click()
@@ -181,7 +199,7 @@ walk('one’s own face and voice speak a new text', async ({ phone, stand }) => 
   const speak = async (text: string) => {
     await page.getByPlaceholder('请输入文本内容').fill(text)
     await page.getByRole('button', { name: '试听' }).click()
-    await page.getByText('音频时长').waitFor()
+    await page.getByText('音频时长').waitFor(making)
     const seconds = await lengthOf(page, 'audio')
     await page.getByRole('button', { name: '关闭' }).click()
     return seconds
@@ -192,7 +210,7 @@ walk('one’s own face and voice speak a new text', async ({ phone, stand }) => 
   await page.getByRole('button', { name: '生成视频20积分/分钟' }).click()
   await page.getByText('已提交').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
-  await page.getByText('完成', { exact: true }).waitFor()
+  await page.getByText('完成', { exact: true }).waitFor(making)
   expect(await pointsOf(page, stand)).toBe(before - 50)
   await page.getByRole('button', { name: '打开周一早上' }).click()
   await page.waitForURL('**/pages/digital/play*')

@@ -18,6 +18,7 @@ import { runJobs } from './makers/run.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 import { createOrder } from './orders.ts'
+import { refundOrder } from './refundOrder.ts'
 
 const PRICE = 4
 const POINTS = 50
@@ -192,4 +193,17 @@ test('works that are thrown away while they are made don’t make room for ever 
   }
   await Promise.all(lines)
   expect(stateOf(db).states.filter((state) => state === 'done')).toHaveLength(3)
+})
+
+test('points that the shop gave back by hand don’t return twice', async () => {
+  const db = openDatabase(':memory:')
+  fill(db)
+  const making = orderPicture(db, {
+    async picture({ job }) {
+      refundOrder(db, job.orderId!)
+      throw new Refusal(500, '画不出来')
+    },
+  })
+  await expect(making).resolves.toBeUndefined()
+  expect(stateOf(db)).toEqual({ spent: 0, states: ['failed'] })
 })

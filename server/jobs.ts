@@ -11,7 +11,8 @@ export interface Job {
   uid: number
   kind: JobKind
   orderId: number | null
-  state: 'waiting' | 'working' | 'done' | 'failed'
+  pageKey: string | null
+  state: 'asleep' | 'waiting' | 'working' | 'done' | 'failed'
   progress: number
   name: string
   cmsId: string
@@ -45,7 +46,7 @@ export function goodsOf(db: Db, kind: JobKind): number {
 export const readJob = (db: Db, uid: number, id: number) =>
   sql<Job>(db, 'SELECT * FROM job WHERE id = ? AND uid = ? AND isDeleted = 0').get(id, uid)
 
-function addJob(db: Db, row: Partial<Job> & { uid: number; pageKey?: string }, ask: Ask): Job {
+function addJob(db: Db, row: Partial<Job> & { uid: number }, ask: Ask): Job {
   return sql<Job>(
     db,
     `INSERT INTO job (uid, kind, orderId, pageKey, state, name, cmsId, wish, reason, dateAdd)
@@ -106,12 +107,31 @@ export function acceptUnpaid(db: Db, uid: number, kind: JobKind, pageKey: string
   })()
 }
 
+/** Begins with this the page key of what somebody has from the start; nobody can send such a one. */
+const GIFT = 'gift-'
+
+/** Works that somebody has from the start. They are made once their owner looks. */
+export function giveWorks(
+  db: Db,
+  uid: number,
+  works: { kind: JobKind; name: string; wish: object }[],
+) {
+  works.forEach(({ kind, ...ask }, at) =>
+    addJob(db, { uid, kind, pageKey: `${GIFT}${at}`, state: 'asleep' }, ask),
+  )
+}
+
+/** The owner looks: true when there is something to make. */
+export const wakeJobs = (db: Db, uid: number) =>
+  sql(db, "UPDATE job SET state = 'waiting' WHERE uid = ? AND state = 'asleep'").run(uid).changes >
+  0
+
 /** Takes the price of a job that is being made, once. */
 export function chargeJob(db: Db, { id, uid, kind }: Job, number: number): void {
   db.transaction(() => {
     const job = sql<Job>(db, "SELECT * FROM job WHERE id = ? AND state = 'working'").get(id)
     if (!job) throw new Refusal(700, '作品已删除')
-    if (job.orderId) return
+    if (job.orderId || job.pageKey?.startsWith(GIFT)) return
     const lines = readWanted(db, [{ goodsId: goodsOf(db, kind), number }])
     const order = createOrder(db, uid, lines, { autoDeliver: true })
     updateRow(db, 'job', id, { orderId: order.id })
@@ -157,10 +177,12 @@ export function failJob(db: Db, id: number, reason: string): void {
   db.transaction(() => {
     const job = sql<Job>(
       db,
-      `UPDATE job SET state = 'failed', reason = ? WHERE id = ? AND state IN ('waiting', 'working')
+      `UPDATE job SET state = 'failed', reason = ? WHERE id = ? AND state IN ('asleep', 'waiting', 'working')
        RETURNING *`,
     ).get(reason, id)
-    if (job?.orderId) refundOrder(db, job.orderId, '没有做成，退回')
+    // The shop's staff may have given the points back already.
+    const isPaid = sql(db, 'SELECT 1 FROM shopOrder WHERE id = ? AND dateRefund IS NULL')
+    if (job?.orderId && isPaid.get(job.orderId)) refundOrder(db, job.orderId, '没有做成，退回')
   })()
 }
 

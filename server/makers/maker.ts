@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JobKind } from '../../src/settings/creation.ts'
 import type { Server } from '../app.ts'
@@ -53,5 +53,19 @@ export function makingOf(server: Server, job: Job): Making {
       return readFile(join(dataDir, 'files', name))
     },
     charge: (units) => chargeJob(db, job, units),
+  }
+}
+
+/** Speeches are listened to once: a new one takes the place of those before it. */
+export async function dropSpeeches({ db, dataDir }: Server, { uid, id }: Job): Promise<void> {
+  const former = sql<Job>(
+    db,
+    "DELETE FROM job WHERE uid = ? AND kind = 'speech' AND state IN ('done', 'failed') AND id < ? RETURNING *",
+  ).all(uid, id)
+  for (const { made } of former) {
+    const name = fileName.exec((JSON.parse(made) as { url?: string }).url ?? '')?.[1]
+    if (!name) continue
+    sql(db, 'DELETE FROM storedFile WHERE name = ?').run(name)
+    await rm(join(dataDir, 'files', name), { force: true })
   }
 }

@@ -6,7 +6,7 @@ CREATE TABLE IF NOT EXISTS job (
   orderId INTEGER UNIQUE,
   -- What the asking page calls a job that is paid while it is made.
   pageKey TEXT,
-  -- 'waiting', 'working', 'done' or 'failed'
+  -- 'asleep' until its owner looks, 'waiting', 'working', 'done' or 'failed'
   state TEXT NOT NULL,
   -- Percent
   progress INTEGER NOT NULL DEFAULT 0,

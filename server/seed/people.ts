@@ -7,6 +7,7 @@ import { localTime, sql, type Db } from '../db.ts'
 import { addPurchases, type Address, type Purchase } from './purchases.ts'
 import { addTalk, type Talk } from './talks.ts'
 import { demoCells, type Template, type Writing } from './demoCells.ts'
+import { giveWorks } from '../jobs.ts'
 import { changePurse, toCents } from '../money.ts'
 
 /** A document of a demo account. Where it names no organisation it is private, or public to all. */
@@ -38,6 +39,8 @@ interface Person {
   yuan?: string
   ext?: Record<string, unknown>
   documents?: Document[]
+  /** What the AI has made for them. */
+  works?: Parameters<typeof giveWorks>[2]
   /** Addresses; orders go to the first one. */
   addresses?: Address[]
   /** Yuan off, and from which price on. */
@@ -126,6 +129,7 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     // As after registration: everybody has an organisation of their own, named after the user id.
     const organizeId = createOrganisation(db, uid, String(uid))
     addPurchases(db, uid, person)
+    giveWorks(db, uid, person.works ?? [])
     for (const document of person.documents ?? []) addDocument(db, uid, organizeId, document)
     for (const [type, value] of Object.entries(person.records ?? {})) {
       sql(db, 'INSERT INTO jsonRecord (uid, type, content, dateUpdate) VALUES (?, ?, ?, ?)').run(

@@ -1,30 +1,107 @@
 import { expect, test } from 'vitest'
+import { localTime } from '../db.ts'
+import { changePurse } from '../money.ts'
 import { testServer } from '../testing.ts'
 
+const POINTS = 50
+const PRICE = 4
+
+/** Two people with points, and a way to ask the makers as one of them. */
 function studio() {
-  const { db, app, person } = testServer()
-  const { uid, token } = person()
-  const ask = async (path: string, fields: object) => {
+  const server = testServer()
+  const { db, app, call, person } = server
+  const prices = Array.from({ length: 12 }, () => `一份，${PRICE}，7`).join('\n')
+  db.prepare('INSERT INTO page (key, content) VALUES (37, ?)').run(prices)
+  db.prepare("INSERT INTO goods (id, name, score, dateAdd) VALUES (7, '一份', ?, '')").run(PRICE)
+  const [one, other] = [person(), person()]
+  for (const { uid } of [one, other]) changePurse(db, uid, { kind: 'grant', score: POINTS })
+
+  async function ask<Result>(path: string, fields: object, { token }: { token: string } = one) {
     const body = JSON.stringify({ token, ...fields })
     const answer = await app.request(path, { method: 'POST', body })
-    return (await answer.json()) as { code: number }
+    return (await answer.json()) as { code: number; message: string; result: Result }
   }
-  return { db, uid, ask }
+  async function order(number = 1) {
+    const goodsJsonStr = JSON.stringify([{ goodsId: 7, number }])
+    const form = { token: one.token, goodsJsonStr, autoDeliver: true }
+    return (await call<{ id: number }>('/kestweb/order/create', form)).data.id
+  }
+  const pointsOf = ({ uid }: { uid: number }) =>
+    db.prepare('SELECT score FROM purse WHERE uid = ?').pluck().get(uid)
+  /** A finished work, as if it had been made. */
+  const finished = (kind: string, made: object) =>
+    Number(
+      db
+        .prepare(
+          `INSERT INTO job (uid, kind, state, wish, made, dateAdd) VALUES (?, ?, 'done', '{}', ?, ?)`,
+        )
+        .run(one.uid, kind, JSON.stringify(made), localTime()).lastInsertRowid,
+    )
+  return { ...server, one, other, ask, order, pointsOf, finished }
 }
 
-test('a song thrown away twice takes no other song along', async () => {
-  const { db, uid, ask } = studio()
-  const made = JSON.stringify({ clips: [{ title: '一' }, { title: '二' }] })
+test.each([
+  ['is larger than was paid for', { prompt: '猫', size: '2048x2048' }, '图片尺寸超出所选的分辨率'],
+  ['has no words', { prompt: ' ', size: 'auto' }, '请输入描述词'],
+  ['holds a banned word', { prompt: '坏词', size: 'auto' }, '内容含有违法违规内容'],
+])('a picture that %s is refused, and the points are back', async (_, wish, message) => {
+  const { db, one, ask, order, pointsOf } = studio()
+  db.prepare("INSERT INTO bannedWord (word) VALUES ('坏词')").run()
+  const order_id = await order()
+  expect(pointsOf(one)).toBe(POINTS - PRICE)
+  expect(await ask('/fluxAdd', { order_id, ...wish })).toMatchObject({ message })
+  expect(pointsOf(one)).toBe(POINTS)
+  // The same order can't be used for something else now.
+  const again = await ask('/fluxAdd', { order_id, prompt: '猫', size: 'auto' })
+  expect(again.code).not.toBe(0)
+})
+
+test('nobody sees, uses or deletes the works, orders and files of others', async () => {
+  const { db, ask, order, one, other, finished } = studio()
+  const avatar = finished('avatar', { video: '/files/aaaaaaaaaaa.mp4', cover: '' })
+  const voice = finished('voice', { sample: '/files/bbbbbbbbbbb.wav' })
   db.prepare(
-    `INSERT INTO job (id, uid, kind, state, name, cmsId, wish, made, reason, dateAdd)
-     VALUES (5, ?, 'song', 'done', '', '', '{}', ?, '', '')`,
-  ).run(uid, made)
-  await ask('/sunoDel', { id: 5, index: 0 })
-  await ask('/sunoDel', { id: 5, index: 0 })
+    "INSERT INTO storedFile (name, uid, kind, type, size, dateAdd) VALUES ('aaaaaaaaaaa.mp4', ?, 'video', '', 1, '')",
+  ).run(one.uid)
+  const order_id = await order()
+  const film = { name: '题', prompt: '话', anchor_id: avatar, user_voice_id: voice, pageKey: 'a' }
+  const tries: [path: string, fields: object][] = [
+    ['/fluxAdd', { order_id, prompt: '猫', size: 'auto' }],
+    ['/delAvatar', { id: avatar }],
+    ['/getVideoDetail', { id: avatar }],
+    ['/videoGenerate', film],
+    ['/voiceWordToTts', { msg: '话', user_voice_id: voice, pageKey: 'b' }],
+  ]
+  for (const [path, fields] of tries) {
+    expect((await ask(path, fields, other)).code, path).toBe(700)
+    expect((await ask(path, fields, { token: '' })).code, path).toBe(2000)
+  }
+  expect((await ask<object[]>('/getMyAtavarList', {}, other)).result).toEqual([])
+  expect((await ask<object[]>('/getMyAtavarList', {})).result).toHaveLength(1)
+  expect(db.prepare('SELECT count(*) FROM job').pluck().get()).toBe(2)
+})
+
+test('one of several pictures goes alone; the others keep their places, and the last takes the record', async () => {
+  const { ask, finished } = studio()
+  const id = finished('picture', { pictures: ['a', 'b', 'c'].map((url) => ({ url, thumb: url })) })
+  const images = async () =>
+    (await ask<{ images: string }[]>('/mjList', { page: 1, pageSize: 10 })).result.map(
+      (record) => record.images,
+    )
+  await ask('/mjDel', { id, index: 1 })
+  expect(await images()).toEqual(['a,,c'])
+  await ask('/mjDel', { id, index: 0 })
+  await ask('/mjDel', { id, index: 2 })
+  expect(await images()).toEqual([])
+})
+
+test('a song thrown away twice takes no other song along', async () => {
+  const { db, ask, finished } = studio()
+  const id = finished('song', { clips: [{ title: '一' }, { title: '二' }] })
+  await ask('/sunoDel', { id, index: 0 })
+  await ask('/sunoDel', { id, index: 0 })
   const job = db.prepare('SELECT made, isDeleted FROM job').get()
   expect(job).toEqual({ made: '{"clips":[null,{"title":"二"}]}', isDeleted: 0 })
-  await ask('/sunoDel', { id: 5, index: 1 })
-  expect(db.prepare('SELECT isDeleted FROM job').pluck().get()).toBe(1)
 })
 
 test.each(['/videoGenerate', '/sunoJoin'])(

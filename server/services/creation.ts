@@ -3,7 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { userOfToken } from '../access.ts'
 import type { Server } from '../app.ts'
 import { keepPace } from '../attempts.ts'
-import { acceptJob, acceptUnpaid, readJob, type Job } from '../jobs.ts'
+import { acceptJob, acceptUnpaid, readJob, wakeJobs, type Job } from '../jobs.ts'
 import { makers } from '../makers/index.ts'
 import { ownFile } from '../makers/maker.ts'
 import { runJobs } from '../makers/run.ts'
@@ -80,7 +80,7 @@ export function mountCreation(app: Hono, server: Server): void {
       const pageKey = text(fields, 'pageKey', 50)
       if (isPaidLater && !pageKey) throw new Refusal(400, '参数pageKey不能为空')
       const job = isPaidLater
-        ? acceptUnpaid(db, uid, kind, pageKey, readChecked(1))
+        ? acceptUnpaid(db, uid, kind, `tap-${pageKey}`, readChecked(1))
         : acceptJob(db, uid, kind, Number(fields.order_id), readChecked)
       if (job.state === 'failed') throw new Refusal(400, job.reason)
       void runJobs(server, makers)
@@ -97,9 +97,10 @@ export function mountCreation(app: Hono, server: Server): void {
   }
 
   for (const shelf of shelves) {
-    serve(shelf.list, ({ page, pageSize }, uid) =>
-      listWorks(db, uid, shelf, Number(page), Number(pageSize)),
-    )
+    serve(shelf.list, ({ page, pageSize }, uid) => {
+      if (wakeJobs(db, uid)) void runJobs(server, makers)
+      return listWorks(db, uid, shelf, Number(page), Number(pageSize))
+    })
     serve(shelf.remove, ({ id, index }, uid) => {
       const at = index === undefined || index === '' ? undefined : Number(index)
       removeWork(db, shelf, needJob(uid, id, shelf.kinds), at)

@@ -1,7 +1,7 @@
 import type { JobKind } from '../../src/settings/creation.ts'
 import { sql, updateRow, type Db } from '../db.ts'
 import { deleteJob, type Job } from '../jobs.ts'
-import { madeOf, type Clips, type Picture } from './trades.ts'
+import { madeOf, stateOf, type Clips, type Picture } from './trades.ts'
 
 /** A list of finished and growing works, as its page reads them. */
 export interface Shelf {
@@ -27,11 +27,12 @@ const wishOf = (job: Job) => JSON.parse(job.wish) as { prompt?: string; from?: u
 
 /** What the lists of people and films call it; films have words of their own. */
 const status = (job: Job, done = 'completed', failed = 'failed') =>
-  ({ waiting: 'training', working: 'training', done, failed })[job.state]
+  stateOf(job, ['training', 'training', done, failed])
 
 interface Film {
   video: string
   cover: string
+  isHummed?: boolean
 }
 
 export const shelves: Shelf[] = [
@@ -93,6 +94,7 @@ export const shelves: Shelf[] = [
       current_status: status(job, 'success', 'fail'),
       result: madeOf<Film>(job).video ?? '',
       result_cover: madeOf<Film>(job).cover ?? '',
+      isHummed: !!madeOf<Film>(job).isHummed,
     }),
   },
   {

@@ -66,6 +66,14 @@ const headOf = (fields: Fields) => ({
   cmsId: text(fields, 'cmsId', 100),
 })
 
+type Words = readonly [waits: string, isMade: string, done: string, failed: string]
+
+/** The word that a page knows for a job's state. */
+export function stateOf({ state }: Job, [waits, isMade, done, failed]: Words): string {
+  return { asleep: waits, waiting: waits, working: isMade, done, failed }[state]
+}
+const reportWords: Words = ['QUEUED', 'RUNNING', 'SUCCESS', 'FAILURE']
+
 /** What came of a job; nothing while it isn't finished. */
 export const madeOf = <Made>(job: Job) => JSON.parse(job.made) as Partial<Made>
 
@@ -115,10 +123,9 @@ export const trades: Trade[] = [
     query: '/fluxQuery',
     told(job) {
       const [picture] = madeOf<{ pictures: Picture[] }>(job).pictures ?? []
-      const words = { waiting: 'pending', working: 'pending', done: 'completed', failed: 'failed' }
       return {
         progress: job.progress,
-        status: words[job.state],
+        status: stateOf(job, ['pending', 'pending', 'completed', 'failed']),
         message: job.reason,
         imageUrl: picture?.url,
         thumbUrl: picture?.thumb,
@@ -138,9 +145,7 @@ export const trades: Trade[] = [
     acceptedAsText: true,
     query: '/lumaQueryProgress',
     told: (job) => ({
-      status: { waiting: 'QUEUED', working: 'RUNNING', done: 'SUCCESS', failed: 'FAILURE' }[
-        job.state
-      ],
+      status: stateOf(job, reportWords),
       progress: job.progress,
       fail_reason: job.reason,
       data: { output: madeOf<{ video: string }>(job).video },
@@ -182,10 +187,9 @@ export const trades: Trade[] = [
         video_url: clip?.video ?? '',
         metadata: { prompt: clip?.lyric ?? '', tags: clip?.tags ?? '', duration: clip?.seconds },
       }))
-      const status = { waiting: 'QUEUED', working: 'RUNNING', done: 'SUCCESS', failed: 'FAILURE' }
       return {
         data: {
-          status: status[job.state],
+          status: stateOf(job, reportWords),
           fail_reason: job.reason,
           task_id: String(job.id),
           progress: job.progress,

@@ -14,6 +14,8 @@ export interface Kind<Work = never> {
   path: string
   /** What one reads while the order is on its way. */
   waiting: string
+  /** Said when the work is there, of kinds whose page doesn't open it. */
+  done?: string
   /** The title of the drafts that stand for its works. */
   draft?: string
   /** Its price shows only while it is made; the server takes it then. */
@@ -73,6 +75,7 @@ export const video: Kind<string> = {
   name: 'video',
   path: '/lumaAdd',
   waiting: '提交中...',
+  done: '视频成功生成',
   draft: '视频',
   readsEnglish: true,
   jobId: ({ task_id: id }: { task_id?: string }) => id,
@@ -98,6 +101,7 @@ export interface SongReport extends JobReport {
 
 const songRoad = {
   waiting: '提交中...',
+  done: '音乐成功生成',
   draft: '音乐',
   jobId: ({ code, data }: { code?: string; data?: string }) =>
     code === 'success' ? data : undefined,

@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2, orderCreate } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openCharge, readPurse } from '@/session/purse'
@@ -170,11 +170,15 @@ export function useCreation<Work>(kind: Kind<Work>) {
         if (page.signal.aborted) return
         const answer = await askMaker<never>(kind.progressPath!, { jobId })
         // The work goes on, whoever hears of it: a lost or refused question is asked again.
+        if (answer && isNone(answer)) return // thrown away meanwhile
         if (answer?.code !== 0) continue
         const told: Progress<Work> = kind.read!(answer.result)
         percent.value = told.percent
         if (told.failure) return void tell(told.failure, '生成失败')
-        if (told.work) return void (work.value = told.work)
+        if (!told.work) continue
+        work.value = told.work
+        if (kind.done) toast(kind.done, { icon: 'success' })
+        return
       }
     } finally {
       isRunning.value = false

@@ -86,14 +86,13 @@ const SONG = 32
 export async function makeSongs(making: Making<SongWish>): Promise<Made> {
   const { title, lyric, theme, tags, isInstrumental, from } = making.wish
   needLuck(title + lyric + theme)
-  const clips: Clip[] = []
-  for (const turn of [1, 2]) {
+  const sing = async (turn: number): Promise<Clip> => {
     const seed = from ? from.clip.seed : `${title}\n${lyric}\n${theme}\n${tags}\n${turn}`
     const words = `${lyric || theme}\n${turn}`
     const tune = { title, lyric: words, tags, seed, seconds: SONG + turn * 4 }
     const { sound, video, seconds } = await inWorker('makeSong', tune)
-    making.report(turn * 30)
-    clips.push({
+    making.report(50)
+    return {
       title,
       lyric: isInstrumental ? '' : lyric,
       tags,
@@ -103,8 +102,9 @@ export async function makeSongs(making: Making<SongWish>): Promise<Made> {
       video: await making.keep(video, 'song.mp4'),
       picture: await keepDrawing(making, title + words, 480, 480),
       before: from && { audio: from.clip.audio, seconds: from.seconds },
-    })
+    }
   }
+  const clips = await Promise.all([1, 2].map(sing))
   return { made: { clips }, videos: clips.map(({ video }) => video) }
 }
 
@@ -126,18 +126,30 @@ export async function joinSongs(making: Making<{ clip: Clip; title: string }>): 
   return { made: { clips: [whole] }, videos: [whole.video] }
 }
 
+/** Stands for the demo person's face. */
+const DEMO_FACE = '我在窗边喝茶'
+
+/** A clip that somebody has uploaded; without one somebody is drawn. */
+const clipOf = async ({ read }: Making, video: string): Promise<Uint8Array> =>
+  video
+    ? read(video)
+    : inWorker('shootFilm', { text: DEMO_FACE, width: 368, height: 480, seconds: 8 })
+
 /** A voice is its sample: what it says later sounds after it. */
 export async function trainVoice(making: Making<{ sample: string }>): Promise<Made> {
   const { sample } = making.wish
-  if (!(await making.read(sample)).length) throw new Refusal(400, '录音是空的')
+  if (sample && !(await making.read(sample)).length) throw new Refusal(400, '录音是空的')
   return { made: { sample } }
 }
 
 export async function cloneAvatar(making: Making<{ video: string; cover: string }>): Promise<Made> {
   const { video, cover } = making.wish
-  const isFilm = await inWorker('hasPictures', await making.read(video))
+  const clip = await clipOf(making, video)
+  const isFilm = await inWorker('hasPictures', clip)
   if (!isFilm) throw new Refusal(400, '读不出这段视频的画面，请上传 MP4 或 MOV 视频')
-  return { made: { video, cover } }
+  if (video) return { made: { video, cover } }
+  const drawn = await keepDrawing(making, DEMO_FACE, 368, 480)
+  return { made: { video: await making.keep(new Uint8Array(clip), 'me.mp4'), cover: drawn } }
 }
 
 export interface SpeechWish {
@@ -154,20 +166,22 @@ export interface Speech {
   isHummed: boolean
 }
 
-async function saySomething(making: Making, { text, voice, rate }: SpeechWish): Promise<Speech> {
+async function saySomething({ text, voice, rate }: SpeechWish) {
   needLuck(text)
   const pitch = Math.round(20 + chanceOf(`voice:${voice}`)() * 60)
   const spoken = await speak(text, { pitch, rate })
   const sound = spoken
     ? new Uint8Array(await spoken.arrayBuffer())
     : await inWorker('humText', { text, voice, rate })
-  const seconds = await inWorker('soundLength', sound)
-  return { url: await making.keep(sound, 'speech.wav'), seconds: seconds ?? 0, isHummed: !spoken }
+  return { sound, isHummed: !spoken }
 }
 
-export const makeSpeech = async (making: Making<SpeechWish>): Promise<Made> => ({
-  made: await saySomething(making, making.wish),
-})
+export async function makeSpeech(making: Making<SpeechWish>): Promise<Made> {
+  const { sound, isHummed } = await saySomething(making.wish)
+  const seconds = (await inWorker('soundLength', sound)) ?? 0
+  const speech: Speech = { url: await making.keep(sound, 'speech.wav'), seconds, isHummed }
+  return { made: speech }
+}
 
 export interface FilmWish {
   /** The avatar's clip and picture. */
@@ -181,14 +195,16 @@ export interface FilmWish {
 /** The speech comes first: how long it is decides on the price. */
 export async function makeFilm(making: Making<FilmWish>): Promise<Made> {
   const { video, cover, speech, audio } = making.wish
-  const said = speech && (await saySomething(making, speech))
-  const sound = await making.read(said?.url ?? audio!)
+  const said = speech && (await saySomething(speech))
+  const sound = said?.sound ?? (await making.read(audio!))
   const seconds = await inWorker('soundLength', sound)
   if (!seconds) throw new Refusal(400, '读不出这段音频，请上传 MP3、M4A 或 WAV 文件')
   making.report(40)
   making.charge(Math.ceil(seconds / 60))
-  const film = await inWorker('dub', { film: await making.read(video), sound })
+  const film = await inWorker('dub', { film: await clipOf(making, video), sound })
   if (!film) throw new Refusal(400, '读不出这个形象的画面，请重新克隆')
   const url = await making.keep(film, 'film.mp4')
-  return { made: { video: url, cover, seconds, isHummed: !!said?.isHummed }, videos: [url] }
+  const shown = video ? cover : await keepDrawing(making, DEMO_FACE, 368, 480)
+  const made = { video: url, cover: shown, seconds, isHummed: !!said?.isHummed }
+  return { made, videos: [url] }
 }

@@ -1,4 +1,4 @@
-import { parentPort, workerData } from 'node:worker_threads'
+import { parentPort } from 'node:worker_threads'
 import { drawPng } from './draw.ts'
 import { dub, hasPictures, humText, joinSongs, makeSong, shootFilm, soundLength } from './films.ts'
 
@@ -8,6 +8,6 @@ const tasks = { drawPng, dub, hasPictures, humText, joinSongs, makeSong, shootFi
 export type Task = { [Name in keyof typeof tasks]: Parameters<(typeof tasks)[Name]>[0] }
 export type TaskResult<Name extends keyof Task> = ReturnType<(typeof tasks)[Name]>
 
-const { name, input } = workerData as { name: keyof Task; input: never }
-// oxlint-disable-next-line unicorn/require-post-message-target-origin -- a thread, not a window
-parentPort!.postMessage(tasks[name](input))
+parentPort!.on('message', ({ name, input }: { name: keyof Task; input: never }) => {
+  parentPort!.postMessage(tasks[name](input))
+})

@@ -3,6 +3,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { askMaker } from '@/creation/askMaker'
 import { film } from '@/creation/kinds'
+import { speak, type Speech } from '@/creation/speak'
 import { useCreation } from '@/creation/useCreation'
 import type { WorkRecord } from '@/creation/works'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
@@ -11,34 +12,10 @@ import { onPageUnload } from '@/platform/pages/hooks'
 import { uuid } from '@/text/ids'
 import { tellSubmitted } from './submitted'
 
-/** How a text sounds in one of the person's voices. */
-interface Speech {
-  url?: string
-  seconds?: number
-  /** A demo: tones in place of words. */
-  isHummed?: boolean
-}
-
-const EVERY = 2000
 const finished = async (list: string) => {
   const answer = await askMaker<WorkRecord[]>(list)
   const records = answer?.code === 0 ? answer.result : []
   return records.filter(({ current_status: is }) => is === 'completed')
-}
-
-/** Has a text spoken; gives the speech, or why there is none. */
-async function speak(wish: object, signal: AbortSignal): Promise<Speech | string> {
-  const begun = await askMaker<{ data?: { id: string } }>('/voiceWordToTts', { ...wish })
-  const id = begun?.code === 0 ? begun.result.data?.id : undefined
-  if (!id) return begun?.message || '生成失败，请重试'
-  for (;;) {
-    await new Promise((done) => setTimeout(done, EVERY))
-    if (signal.aborted) return ''
-    const told = await askMaker<{ data: Speech; failure?: string }>('/soundDetail', { id })
-    if (told?.code !== 0) continue
-    const { data, failure } = told.result
-    if (data.url || failure) return failure || data
-  }
 }
 
 /** A film in which one's own likeness speaks: a text in one's own voice, or a sound from the phone. */
