@@ -70,6 +70,33 @@ walk('what is typed into an empty cell beside a long text is seen', async ({ pho
   await expect.poll(isBelowHeads).toBe(true)
 })
 
+walk('who goes back before the document is there loses nothing of it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, DIARY, '慢慢来')
+  await write(page, 0, '写好的话')
+  await saved(page, '写好的话')
+  const id = documentId(page)
+  const address = page.url()
+  await page.goto('/pages/myHome/index')
+  await page.route('**/cms/news/detail/v2*', async (route) => {
+    await new Promise((done) => setTimeout(done, 1500))
+    await route.continue()
+  })
+  await page.goto(address)
+  await page.getByRole('button', { name: '返回' }).first().click()
+  await page.getByRole('button', { name: '返回' }).first().waitFor({ state: 'hidden' })
+  await page.unrouteAll({ behavior: 'wait' })
+  expect(await stored(page, id)).toContain('写好的话')
+
+  await page.goto('/pages/myHome/index')
+  await page.getByText('慢慢来').first().click()
+  await page.getByText('写好的话').waitFor()
+  const full = page.getByRole('button', { name: '全屏', exact: true })
+  await full.click()
+  await page.getByRole('button', { name: '退出全屏' }).click()
+  await full.waitFor()
+})
+
 const openDocument = async (page: Page, mode: number, title = '试一试') => {
   await newDocument(page, mode, title)
   return new URL(page.url())
