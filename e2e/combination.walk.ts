@@ -162,6 +162,19 @@ walk('a new document begins with the sheets that another hands on', async ({ pho
   await page.getByText('昨天的灵感').waitFor()
 })
 
+walk('heads close to the topic and far from it are there from the start', async ({ phone }) => {
+  const page = await phone(people.admin)
+  await openDocument(page, 137515, '店里下午没有客人')
+  await page.getByText('填好了').waitFor()
+  await page.getByRole('button', { name: '开始', exact: true }).click()
+  await page.getByText('AI写好了').waitFor()
+  expect(await page.getByText('一把钥匙').count()).toBe(0)
+  expect(await page.getByText('下一步', { exact: true }).count()).toBe(0)
+  await page.reload()
+  await flows(page).first().waitFor()
+  expect(await page.getByText('一把钥匙').count()).toBe(0)
+})
+
 walk('another page of the template takes the place of an untouched one', async ({ phone }) => {
   const page = await phone(people.first)
   await openDocument(page, 300201)

@@ -1,7 +1,9 @@
 import { chouBiaoChi } from '@/ai/promptLibrary'
 import { chainPrompts, flowPrompt, gridPrompts } from '@/ai/prompts/sheetPrompts'
+import { readPageText } from '@/backend/pageText'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
+import { draw } from '@/text/draw'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import { hasOthersPrivate, maskSheet, textCell } from '../core/cellHtml'
 import { findCell, isGrid } from '../core/cells'
@@ -63,6 +65,15 @@ export function useSheetAi(editor: {
     return undefined
   }
 
+  /** Names the columns of a flow sheet. */
+  function putHeads(names: readonly string[]) {
+    const sheet = editor.sheet()
+    if (isGrid(sheet)) return
+    const heads = sheet.columns.slice(0, names.length).map(({ head }) => head.key)
+    const texts = new Map(heads.map((key, at) => [key, textCell(names[at]!)]))
+    put(place(), texts)
+  }
+
   return {
     /** The topic of the next answer; nothing when the sheet isn't ready for one. */
     async begin(): Promise<string | undefined> {
@@ -92,13 +103,14 @@ export function useSheetAi(editor: {
       put(place(), columnCells({ ...sheet, columns: sheet.columns.slice(from) }, columns))
     },
 
-    /** Names the columns of a flow sheet. */
-    putHeads(names: readonly string[]) {
-      const sheet = editor.sheet()
-      if (isGrid(sheet)) return
-      const heads = sheet.columns.slice(0, names.length).map(({ head }) => head.key)
-      const texts = new Map(heads.map((key, at) => [key, textCell(names[at]!)]))
-      put(place(), texts)
+    putHeads,
+
+    /** Heads that have nothing to do with the topic, to think around corners. They cost nothing. */
+    async putUnrelated() {
+      const text = await readPageText(15).catch(() => '')
+      const lines = text.split(/\r?\n/).filter((line) => line.trim())
+      if (lines.length) putHeads(draw(lines, 9))
+      else toast('加载失败')
     },
 
     /** The topic and the columns before a head, as far as this person may read them. */

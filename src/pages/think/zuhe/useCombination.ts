@@ -242,6 +242,8 @@ export function useCombination(page: { isEmbedded: boolean }) {
     cells: { store: whole.store, groups: whole.groups },
     sheets,
     folding: useFolding({ opened, record }, () => template.value),
+    /** A new document of this person, in which nobody has written yet. */
+    isUntouched,
     /** Another page of the template may take the place of the one that shows. */
     canSwitch: computed(() => isUntouched.value && template.value!.pages.length > 1),
     switchType,
