@@ -212,6 +212,15 @@ walk('chapters fold, and stay so; an energy chain gets another circle', async ({
   await page.getByText('晒太阳').waitFor()
 })
 
+walk('a mascot comes with a kind word', async ({ phone }) => {
+  const page = await phone(people.first)
+  await page.goto('/pages/modeIndex/index?modeId=300192&cateId=122322')
+  await page.getByRole('button', { name: '流水说', exact: true }).click()
+  await page.getByRole('button', { name: '吉祥物' }).click()
+  const card = page.getByRole('dialog').getByRole('img', { name: /兔子|猫|熊|青蛙/ })
+  expect(await card.getAttribute('src')).toMatch(/-card\.svg$/)
+})
+
 walk('the AI works through a private document step after step', async ({ phone }) => {
   const page = await phone(people.admin)
   await openDocument(page, 179919, '换不换工作')

@@ -7,6 +7,7 @@ import { icons } from '../src/ui/icons'
 import { coachPictures } from './coachPictures'
 import { covers, faces } from './covers'
 import { goodsPictures } from './goodsPictures'
+import { mascots } from './mascots'
 
 const grey = '#606266'
 const light = '#909399'
@@ -450,6 +451,7 @@ add('seed/', {
 })
 add('goods/', goodsPictures)
 add('coach/', coachPictures)
+add('mascots/', mascots)
 add('cards/', {
   ...each('deng=bulb zhongzi=sprout', card, 'green'),
   ...each('qiao=bridge chuan=wave', card, 'blue'),

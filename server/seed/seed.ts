@@ -152,7 +152,8 @@ function loadArticles(db: Db, content: Content, markdown: Markdown) {
     const values: Record<string, string> = {}
     for (const line of head.split('\n').filter(Boolean)) {
       const [, name = '', value = ''] = /^(\w+): *(.*)$/.exec(line) ?? []
-      if (Object.hasOwn(articleHead, name) || name === 'dateAdd') values[name] = value
+      if (Object.hasOwn(articleHead, name) || name === 'dateAdd' || name === 'pics')
+        values[name] = value
       else content.faults.push(`${file}: unknown line "${line}"`)
     }
     if (values.extJson) content.json(`${file}: extJson`, {}, values.extJson)

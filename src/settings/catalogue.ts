@@ -94,6 +94,8 @@ export const categoryIds = {
   sparks: 142213,
   /** 灵感卡 */
   inspirationCards: 195752,
+  /** 吉祥物 */
+  mascots: 187515,
 }
 
 /** Categories that live on the common service. */
