@@ -1,6 +1,7 @@
+import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { utils, write as writeBook } from '@e965/xlsx'
+import { read, utils, write as writeBook } from '@e965/xlsx'
 import { write } from './parts/cells'
 import { newDocument } from './parts/documents'
 import { people } from './stand'
@@ -88,7 +89,43 @@ walk('a table of a document comes from a spreadsheet', async ({ phone }) => {
   await page.getByText('已导入').waitFor()
   await page.getByText('见客户').waitFor()
   await page.getByText('两天办完').waitFor()
+
+  const downloading = page.waitForEvent('download')
+  await page.getByRole('button', { name: '下载 / 备份 / 恢复' }).click()
+  await page.getByText('下载表格', { exact: true }).click()
+  const book = read(await readFile(await (await downloading).path()))
+  const cells = Object.values(book.Sheets).flatMap((sheet) =>
+    Object.values(sheet).map((cell: { v?: unknown }) => cell.v),
+  )
+  expect(cells).toContain('见客户')
 })
+
+walk(
+  'a chain of a document kept whole changes its look and becomes a picture',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, DIARY, '一环扣一环')
+    await page.getByRole('button', { name: '思考链' }).first().click()
+    const chain = page.locator('.ls-sht').nth(1)
+    const rings = chain.locator('.ring')
+    await write(page, chain.locator('.new .cell').first(), '早点睡')
+    await page.getByRole('button', { name: '完成' }).click()
+    const count = await rings.count()
+    await page.getByRole('button', { name: '增加一环' }).first().click()
+    await expect.poll(() => rings.count()).toBe(count + 1)
+    const width = async () => (await rings.first().boundingBox())!.width
+    const before = await width()
+    await ofSheet(page, 1, '切换样式')
+    await chain.locator('.short').waitFor()
+    await ofSheet(page, 1, '导出为图片')
+    const picture = page.getByRole('dialog').locator('img')
+    await expect
+      .poll(() => picture.evaluate((one: HTMLImageElement) => one.naturalWidth))
+      .toBeGreaterThan(300)
+    await picture.tap()
+    await page.getByText('早点睡').waitFor()
+  },
+)
 
 walk('columns of a document kept whole keep their order', async ({ phone }) => {
   const page = await phone(people.first)
