@@ -83,7 +83,7 @@ walk(
   },
 )
 
-walk('who has too few points pays nothing, and is led to more', async ({ phone, stand }) => {
+walk('who has too few points pays nothing, buys some, and goes on', async ({ phone, stand }) => {
   const page = await phone(people.second, '/pages/ai/aimusic')
   const { token } = await sessionOf(page)
   const goodsJsonStr = JSON.stringify([
@@ -97,6 +97,17 @@ walk('who has too few points pays nothing, and is led to more', async ({ phone, 
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('余额转积分').waitFor()
   expect(await pointsOf(page, stand)).toBe(3)
+  await page.getByRole('button', { name: /^2200积分/ }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('link', { name: '在这部手机上支付' }).click()
+  const payment = await opened
+  await payment.getByRole('button', { name: '确认支付' }).click()
+  await page.getByText('购买成功，现有2203积分').waitFor()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '生成音乐20积分' }).click()
+  await page.getByText('音乐已经生成').waitFor(making)
+  expect(await pointsOf(page, stand)).toBe(2183)
 })
 
 walk('ten headlines are written, edited and copied for one answer', async ({ phone, stand }) => {
