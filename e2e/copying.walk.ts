@@ -113,8 +113,6 @@ walk(
     const count = await rings.count()
     await page.getByRole('button', { name: '增加一环' }).first().click()
     await expect.poll(() => rings.count()).toBe(count + 1)
-    const width = async () => (await rings.first().boundingBox())!.width
-    const before = await width()
     await ofSheet(page, 1, '切换样式')
     await chain.locator('.short').waitFor()
     await ofSheet(page, 1, '导出为图片')
