@@ -1,0 +1,5 @@
+import type { PageRecord } from '@/platform/pages'
+
+export default [
+  { path: 'pages/myAssemblyLine/share', load: () => import('./share.vue') },
+] satisfies PageRecord[]
