@@ -1,0 +1,62 @@
+import { getCurrentScope, onScopeDispose, ref } from 'vue'
+import { ttsCore, ttsQueue } from '@/ai/speech/speech'
+import { image2Audio } from '@/ai/workflow'
+import { toast } from '@/platform/dialogs'
+import { createPlayer, type Player } from '@/platform/player'
+import { extractTextFromHTML } from '@/text/html'
+
+export interface SpokenCard {
+  pic: string
+  title?: string
+  descript?: string
+  keywords?: string
+}
+
+/** What a card says by itself. */
+export const cardWords = ({ title, descript, keywords }: SpokenCard) =>
+  [title, descript || keywords].map(extractTextFromHTML).filter(Boolean).join('。')
+
+/**
+ * Reads a card aloud: its recorded description where there is one, else its words in the phone's own voice.
+ * Leaving the page ends it.
+ */
+export function useCardSpeaker() {
+  const isSpeaking = ref(false)
+  let player: Player | undefined
+  let run = 0
+
+  function stop() {
+    run += 1
+    player?.release()
+    player = undefined
+    if (isSpeaking.value) ttsQueue.stopAll()
+    isSpeaking.value = false
+  }
+
+  async function readCard(card: SpokenCard) {
+    stop()
+    const mine = run
+    const end = () => mine === run && stop()
+    isSpeaking.value = true
+    const sound = await image2Audio(card.pic)
+    if (mine !== run) return
+    if (sound) {
+      player = createPlayer(sound, { onEnd: end, onError: end })
+      if (!(await player.play())) end()
+      return
+    }
+    const text = cardWords(card)
+    const isReady = text && (await ttsCore.initialize().catch(() => false))
+    if (mine !== run) return
+    if (!isReady) {
+      stop()
+      return toast(text ? '这台手机不能朗读' : '这张牌没有文字')
+    }
+    ttsQueue.clear()
+    ttsQueue.resume()
+    ttsQueue.add({ id: 'card', text, onSuccess: end, onFail: end })
+  }
+
+  if (getCurrentScope()) onScopeDispose(stop)
+  return { isSpeaking, readCard, stop }
+}
