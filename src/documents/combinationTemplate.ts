@@ -6,6 +6,7 @@ import {
   type SheetGroup,
 } from '@/records/modeTemplate'
 import { modeIds } from '@/settings/catalogue'
+import { hasDecisions, panoramaEntries } from './panorama'
 import { entriesOf, isMatrix, sheetsTemplate, type ProjectTemplate } from './projectTemplate'
 
 /** What a mode says about its combination documents, with one of its switch pages in use. */
@@ -35,7 +36,7 @@ function fromFlows({ biao, ...template }: ModeTemplate): ModeTemplate {
 }
 
 /** Documents of these kinds know tables and flows only, without chapters. */
-const plainKinds = new Set(['quanjing', 'album', 'liushui', 'lian'])
+const plainKinds = new Set(['album', 'liushui', 'lian'])
 
 const plainEntry = (entry: SheetDefinition): SheetDefinition => ({
   ...entry,
@@ -50,8 +51,9 @@ export function combinationTemplate(
   page = 0,
 ): CombinationTemplate {
   const template = fromFlows(templateOf(mode, kind) ?? {})
+  const isPanorama = kind === 'quanjing'
   const pages = (template.switch ?? []).map((group, at) => {
-    const all = entriesOf(group)
+    const all = isPanorama ? panoramaEntries(group, mode.info.key) : entriesOf(group)
     const entries = plainKinds.has(kind) ? all.map(plainEntry) : all
     const isShort = Number(mode.info.id) === modeIds.shortened && at === 0
     return {
@@ -60,10 +62,11 @@ export function combinationTemplate(
     }
   })
   const { entries } = pages[page] ?? pages[0] ?? { entries: [] }
-  const isPanorama = kind === 'quanjing'
   const foldPlace = isPanorama ? 2 : Number(template.foldPlace)
+  const shared = sheetsTemplate(mode, template, entries)
   return {
-    ...sheetsTemplate(mode, template, entries),
+    ...shared,
+    isEmpty: isPanorama ? !hasDecisions(entries) : shared.isEmpty,
     hasStudy: entries.some((entry) => 'addstudy' in entry),
     pages,
     switchButton: template.switchButtonText ?? '切换模式',

@@ -34,6 +34,8 @@ export interface ShownGroup {
   readonly sheets: readonly Sheet[]
   /** What can be added below it. */
   readonly additions: Addition[]
+  /** What the buttons for it say, where that isn't the usual. */
+  readonly names?: Partial<Record<Addition, string>>
   readonly addsBefore?: boolean
   /** Whether its sheets are folded away, where groups fold. */
   readonly isFolded?: boolean

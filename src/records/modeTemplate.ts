@@ -37,7 +37,12 @@ export interface SheetDefinition {
 }
 
 /** The sheets of one switch page under the keys "1", "2", ... */
-export type SheetGroup = { switchText?: string } & {
+export type SheetGroup = {
+  switchText?: string
+  /** Of a panorama: its decisions, "" for none, and its classifications. */
+  juece?: SheetDefinition | ''
+  jipo?: SheetDefinition
+} & {
   [place: `${number}`]: SheetDefinition | undefined
 }
 

@@ -96,6 +96,8 @@ export interface GridWays extends EditorWays {
   readonly fullRow: 'refuses' | 'widens'
   /** How many petals a circle may have, and whether they are numbered. */
   readonly petals: { readonly least: number; readonly most: number; readonly numbered: boolean }
+  /** The grounds that its cells can get, where those aren't the usual ones. */
+  readonly colours?: readonly string[]
 }
 
 export interface FlowWays extends EditorWays {

@@ -4,4 +4,5 @@ export default [
   { path: 'pages/think/project', load: () => import('./project/ProjectPage.vue') },
   { path: 'pages/think/coflow', load: () => import('./coflow/CoflowPage.vue') },
   { path: 'pages/think/zuhe', load: () => import('./zuhe/ZuhePage.vue') },
+  { path: 'pages/think/quanjing', load: () => import('./zuhe/ZuhePage.vue') },
 ] satisfies PageRecord[]

@@ -18,7 +18,7 @@ import { useFolding } from '@/documents/useFolding'
 import { useRecord } from '@/documents/useRecord'
 import { useSheets } from '@/documents/useSheets'
 import { useWholeSheets } from '@/documents/useWhole'
-import { confirmed, toast } from '@/platform/dialogs'
+import { confirmed, showActionSheet, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
@@ -154,6 +154,15 @@ export function useCombination(page: { isEmbedded: boolean }) {
     toast('已切换')
   }
 
+  async function choosePage() {
+    const { pages, switchButton } = template.value!
+    const names = pages.map(
+      ({ name }, at) => (name || `模式${at + 1}`) + (at === defaultType.value ? ' (当前使用)' : ''),
+    )
+    const chosen = await showActionSheet(names, switchButton).catch(() => -1)
+    if (chosen >= 0) switchType(chosen)
+  }
+
   function openSheets(found: OpenedDocument, inspiration?: readonly unknown[]) {
     const { article, extJson, isMine } = found
     const read = readers[kind.value] ?? readParts
@@ -235,7 +244,6 @@ export function useCombination(page: { isEmbedded: boolean }) {
     state,
     kind,
     template,
-    defaultType,
     param,
     record,
     whole,
@@ -246,7 +254,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
     isUntouched,
     /** Another page of the template may take the place of the one that shows. */
     canSwitch: computed(() => isUntouched.value && template.value!.pages.length > 1),
-    switchType,
+    choosePage,
     open,
   }
 }

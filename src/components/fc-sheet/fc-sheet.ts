@@ -1,0 +1,55 @@
+import { withWays, type EditorWays, type SheetState } from '@/components/sheet-editing/editorWays'
+import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
+import GridEditor from '@/components/sheet-editing/GridEditor.vue'
+
+// The editors of a panorama: tables and chains to decide with, and classifications in layers.
+
+const shared = {
+  tag: 'fc-sheet',
+  readerTap: 'follows',
+  asksAi: false,
+  mentions: false,
+  lowMenus: ['dan', 'shuang', 'liushui', 'lian'],
+  clips: { sheet: 'content', row: 'content', readersLinks: false },
+  sheetMenu({ kind, mayEdit }: SheetState) {
+    const name = kind === 'lian' ? '思考链' : '表'
+    if (!mayEdit) return [['copy', `复制${name}`], 'picture']
+    return [
+      'kind',
+      'import',
+      ['copy', `复制${name}`],
+      ['paste', `粘贴${name}`],
+      ['delete', `删除${name}`],
+      'picture',
+    ]
+  },
+} satisfies EditorWays
+
+export const DecisionEditor = withWays(FlowEditor, {
+  ...shared,
+  bare: false,
+  cellMenu: false,
+  rows: [],
+})
+
+export const LayerEditor = withWays(GridEditor, {
+  ...shared,
+  cellMenu({ isEmpty, holdsCell }) {
+    if (isEmpty) return [holdsCell ? ['paste', '❒ 粘贴'] : ['delete', '✖ 删除']]
+    return holdsCell
+      ? ['link', ['paste', '❒ 粘贴'], ['insert', '↦ 插入'], ['delete', '✖ 删除']]
+      : ['link', ['cut', '✂ 剪切'], ['copy', '☾ 复制'], ['delete', '✖ 删除']]
+  },
+  links: { label: '新建思考', readers: 'author', choice: { recent: 15 }, union: 'always' },
+  rowMenu: ['add', 'delete', 'move'],
+  columnMenu: ['add', 'delete'],
+  hasVideos: false,
+  selects: false,
+  cut: 'leaves',
+  fullRow: 'widens',
+  petals: { least: 2, most: 10, numbered: true },
+  colours:
+    '#fff #e2f2fd #d8d8d8 #595959 #c4bd97 #8db3e2 #b8cce4 #e5b9b7 #d7e3bc #ccc1d9 #b7dde8 #fbd5b5 #a5a5a5 #262626 #494429 #5f497a #31859b #e36c09 #c00000 #ffc000 #ffff00 #92d050 #00b050 #00b0f0 #0070c0 #002060 #333'.split(
+      ' ',
+    ),
+})
