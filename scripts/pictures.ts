@@ -458,6 +458,20 @@ add('cards/', {
   ...each('men=home shan=horizon', card, 'sand'),
   ...each('ask-1=target ask-2=users ask-3=calendar', card, 'lilac'),
 })
+/** A questionnaire half filled in, and a pencil. */
+const questions = [0, 1, 2, 3]
+  .map((row) => {
+    const y = 46 + row * 34
+    const box = `<rect x="78" y="${y}" width="20" height="20" rx="5" fill="${row < 3 ? accent : '#fff'}" stroke="${accent}" stroke-width="2"/>`
+    const line = `<rect x="110" y="${y + 5}" width="${[92, 70, 84, 56][row]}" height="10" rx="5" fill="#dbe5fb"/>`
+    return box + (row < 3 ? glyph('check', '#fff', 18, 79, y + 1, 2.5) : '') + line
+  })
+  .join('')
+const sheet = `<rect x="56" y="18" width="170" height="176" rx="14" fill="#fff" stroke="#cfdcfa" stroke-width="2"/>${questions}${glyph('edit', '#bd7420', 60, 196, 130, 1.6)}`
+add('survey/', {
+  'banner.svg': svg(300, 210, sheet),
+  'cover.svg': svg(300, 210, `<rect width="300" height="210" fill="#eaf1ff"/>${sheet}`),
+})
 add('yijing/', {
   'qian.svg': hexagram('111111'),
   'qian-xu.svg': hexagram('001000'),

@@ -31,7 +31,7 @@ test('a questionnaire takes entries while it is open, also without a login', asy
   const extJsonStr = '{"q_1":["甲"]}'
   expect((await run('join', { yuyueId: id, extJsonStr })).code).toBe(0)
   await run('publish', { token, id, dateEndStr: '2026-02-07 03:00:00' })
-  expect((await run('join', { yuyueId: id, extJsonStr })).msg).toBe('已经结束')
+  expect((await run('join', { yuyueId: id, extJsonStr })).msg).toBe('问卷已暂停收集')
   const { info } = (await run<{ info: object }>('info', { id })).data
   expect(info).toMatchObject({
     title: '读书调查',

@@ -1,4 +1,4 @@
-import { coachBases } from '../../src/settings/deployment.ts'
+import { coachBases, questionnaires } from '../../src/settings/deployment.ts'
 import { picturesOf } from '../articles.ts'
 import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
@@ -116,9 +116,19 @@ function handIn({ db, form, user }: Call) {
   const item = needItem(db, form.number('yuyueId'))
   const now = localTime()
   if (item.dateBegin && now < item.dateBegin) throw new Refusal(20101, '还没有开始')
-  if (item.dateEnd && now > item.dateEnd) throw new Refusal(20102, '已经结束')
+  if (item.dateEnd && now > item.dateEnd) {
+    const isPaused = item.categoryId === questionnaires
+    throw new Refusal(20102, isPaused ? '问卷已暂停收集' : '已经结束')
+  }
   if (item.isMemberLimit && item.numberJoined >= item.limitUserTotal) {
     throw new Refusal(20103, '名额已满')
+  }
+  // Without a limit for all, it is one for each who is signed in.
+  if (!item.isMemberLimit && item.limitUserTotal && user) {
+    const own = sql<number>(db, 'SELECT count(*) FROM entry WHERE yuyueId = ? AND uid = ?').pluck()
+    if (own.get(item.id, user.id)! >= item.limitUserTotal) {
+      throw new Refusal(20104, '你已经提交过了')
+    }
   }
   const extJson = form.record('extJsonStr') ?? '{}'
   const { lastInsertRowid } = sql(

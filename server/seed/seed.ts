@@ -9,6 +9,7 @@ import { loadGoods, type GoodsEntry } from '../goods.ts'
 import { issueVoucher } from '../money.ts'
 import { Content, type Markdown } from './content.ts'
 import { loadPeople, readAllMessages, type People } from './people.ts'
+import { loadSurveys } from './surveys.ts'
 import { loadWorks } from './works.ts'
 
 interface Category {
@@ -229,6 +230,7 @@ async function addPeople(db: Db, content: Content, markdown: Markdown) {
   const password = set || randomBytes(6).toString('hex')
   await loadPeople(db, people, password)
   loadWorks(db, content, markdown)
+  loadSurveys(db, content)
   readAllMessages(db)
   const numbers = people.people.map(({ mobile }) => mobile).join(', ')
   console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)

@@ -6,6 +6,7 @@ import { mountFiles } from './files.ts'
 import { mountOutbox } from './outbox.ts'
 import { mountPayPage } from './payPage.ts'
 import { mountPictureCode } from './pictureCode.ts'
+import { mountQuestionnaires } from './questionnaires.ts'
 import { mountRelay } from './relay.ts'
 import { mountSecondBackend } from './secondBackend.ts'
 import { mountUtility } from './utility.ts'
@@ -20,6 +21,7 @@ export function mountServices(app: Hono, server: Server): void {
   mountOutbox(app, server)
   mountPayPage(app, server)
   mountPictureCode(app, server)
+  mountQuestionnaires(app, server)
   mountRelay(app, server)
   mountSecondBackend(app, server)
   mountUtility(app, server)

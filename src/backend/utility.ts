@@ -1,7 +1,9 @@
+import { getStorage } from '@/platform/storage'
 import { http, type HttpOptions } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
 import { RECORD_BASE_URL, UTILITY_BASE_URL } from '@/settings/settings'
 import { localTime } from '@/text/dates'
+import { answered, type ApiResponse } from './answers'
 
 const post = async (path: string, form: HttpOptions['form']) =>
   (await http(`${UTILITY_BASE_URL}${path}`, { method: 'POST', form })).data
@@ -81,3 +83,21 @@ export async function findVideo(vid: string) {
     return undefined
   }
 }
+
+/** What somebody answered to a questionnaire, by the id of the question. */
+export interface AnswerSheet {
+  id: number
+  dateAdd: string
+  extJson: Record<string, string | string[]>
+}
+
+/** Calls about answer sheets; only the owner of a questionnaire gets an answer. */
+const askForSheets = async <T>(path: string, id: number | string) =>
+  answered(
+    post(path, { id, subMain: globalData.subDomain, token: getStorage<string>('token') }).then(
+      (answer) => (answer as { message: ApiResponse<T> }).message,
+    ),
+  )
+export const answerSheets = (survey: number | string) =>
+  askForSheets<{ result: AnswerSheet[] }>('/getYuYueLists', survey)
+export const deleteAnswerSheet = (id: number) => askForSheets('/delYuYueById', id)

@@ -39,3 +39,6 @@ export type AdminRight =
 
 /** Coach bases: where people apply to be one, their certificates, and their role in the administration. */
 export const coachBases = { itemId: 1482, categoryId: 107904, roleId: 5789 }
+
+/** Where questionnaires lie among the items that people hand entries in to. */
+export const questionnaires = 1207097

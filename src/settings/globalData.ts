@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { categoryIds } from './catalogue'
-import { coachBases, homeGroup, organisationPriceId } from './deployment'
+import { coachBases, homeGroup, organisationPriceId, questionnaires } from './deployment'
 import { env, origin, ownMerchant, ownTenant } from './settings'
 
 /**
@@ -74,7 +74,7 @@ export const globalData = reactive({
   thinkCategoryId: 179246,
   softwareLogoImage: '/static/image/logo.png',
   rateCategoryId: 197584,
-  wenJuanCateId: 1207097,
+  wenJuanCateId: questionnaires,
   gameCID: {
     monopolyRoundRecords: 181707,
     gameRecords: 185513,

@@ -15,11 +15,12 @@ export interface EntryItem {
   dateEnd?: string
 }
 
+/** Makes an item, or changes what is sent of the one with that id. */
 export const yuyueItemPublish = (form: {
   token: string
   id?: Id
-  categoryId: Id
-  title: string
+  categoryId?: Id
+  title?: string
   content?: string
   descript?: string
   pics?: string

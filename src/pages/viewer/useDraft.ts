@@ -1,0 +1,83 @@
+import JSON5 from 'json5'
+import { ref, shallowRef, watch } from 'vue'
+import { answered, isOk } from '@/backend/answers'
+import { cmsPage, yuyueItemDetail } from '@/backend/operations'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/session/store'
+import { unsentKey } from '@/text/ids'
+import { emptySurvey, readSurvey, type Survey } from './survey'
+
+export interface Template {
+  id: string
+  name: string
+  icon: string
+  color: string
+  data: Survey
+}
+
+const TEMPLATES = 1029
+
+async function readTemplates(): Promise<Template[]> {
+  const page = await answered(cmsPage(TEMPLATES))
+  if (!isOk(page)) return []
+  try {
+    const templates = JSON5.parse<unknown>(page.data.info.content)
+    return Array.isArray(templates) ? (templates as Template[]) : []
+  } catch {
+    return []
+  }
+}
+
+/** The questionnaire being made. What isn't published yet waits on the phone. */
+export function useDraft() {
+  const id = ref(0)
+  const survey = ref<Survey>(emptySurvey())
+  const templates = shallowRef<Template[]>([])
+  /** Only what was read, or is new, may be published: else it would replace what nobody saw. */
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  /** The text shown was typed before and never published. */
+  const isKept = ref(false)
+  let published = ''
+
+  const place = () => unsentKey(store.uid, 'survey', id.value)
+
+  async function load(wanted = id.value) {
+    id.value = wanted
+    state.value = 'loading'
+    if (wanted) {
+      const answer = await answered(yuyueItemDetail(wanted))
+      const stored = isOk(answer) ? readSurvey(answer.data.info.content) : undefined
+      if (!stored) return (state.value = 'failed')
+      survey.value = stored
+    } else void readTemplates().then((found) => (templates.value = found))
+    published = JSON.stringify(survey.value)
+    const kept = readSurvey(getStorage(place()))
+    isKept.value = !!kept
+    if (kept) survey.value = kept
+    return (state.value = 'ready')
+  }
+
+  watch(
+    survey,
+    (value) => {
+      if (state.value !== 'ready') return
+      const text = JSON.stringify(value)
+      if (text === published) removeStorage(place())
+      else setStorage(place(), text)
+    },
+    { deep: true },
+  )
+
+  function forget() {
+    published = JSON.stringify(survey.value)
+    removeStorage(place())
+  }
+
+  /** Back to what is published, or to an empty one. */
+  function discard() {
+    survey.value = JSON.parse(published) as Survey
+    isKept.value = false
+  }
+
+  return { id, survey, templates, state, isKept, load, forget, discard }
+}

@@ -1,0 +1,14 @@
+import { env, origin } from './settings.ts'
+
+/** Drawings of questionnaires: on the owner's card, and above the questions. */
+export const surveyPictures = {
+  cover: '/static/survey/cover.svg',
+  banner: '/static/survey/banner.svg',
+}
+
+/** The service that reckons the five elements of a birthday, and the account it counts the tests under. */
+export const fiveElements = {
+  address: (env.VITE_FIVE_ELEMENTS_URL || origin).replace(/\/+$/, ''),
+  uid: Number(env.VITE_FIVE_ELEMENTS_UID) || 1,
+  picture: env.VITE_FIVE_ELEMENTS_PICTURE || '/static/image/share.png',
+}
