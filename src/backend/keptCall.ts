@@ -120,6 +120,8 @@ export function keptCall<Data>(name: string, send: Send<Data>, { isWhole = false
       return kept?.name === name && String(kept.id) === String(id)
     })
 
+  const allOf = (id: Id) => keysOf(id).map((key) => read(key)!.data as Data)
+
   function put(id: Id, data: Data): string {
     const earlier = isWhole ? keysOf(id) : []
     const key = keep({ name, id, data })
@@ -146,9 +148,8 @@ export function keptCall<Data>(name: string, send: Send<Data>, { isWhole = false
     /** Keeps a change that still grows; the call itself follows when the hand rests. */
     keep: (id: Id, data: Data) => void (getStorage('uid') && put(id, data)),
     /** What was changed last and waits on this phone. */
-    waiting: (id: Id) => {
-      const key = keysOf(id).at(-1)
-      return key === undefined ? undefined : (read(key)!.data as Data)
-    },
+    waiting: (id: Id) => allOf(id).at(-1),
+    /** All that waits there, in order. */
+    allWaiting: allOf,
   })
 }

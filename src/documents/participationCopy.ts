@@ -1,5 +1,5 @@
 import { isNone, isOk } from '@/backend/answers'
-import { cmsArticlesV3, type Id } from '@/backend/operations'
+import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
 import type { KindName } from '@/records/documentKinds'
 import { newRecord } from '@/records/newRecord'
@@ -47,4 +47,12 @@ export async function participationCopy(document: VisitedDocument): Promise<void
     audio: writeAudio(document, sharedPath(address)),
     descript,
   })
+}
+
+/** Files an open document of somebody else among the visitor's records; nothing waits for it. */
+export function visit(
+  { id, title, keywords }: Pick<Article, 'id' | 'title' | 'keywords'>,
+  place: Omit<VisitedDocument, 'id' | 'title' | 'keywords'>,
+) {
+  participationCopy({ id, title, keywords, ...place }).catch(() => {})
 }

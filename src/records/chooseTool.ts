@@ -10,10 +10,14 @@ export interface ToolOptions {
   readonly pageKey?: number
   /** An address can be typed instead. */
   readonly takesAddress?: boolean
+  /** What is made gets its title here; without one it is named after the tool. */
+  readonly takesTopic?: boolean
+  /** Kinds that can be chosen beside those that a document can be linked with. */
+  readonly kinds?: readonly string[]
 }
 
 /** A tool, or an address that was typed. */
-export type ToolChoice = Tool | { readonly address: string }
+export type ToolChoice = (Tool | { readonly address: string }) & { readonly topic?: string }
 
 /** What the panel of tools shows; there is one for the whole app. */
 export const toolChoosing = shallowReactive<{

@@ -33,14 +33,28 @@ type Making = (
   from: LinkingDocument,
 ) => Promise<Route | undefined>
 
-const makeThinking: Making = async (tool, title, readers, { organizeId, descript }) => {
-  const { subMain, modeId, cateId } = tool
+/** A document that was just made, as its page and its hosts find it. */
+export interface MadeDocument {
+  readonly id: Id
+  readonly kind: string
+  readonly modeId: Id
+  readonly parentId: Id
+}
+
+/** Makes a document with a tool, to be shown or linked elsewhere. Undefined when it wasn't made: that was told. */
+export async function makeDocument(
+  { subMain, modeId, cateId }: Pick<Tool, 'subMain' | 'modeId' | 'cateId'>,
+  title: string,
+  readers: Readers,
+  from: { organizeId?: Id; descript?: string; categoryId?: Id } = {},
+): Promise<MadeDocument | undefined> {
   const mode = await getModeInfo({ modeId, subMain })
   if (!mode) {
     toast('这个工具暂时打不开，请稍后再试')
     return undefined
   }
   const { name, type } = mode.modeInfo
+  const { organizeId, descript = '更新', categoryId = globalData.itemcate } = from
   const id = await addNewFlow({
     ...signature(),
     token: store.token,
@@ -49,17 +63,23 @@ const makeThinking: Making = async (tool, title, readers, { organizeId, descript
     modeId,
     name,
     thinkTitle: title,
-    categoryId: globalData.itemcate,
+    categoryId,
     modeCateId: cateId,
     modeKeywords: mode.modeKeywords,
     modeData: mode.modeData,
     address: emptyAddress(),
-    descript: descript === '二级' ? '三级' : '更新',
+    descript,
     organizeId: readers === 'organisation' ? organizeId : undefined,
     openPageFlag: false,
   })
   const kind = readers === 'author' ? type : getMappingModeComponent(false, type)!
-  return id ? documentRoute({ id, kind, modeId, parentId: cateId }) : undefined
+  return id ? { id, kind, modeId, parentId: cateId } : undefined
+}
+
+const makeThinking: Making = async (tool, title, readers, { organizeId, descript }) => {
+  const place = { organizeId, descript: descript === '二级' ? '三级' : '更新' }
+  const made = await makeDocument(tool, title, readers, place)
+  return made && documentRoute(made)
 }
 
 const makeConversation: Making = async ({ title: name, modeId }, title) => {

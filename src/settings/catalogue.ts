@@ -57,12 +57,16 @@ export const modeIds = {
   documentGames: [184757, 198395],
   /** 成长螺旋 */
   growthSpiral: 179706,
+  /** 思考流水线: a topology that others reuse as a plan. */
+  assemblyLine: 202767,
   /** 从细处做起 */
   details: 179324,
   /** 合一: what the parts of a circle have in common. */
   union: 177654,
   /** 归零, the flows that its cells lead to, and where its circles lead. */
   zero: { whole: 187461, first: 187462, others: 187463, centre: 187464 },
+  /** An item of a topology that opens the page for drawing on a body. */
+  bodyDrawing: 1207102,
   /** 人群问题需求流量轴线 */
   needs: 187909,
   /** 游戏里的流水 */

@@ -23,17 +23,23 @@ const linkable = new Set([
   'tuopu',
   'flow',
 ])
-const isLinkable = ({ type, subMain }: Tool) =>
-  linkable.has(type.replace(/\d/g, '')) || subMain === 'game'
+const isLinkable = ({ type, subMain }: Tool, kinds: readonly string[]) =>
+  linkable.has(type.replace(/\d/g, '')) || subMain === 'game' || kinds.includes(type)
 
 /** The tools to choose from, under the names of their groups. */
-export async function toolsToChoose({ recent = 0, pageKey }: ToolOptions): Promise<ToolGroup[]> {
+export async function toolsToChoose({
+  recent = 0,
+  pageKey,
+  kinds = [],
+}: ToolOptions): Promise<ToolGroup[]> {
   const [tools, custom, last] = await Promise.all([
     pageKey ? readPageText(pageKey).then(parseTools) : loadTools(),
     addCustomModel(),
     recent && !globalData.configData.isOrganization ? recentTools() : [],
   ])
-  const groups = toolGroups([...parseTools(custom ?? ''), ...tools].filter(isLinkable))
+  const groups = toolGroups(
+    [...parseTools(custom ?? ''), ...tools].filter((tool) => isLinkable(tool, kinds)),
+  )
   const name = '最近使用'
   return last.length ? [{ name, child: last.slice(0, recent) }, ...groups] : groups
 }

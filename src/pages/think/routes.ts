@@ -5,4 +5,5 @@ export default [
   { path: 'pages/think/coflow', load: () => import('./coflow/CoflowPage.vue') },
   { path: 'pages/think/zuhe', load: () => import('./zuhe/ZuhePage.vue') },
   { path: 'pages/think/quanjing', load: () => import('./zuhe/ZuhePage.vue') },
+  { path: 'pages/think/tuopu', load: () => import('./tuopu/TuopuPage.vue') },
 ] satisfies PageRecord[]

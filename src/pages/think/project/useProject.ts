@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { participationCopy } from '@/documents/participationCopy'
+import { visit } from '@/documents/participationCopy'
 import { globalData } from '@/settings/globalData'
 import { maskPrivate } from '@/sheets/core/cellHtml'
 import { splitKey } from '@/sheets/core/fields'
@@ -63,16 +63,14 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     if (isMine) repair()
     if (!shown.hasCells && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
     if (isMine || page.isEmbedded) return
-    participationCopy({
-      id: article.id,
-      title: article.title,
-      keywords: article.keywords,
+    const categoryId = globalData.itemcate
+    visit(article, {
       kind: 'project',
       modeId,
-      parentId: globalData.itemcate,
-      categoryId: globalData.itemcate,
+      parentId: categoryId,
+      categoryId,
       address: page.address,
-    }).catch(() => {})
+    })
   }
 
   return { ...project, template, param, sheets, open }

@@ -1,0 +1,102 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { linkTo, newDocument } from './parts/documents'
+import { people } from './stand'
+import { walk } from './walk'
+
+/** 自己排的路线 */
+const OWN_ROUTE = 199051
+
+const column = (page: Page, step: string) => page.getByRole('region', { name: step, exact: true })
+const itemsOf = (page: Page, step: string) =>
+  column(page, step)
+    .locator('li')
+    .evaluateAll((items) => items.map((item) => item.textContent.trim()))
+
+async function press(page: Page, name: string, entry: string) {
+  await page.getByRole('button', { name, exact: true }).first().click({ button: 'right' })
+  await page.getByRole('menuitem', { name: entry, exact: true }).click()
+}
+
+async function addTool(page: Page, step: string, tool: string, topic = '') {
+  await column(page, step).getByRole('button', { name: '添加' }).tap()
+  if (topic) await page.getByLabel('输入主题').fill(topic)
+  await page.getByLabel('搜索模型').fill(tool)
+  await page.getByRole('button', { name: tool, exact: true }).tap()
+  await page.getByRole('button', { name: `1. ${topic || tool}`, exact: true }).waitFor()
+}
+
+async function addLink(page: Page, step: string, title: string, link: string) {
+  await column(page, step).getByRole('button', { name: '添加' }).tap()
+  await page.getByLabel('输入主题').fill(title)
+  await page.getByRole('button', { name: '关联链接' }).tap()
+  await page.getByPlaceholder('请输入链接').fill(link)
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+}
+
+walk('a route of several tools: each opens below the steps and can be moved', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, OWN_ROUTE, '换工作')
+  expect(await itemsOf(page, '第一步')).toEqual(['1. 九步梳理'])
+
+  await addTool(page, '第一步', '情绪日记', '现在的心情')
+  await page.getByText('情绪日记').first().waitFor()
+  expect(await itemsOf(page, '第一步')).toEqual(['1. 现在的心情', '2. 九步梳理'])
+  await press(page, '1. 现在的心情', '移至')
+  await page.getByRole('button', { name: '2. 第二步' }).last().tap()
+  await press(page, '3. 第三步', '前移')
+  await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
+  await page.reload()
+  await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
+  await page.getByRole('button', { name: '2. 第三步', exact: true }).waitFor()
+})
+
+walk(
+  'links stand in a route: documents of ours open in it, sites only after a question',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, 300113, '为什么')
+    const document = page.url()
+    await newDocument(page, OWN_ROUTE, '换工作')
+    const own = page.url()
+    const area = page.locator('[data-k]').first()
+
+    await addLink(page, '第二步', '问题', document)
+    await page.getByRole('button', { name: '1. 问题', exact: true }).waitFor()
+    await area.waitFor()
+    await addLink(page, '第二步', '它自己', own)
+    await page.getByText('拓扑不能放进它自己').waitFor()
+    await addLink(page, '第二步', '外面', 'https://example.com/a%20b?x=1')
+    await page.getByText('安全提示').waitFor()
+    await page.getByText('离开Moravel，去往：https://example.com/a%20b?x=1。').waitFor()
+    await page.getByRole('button', { name: '取消' }).tap()
+    expect(await itemsOf(page, '第二步')).toEqual(['1. 外面', '2. 它自己', '3. 问题'])
+    expect(page.url()).toBe(own)
+  },
+)
+
+walk('two people add, move and delete steps at once, and see the same list', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await newDocument(mine, OWN_ROUTE, '一起走')
+  const theirs = await phone(people.second, await linkTo(mine))
+  await theirs.locator('[data-k]').first().waitFor()
+
+  await mine.context().setOffline(true)
+  await press(mine, '3. 第三步', '前移')
+  await press(mine, '1. 第一步', '插入')
+  await mine.getByPlaceholder('请输入主题').fill('我加的')
+  await mine.getByRole('button', { name: '确定' }).tap()
+  await press(theirs, '2. 第二步', '编辑')
+  await theirs.getByPlaceholder('请输入主题').fill('改过的')
+  await theirs.getByRole('button', { name: '确定' }).tap()
+  await addTool(theirs, '第三步', '五问到底')
+  await mine.context().setOffline(false)
+
+  const steps = (page: Page) => page.locator('[data-key] > button.step').allTextContents()
+  const all = ['1. 第一步', '2. 我加的', '3. 第三步', '4. 改过的']
+  for (const page of [mine, theirs]) {
+    await expect.poll(() => steps(page)).toEqual(all)
+    expect(await itemsOf(page, '第三步')).toEqual(['1. 五问到底'])
+  }
+})

@@ -1,0 +1,121 @@
+import { describe, expect, test } from 'vitest'
+import {
+  dropAt,
+  editsBetween,
+  editSteps,
+  findNode,
+  readSteps,
+  stepBy,
+  type StepEdit,
+  type StepNode,
+  type StepTree,
+} from './stepTree'
+
+const step = (title: string, ...items: string[]): StepNode => ({
+  nodeKey: title,
+  title,
+  children: items.map((item) => ({ nodeKey: item, title: item })),
+})
+const tree: StepTree = { steps: [step('想', 'a', 'b', 'c'), step('做', 'd'), step('看')] }
+
+/** "想:abc 做:d 看:" */
+const drawn = ({ steps }: StepTree) =>
+  steps
+    .map(({ title, children = [] }) => `${title}:${children.map((item) => item.title).join('')}`)
+    .join(' ')
+const after = (...edits: (StepEdit | undefined)[]) =>
+  drawn(edits.reduce((all, edit) => (edit ? editSteps(all, edit) : all), tree))
+
+const item = (title: string): StepNode => ({ nodeKey: title, title })
+const into = { of: '做' }
+
+test.each<[string, StepEdit | undefined, string]>([
+  ['an item on top', { do: 'add', node: item('x'), into, after: null }, '想:abc 做:xd 看:'],
+  [
+    'an item behind another',
+    { do: 'add', node: item('x'), into: { of: '想' }, after: 'a' },
+    '想:axbc 做:d 看:',
+  ],
+  ['a step at the end', { do: 'add', node: step('新'), into: 'steps' }, '想:abc 做:d 看: 新:'],
+  ['what is there already', { do: 'add', node: item('a'), into }, '想:abc 做:d 看:'],
+  ['an item up', stepBy(tree, 'c', -1), '想:acb 做:d 看:'],
+  ['the second to the top', stepBy(tree, 'b', -1), '想:bac 做:d 看:'],
+  ['an item down', stepBy(tree, 'a', 1), '想:bac 做:d 看:'],
+  ['the first can not go up', stepBy(tree, 'a', -1), '想:abc 做:d 看:'],
+  ['a step', stepBy(tree, '看', -1), '想:abc 看: 做:d'],
+  ['to another step', { do: 'move', key: 'b', into }, '想:ac 做:db 看:'],
+  ['to the end of its own step', { do: 'move', key: 'a', into: { of: '想' } }, '想:bca 做:d 看:'],
+  ['dropped lower in its list', dropAt(tree, 'a', { of: '想' }, 1), '想:bac 做:d 看:'],
+  ['dropped into an empty step', dropAt(tree, 'a', { of: '看' }, 0), '想:bc 做:d 看:a'],
+  ['a name', { do: 'set', key: 'd', fields: { title: 'D' } }, '想:abc 做:D 看:'],
+  [
+    'only while it is so',
+    { do: 'set', key: 'd', fields: { title: 'D' }, where: { title: 'e' } },
+    '想:abc 做:d 看:',
+  ],
+  ['a step with all in it', { do: 'remove', key: '想', seen: ['a', 'b', 'c'] }, '做:d 看:'],
+  ['a step that got more', { do: 'remove', key: '想', seen: ['a', 'b'] }, '想:abc 做:d 看:'],
+])('%s', (_, edit, expected) => {
+  expect(after(edit)).toBe(expected)
+  // An answer that was lost makes a change arrive twice.
+  expect(after(edit, edit)).toBe(expected)
+})
+
+describe('two people change one list at the same time', () => {
+  const mine: StepEdit[] = [
+    { do: 'add', node: item('x'), into, after: null, step: item('做') },
+    { do: 'move', key: 'a', into },
+    { do: 'set', key: 'b', fields: { title: 'B' } },
+  ]
+  const theirs: StepEdit[] = [
+    { do: 'remove', key: '看', seen: [] },
+    { do: 'move', key: 'c', into: { of: '想' }, after: null },
+    { do: 'add', node: step('新', 'y'), into: 'steps', after: '做' },
+  ]
+  test('and end with the same list, whoever comes first', () => {
+    expect(after(...mine, ...theirs)).toBe('想:cB 做:xda 新:y')
+    expect(after(...theirs, ...mine)).toBe('想:cB 做:xda 新:y')
+  })
+  test('a new item brings back the step that was deleted under it', () => {
+    expect(after({ do: 'remove', key: '做' }, mine[0])).toBe('想:abc 看: 做:x')
+    expect(after({ do: 'remove', key: '做' }, mine[1])).toBe('想:abc 看:')
+  })
+})
+
+test('stored entries get the same keys on every phone, and keep what nobody knows', () => {
+  const stored = JSON.stringify({
+    cycle: 3,
+    steps: [
+      null,
+      {
+        title: '一',
+        children: [
+          { title: 'a', id: 0 },
+          { title: 'b', key: 7 },
+        ],
+      },
+      {},
+    ],
+    functions: { records: [{ title: '今天' }], liushui: { id: 5 } },
+  })
+  const read = readSteps(stored)!
+  expect(read).toEqual(readSteps(stored))
+  expect(read).toMatchObject({ cycle: 3, functions: { liushui: { id: 5 } } })
+  expect(read.steps.map(({ nodeKey }) => nodeKey)).toEqual(['s1', 's2'])
+  expect(findNode(read, 's1-1')?.node).toMatchObject({ title: 'b', key: 7 })
+  // Someone who wrote without keys put an entry before the others.
+  const [, first] = read.steps
+  const mixed = readSteps(JSON.stringify({ steps: [{ title: '新' }, {}, {}, { ...first }] }))!
+  expect(new Set(mixed.steps.map(({ nodeKey }) => nodeKey)).size).toBe(4)
+  for (const text of ['', ' ', '不是', '[]', '{"steps":1}']) expect(readSteps(text)).toBeUndefined()
+})
+
+test('a list that was edited as a whole goes in as its differences', () => {
+  const [before] = tree.steps
+  const list = [item('x'), { ...item('c'), title: 'C' }, item('a')]
+  const edits = editsBetween(before!.children!, list, { of: '想' })
+  expect(after(...edits)).toBe('想:xCa 做:d 看:')
+  // What came in meanwhile stays.
+  expect(after({ do: 'add', node: item('n'), into: { of: '想' } }, ...edits)).toContain('n')
+  expect(editsBetween(before!.children!, before!.children!, { of: '想' })).toEqual([])
+})

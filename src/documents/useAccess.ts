@@ -1,0 +1,54 @@
+import { ref } from 'vue'
+import { toast } from '@/platform/dialogs'
+import type { Readers } from '@/records/newRecord'
+import { joinKeyOf } from '@/session/organisation'
+import type { OpenedDocument } from './openDocument'
+import { sharePage } from './sharePage'
+import type { SheetDocument } from './sheetDocument'
+
+/** Who may read a document that is made inside another one: whoever reads that. */
+export const readersOf = ({ isOpen }: OpenedDocument): Readers =>
+  isOpen ? 'organisation' : 'author'
+
+/** Whether others read a document of steps, and how they get its link. */
+export function useAccess(
+  { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
+  {
+    address,
+    publish,
+  }: {
+    address: string
+    /** What goes public with it; gives how many were refused. */ publish?: () => Promise<number>
+  },
+) {
+  const showCopylink = ref(false)
+  const isProcessing = ref(false)
+
+  async function openBiao(isOpen: boolean) {
+    if (!opened.value || isProcessing.value) return
+    isProcessing.value = true
+    const { organizeId } = opened.value
+    if (await record.save({ isDraft: !isOpen, organizeId })) {
+      opened.value = { ...opened.value, isOpen }
+      const refused = isOpen ? await publish?.() : 0
+      const text = isOpen ? '表格已设为公开' : '表格已设为私密'
+      toast(refused ? `${text}，其中${refused}份文档没有公开` : text)
+    }
+    isProcessing.value = false
+  }
+
+  function share() {
+    const groupKey = opened.value && joinKeyOf(opened.value.organizeId)
+    void sharePage({ title: record.title.value, address, groupKey })
+  }
+
+  /** The dialog's button: hands out the link of a document that others may read. */
+  async function confirmShare() {
+    if (opened.value?.isOpen) share()
+    return true
+  }
+
+  return { showCopylink, isProcessing, openBiao, confirmShare }
+}
+
+export type Access = ReturnType<typeof useAccess>

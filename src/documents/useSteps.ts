@@ -1,0 +1,182 @@
+import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import { keptCall } from '@/backend/keptCall'
+import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
+import { confirmed } from '@/platform/dialogs'
+import { onPageHide, onPageShow } from '@/platform/pages'
+import { templateOf } from '@/records/modeTemplate'
+import { hold, lastKnown, rewrite } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { writeStored } from '@/text/storedText'
+import { openDocument, type OpenedDocument } from './openDocument'
+import { heardOrKept, keepAnswer } from './phoneCopy'
+import type { DocumentState } from './sheetDocument'
+import { editSteps, findNode, readSteps, type StepEdit, type StepTree } from './stepTree'
+import type { DocumentLink } from './useCellDocument'
+import { useRecord } from './useRecord'
+
+const SHOWN = 5000
+const HIDDEN = 28_000
+
+interface Change {
+  readonly edits: readonly StepEdit[]
+  /** What a document begins with that has nothing stored yet. */
+  readonly start?: StepTree
+}
+
+const changed = <Tree extends StepTree>(tree: Tree, { edits }: Change): Tree =>
+  edits.reduce(editSteps, tree)
+
+const sendChange = keptCall<Change>('steps', (id, change) =>
+  rewrite(id, ({ info }) => {
+    const tree = readSteps(info.content) ?? change.start
+    const next = tree && changed(tree, change)
+    return next === tree ? undefined : { content: writeStored(next) }
+  }),
+)
+
+/** A closed share, or an organisation that one isn't in. */
+const isClosed = ({ code }: ApiResponse) => code === 50000 || code === 10000
+
+/**
+ * An open document whose article holds a structure of steps that several people change. Each change goes
+ * into the newest structure; what waits on this phone shows on top of what is stored.
+ */
+export function useSteps<Tree extends StepTree>() {
+  const opened = shallowRef<OpenedDocument>()
+  const state = ref<DocumentState>('opening')
+  const record = useRecord(opened)
+  const stored = shallowRef<Tree>()
+  const unsent = shallowRef<readonly Change[]>([])
+  const tree = computed(() => stored.value && unsent.value.reduce<Tree>(changed, stored.value))
+  /** The structure of the document's mode. */
+  let start: Tree | undefined
+  let asked = 0
+  let revision = 0
+  let isClosedNow = false
+  let pause = SHOWN
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function learn({ info }: ArticleDetail) {
+    if (info.id !== opened.value?.article.id) return
+    if (info.revision >= revision) {
+      revision = info.revision
+      stored.value = readSteps<Tree>(info.content) ?? start
+    }
+    unsent.value = sendChange.allWaiting(info.id)
+  }
+
+  /** Makes changes that belong together. False when they were refused, and then the person knows. */
+  async function change(...edits: StepEdit[]): Promise<boolean> {
+    const document = opened.value
+    if (!document || !edits.length) return true
+    const { id } = document.article
+    const isNew = stored.value === start
+    const call = sendChange(id, { edits, ...(isNew && { start }) })
+    unsent.value = sendChange.allWaiting(id)
+    const answer = await call
+    const known = lastKnown(id)
+    if (known) {
+      learn(known)
+      keepAnswer(`document-${id}`, { ...document, article: known.info, extJson: known.extJson })
+    }
+    if (isOk(answer) || answer.code === NO_ANSWER) return true // without a line it waits on the phone
+    showRefusal(answer)
+    return false
+  }
+
+  /** Deletes an entry with all in it, and asks again when others put something there meanwhile. */
+  async function remove(key: string): Promise<boolean> {
+    const found = tree.value && findNode(tree.value, key)
+    if (!found) return true
+    const seen = found.node.children?.map(({ nodeKey }) => nodeKey)
+    if (!(await change({ do: 'remove', key, seen }))) return false
+    if (!tree.value || !findNode(tree.value, key)) return true
+    const content = '刚才有人在这里加了新的内容，仍然删除吗？'
+    return (await confirmed({ content })) && remove(key)
+  }
+
+  /** Another person may have closed the document, or opened it again. */
+  function tellClosing(answer: ApiResponse) {
+    if (isClosed(answer) !== isClosedNow && (isOk(answer) || isClosed(answer))) {
+      isClosedNow = isClosed(answer)
+      const content = isClosedNow ? '分享已关闭！' : '分享已恢复！'
+      void confirmed({ content, showCancel: false })
+    }
+  }
+
+  async function refresh() {
+    clearTimeout(timer)
+    const mine = asked
+    const id = opened.value?.article.id
+    if (!id) return
+    const answer = await answered(cmsArticleDetail(id, store.token))
+    if (mine !== asked) return
+    tellClosing(answer)
+    // An answer that left before the last change says nothing new.
+    if (isOk(answer) && answer.data.info.revision >= (lastKnown(id)?.info.revision ?? 0)) {
+      hold(answer.data)
+      learn(answer.data)
+    }
+    follow()
+  }
+  function follow() {
+    clearTimeout(timer)
+    timer = setTimeout(refresh, pause)
+  }
+  onPageShow(() => {
+    if (pause === SHOWN) return
+    pause = SHOWN
+    void refresh()
+  })
+  onPageHide(() => void (pause = HIDDEN))
+  onBeforeUnmount(() => {
+    asked++
+    clearTimeout(timer)
+  })
+
+  function fail(answer: ApiResponse) {
+    state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
+    if (state.value === 'unheard') return
+    const content = isClosed(answer) ? '分享已关闭！' : answer.msg || '文档暂时打不开'
+    void confirmed({ content, showCancel: false })
+  }
+
+  function show(found: OpenedDocument) {
+    const { article, extJson, mode } = found
+    opened.value = found
+    start = readSteps<Tree>(templateOf(mode, mode.info.type)?.switch)
+    revision = 0
+    learn({ info: article, extJson })
+    record.show(found)
+  }
+
+  /** Undefined when it doesn't show, or another one does by now. */
+  async function open(link: DocumentLink): Promise<OpenedDocument | undefined> {
+    const mine = ++asked
+    const isLate = () => mine !== asked
+    clearTimeout(timer)
+    opened.value = undefined
+    stored.value = undefined
+    state.value = 'opening'
+    const reading = openDocument(link.id, link)
+    const { answer, isKept, heard } = await heardOrKept(`document-${link.id}`, reading)
+    if (isLate()) return undefined
+    if (!isOk(answer)) return void fail(answer)
+    show(answer.data)
+    state.value = 'shown'
+    follow()
+    if (isKept) {
+      void heard.then((late) => {
+        if (isLate() || late.code === NO_ANSWER) return
+        if (isOk(late)) show(late.data)
+        else fail(late)
+      })
+    }
+    return answer.data
+  }
+
+  return { opened, state, record, tree, change, remove, open, refresh }
+}
+
+export type StepsDocument = ReturnType<typeof useSteps>

@@ -1,0 +1,209 @@
+import { readersOf } from '@/documents/useAccess'
+import type { Place } from '@/documents/stepTree'
+import {
+  askText,
+  confirmed,
+  hideLoading,
+  showActionSheet,
+  showLoading,
+  toast,
+} from '@/platform/dialogs'
+import { openPage, openTarget } from '@/platform/pages'
+import { chooseTool } from '@/records/chooseTool'
+import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
+import { kindOf } from '@/records/documentKinds'
+import { getMappingModeComponent } from '@/records/modes'
+import { deleteAllForever } from '@/records/recordActions'
+import { loadTools, type Tool } from '@/records/toolCatalogue'
+import { modeTenant } from '@/settings/settings'
+import { globalData } from '@/settings/globalData'
+import { uuid } from '@/text/ids'
+import { isDrawing, isGameSlot, isLink, leavesApp, linkedItem, missingDocument } from './topology'
+import type { Item, Step, TopologyDocument } from './useTopology'
+
+/** The games to choose from. */
+const GAMES = 1023
+
+/** Asks for title and address of a link; undefined when the person closes it. */
+export type AskLink = (link: {
+  title: string
+  link: string
+}) => Promise<{ title: string; url: URL } | undefined>
+
+/** What is added to a topology, and what a tap on it does. */
+export function useItems(topology: TopologyDocument, askLink: AskLink) {
+  const { opened, tree, change, openItem, isLine } = topology
+
+  const place = () => ({
+    descript: '二级',
+    categoryId: globalData.thinkCategoryId,
+    organizeId: opened.value!.organizeId,
+  })
+  const make = (tool: Pick<Tool, 'subMain' | 'modeId' | 'cateId'>, title: string) =>
+    makeDocument(tool, title, readersOf(opened.value!), place())
+
+  const documentItem = (title: string, made: MadeDocument) => ({
+    title,
+    id: made.id,
+    moduletype: made.kind,
+    modetype: String(made.modeId),
+    cateId: made.parentId,
+  })
+
+  async function itemOf(tool: Tool, title: string): Promise<Omit<Item, 'nodeKey'> | undefined> {
+    const { subMain, modeId, cateId, type, key } = tool
+    if (type === 'article' && Number(key))
+      return {
+        title,
+        subMain,
+        moduletype: type,
+        modetype: modeId,
+        cateId,
+        componentFlag: true,
+        id: key,
+      }
+    const isShownHere = subMain !== 'game' && !!kindOf(type)?.embeds
+    if (isLine.value && isShownHere) {
+      const moduletype = getMappingModeComponent(false, type)
+      return { title, id: 0, moduletype, modetype: modeId, cateId }
+    }
+    if (isLine.value && subMain === 'game')
+      return { type: 'link', moduletype: 'link', title, link: `/pages/game/index?name=${modeId}` }
+    if (isShownHere) {
+      const made = await make(tool, title)
+      return made && documentItem(title, made)
+    }
+    const link = await createLinked(tool, title, readersOf(opened.value!), place())
+    return link ? { type: 'link', moduletype: 'link', title, link } : undefined
+  }
+
+  /** Puts an item into a step, or into the place of another one, and opens it. */
+  async function put(step: Step, item: Omit<Item, 'nodeKey'>, after: Place, slot?: Item) {
+    if (slot) {
+      await change({ do: 'set', key: slot.nodeKey, fields: { modetype: null, id: null, ...item } })
+      return open(step.nodeKey, { ...item, nodeKey: slot.nodeKey })
+    }
+    const node = { ...item, nodeKey: uuid() }
+    const { children: _, ...holder } = step
+    const saving = change({ do: 'add', node, into: { of: step.nodeKey }, after, step: holder })
+    open(step.nodeKey, node)
+    await saving
+  }
+
+  async function makeAndPut(step: Step, tool: Tool, title: string, after: Place, slot?: Item) {
+    showLoading()
+    const item = await itemOf(tool, title).finally(hideLoading)
+    if (item) await put(step, item, after, slot)
+  }
+
+  async function addLink(step: Step, given = { title: '', link: '' }) {
+    const typed = await askLink(given)
+    if (typed) await put(step, linkedItem(typed.title, typed.url), null)
+  }
+
+  async function addChosen(step: Step, after: Place, slot?: Item) {
+    const isGame = !!slot || step.moduletype === 'game'
+    const choice = await chooseTool({
+      title: isGame ? '新建游戏' : '新建 / 关联',
+      placeholder: '搜索模型',
+      recent: isGame ? 0 : 5,
+      ...(isGame && { pageKey: GAMES }),
+      takesAddress: !isGame,
+      takesTopic: true,
+      kinds: ['article'],
+    })
+    if (!choice) return
+    const title = choice.topic ?? ''
+    if ('address' in choice) return addLink(step, { title, link: choice.address })
+    await makeAndPut(step, choice, title || choice.title, after, slot)
+  }
+
+  /** A step of one way of thinking only asks for a title. */
+  async function addOfMode(step: Step, after: Place) {
+    const count = (step.children?.length ?? 0) + 1
+    const question = { title: '新建', placeholder: '输入主题', value: `${step.title}${count}` }
+    const title = (await askText(question).catch(() => undefined))?.trim()
+    if (title === undefined) return
+    if (!title) return toast('主题为空')
+    const tool = await toolOf(String(step.modetype))
+    showLoading()
+    const made = await make(tool, title).finally(hideLoading)
+    if (made) await put(step, documentItem(title, made), after)
+  }
+
+  /** The catalogue knows whose a mode is. */
+  async function toolOf(modeId: string, cateId = String(globalData.thinkCateId_tamrix)) {
+    const line = (await loadTools().catch(() => [])).find((tool) => tool.modeId === modeId)
+    return { subMain: line?.subMain ?? modeTenant, modeId, cateId: line?.cateId ?? cateId }
+  }
+
+  /** Adds what the person chooses; at the top of the step unless `after` names another place. */
+  async function add(step: Step, after: Place = null) {
+    if (!Number(step.modetype))
+      return step.moduletype === 'link' ? addLink(step) : addChosen(step, after)
+    const way = await showActionSheet(['新建', '关联'], step.title).catch(() => undefined)
+    if (way === 0) await addOfMode(step, after)
+    if (way === 1) await addLink(step)
+  }
+
+  /** Leaves the page only where the person knows about it. */
+  async function follow(link: string) {
+    const content = `离开${globalData.softwareName}，去往：${link}。`
+    const stays =
+      leavesApp(link) && !(await confirmed({ title: '安全提示', content, confirmText: '确认' }))
+    if (!stays && !openTarget(link)) toast('链接无效')
+  }
+
+  /** What a tap on an item does. True when its document shows in the page. */
+  function open(stepKey: string, item: Item): boolean {
+    if (isDrawing(item)) {
+      openPage('pages/game/scene/drawbody')
+      return false
+    }
+    openItem(stepKey, item.nodeKey)
+    if (isLine.value) return false
+    const step = tree.value?.steps.find(({ nodeKey }) => nodeKey === stepKey)
+    if (step && isGameSlot(item)) void addChosen(step, null, item)
+    else if (isLink(item)) void openLink(item)
+    else return !!Number(item.id)
+    return false
+  }
+
+  async function openLink(item: Item) {
+    const { link = '', title } = item
+    const [, code] = /pages\/game\/index\?name=([^&]+)$/.exec(link) ?? []
+    if (!code) return follow(link)
+    const tool = { title, subMain: 'game', modeId: code, cateId: '0' }
+    showLoading()
+    const played = await createLinked(tool, title, 'author').finally(hideLoading)
+    if (!played) return
+    await change({ do: 'set', key: item.nodeKey, fields: { link: played }, where: { link } })
+    openTarget(played)
+  }
+
+  /** Makes the documents that items of the template name and nobody has made yet. */
+  async function makeMissing() {
+    if (!opened.value?.isMine || isLine.value) return
+    const host = opened.value.article.id
+    for (const step of tree.value?.steps ?? []) {
+      for (const item of step.children ?? []) {
+        const missing = missingDocument(step, item)
+        if (!missing) continue
+        const tool = await toolOf(missing.modeId, String(item.cateId ?? ''))
+        const made = await make(tool, item.title)
+        if (!made || opened.value?.article.id !== host) return
+        const { id, moduletype } = documentItem(item.title, made)
+        const fields = { id, moduletype }
+        await change({ do: 'set', key: item.nodeKey, fields, where: { id: item.id } })
+        const kept = tree.value?.steps
+          .flatMap(({ children = [] }) => children)
+          .find(({ nodeKey }) => nodeKey === item.nodeKey)
+        // Another phone was faster: its document stays.
+        if (kept?.id !== id) await deleteAllForever([id])
+        if (item.nodeKey === topology.itemKey.value) topology.show()
+      }
+    }
+  }
+
+  return { add, open, makeMissing }
+}

@@ -1,0 +1,150 @@
+import type { StepEdit } from '@/documents/stepTree'
+import { stepBy } from '@/documents/stepTree'
+import { copyText } from '@/platform/clipboard'
+import {
+  askText,
+  confirmed,
+  openMenu,
+  showActionSheet,
+  toast,
+  type MenuItem,
+} from '@/platform/dialogs'
+import { uuid } from '@/text/ids'
+import type { PressPoint } from '@/ui/longPress'
+import { addressOf, isLink, STEP_COLOUR, STEP_LIMIT } from './topology'
+import type { AskLink, useItems } from './useItems'
+import type { Item, Step, TopologyDocument } from './useTopology'
+
+type Action = () => unknown
+
+async function choose(point: PressPoint, actions: Record<string, Action | false | undefined>) {
+  const items = Object.entries(actions).flatMap(([label, handler]): MenuItem<Action>[] =>
+    handler === false ? [] : [{ label, enable: !!handler, handler }],
+  )
+  const chosen = await openMenu(point, items).catch(() => undefined)
+  await chosen?.handler?.()
+}
+
+/** A title; undefined when the person closes the question or leaves it empty. */
+async function askTitle(value = ''): Promise<string | undefined> {
+  const question = { title: '主题', placeholder: '请输入主题', value }
+  const title = (await askText(question).catch(() => undefined))?.trim()
+  if (title === '') toast('主题为空')
+  return title || undefined
+}
+
+/** What a long press on a step or an item offers. */
+export function useMenus(
+  topology: TopologyDocument,
+  {
+    items,
+    askLink,
+    mayDelete,
+    mayCopy,
+  }: {
+    items: ReturnType<typeof useItems>
+    askLink: AskLink
+    mayDelete: () => boolean
+    mayCopy: () => boolean
+  },
+) {
+  const { tree, steps, change, remove, select, settle } = topology
+
+  const newStep = (title: string, moduletype: string): Step => ({
+    nodeKey: uuid(),
+    title,
+    moduletype,
+    modetype: 0,
+    children: [],
+    ...(steps.value.length < STEP_LIMIT && { color: STEP_COLOUR }),
+  })
+
+  async function insertStep(after: Step) {
+    if (steps.value.length > STEP_LIMIT) return toast(`不能超过${steps.value.length}个`)
+    const title = await askTitle()
+    if (!title) return
+    const node = newStep(title, 'project')
+    const saving = change({ do: 'add', node, into: 'steps', after: after.nodeKey })
+    select(node.nodeKey)
+    await saving
+  }
+
+  async function addStep() {
+    const question = { title: '新建模块', placeholder: '输入主题', value: '新的模块' }
+    const title = (await askText(question).catch(() => undefined))?.trim()
+    if (title === undefined) return
+    if (!title) return toast('主题为空')
+    const node = newStep(title, '')
+    const saving = change({ do: 'add', node, into: 'steps' })
+    select(node.nodeKey)
+    await saving
+  }
+
+  async function rename({ nodeKey: key, title }: Step | Item) {
+    const typed = await askTitle(title)
+    if (typed && typed !== title) await change({ do: 'set', key, fields: { title: typed } })
+  }
+
+  async function editItem(item: Item) {
+    if (!isLink(item)) return rename(item)
+    const typed = await askLink({ title: item.title, link: item.link ?? '' })
+    const fields = typed && { title: typed.title, link: typed.url.href }
+    if (fields) await change({ do: 'set', key: item.nodeKey, fields })
+  }
+
+  async function deleteNode({ nodeKey }: Step | Item) {
+    const content = '删除后不可恢复，确定要删除吗？'
+    const question = { title: '提示', content, confirmColor: 'var(--warning)' }
+    if (!(await confirmed(question)) || !(await remove(nodeKey))) return
+    settle()
+    toast('已删除', { duration: 2000 })
+  }
+
+  const moving = (key: string, way: -1 | 1): Action | undefined => {
+    const edit: StepEdit | undefined = tree.value && stepBy(tree.value, key, way)
+    return edit && (() => change(edit))
+  }
+
+  async function moveTo(item: Item) {
+    const targets = steps.value
+    const names = targets.map(({ title }, at) => `${at + 1}. ${title}`)
+    const chosen = await showActionSheet(names, '移至').catch(() => undefined)
+    const step = chosen === undefined ? undefined : targets[chosen]
+    if (!step) return
+    const moved = change({ do: 'move', key: item.nodeKey, into: { of: step.nodeKey } })
+    select(step.nodeKey, item.nodeKey) // it stays the selected one where it went
+    await moved
+  }
+
+  async function copyLink(step: Step, item: Item) {
+    if (await copyText(addressOf(step, item))) toast('链接已复制')
+  }
+
+  function stepMenu(step: Step, point: PressPoint) {
+    const key = step.nodeKey
+    if (key !== topology.stepKey.value) select(key)
+    return choose(point, {
+      插入: () => insertStep(step),
+      前移: moving(key, -1),
+      后移: moving(key, 1),
+      编辑: () => rename(step),
+      删除: mayDelete() && (() => deleteNode(step)),
+    })
+  }
+
+  function itemMenu(step: Step, item: Item, point: PressPoint) {
+    const key = item.nodeKey
+    select(step.nodeKey, key)
+    return choose(point, {
+      插入: () => items.add(step, key),
+      上移: moving(key, -1),
+      下移: moving(key, 1),
+      移至: () => moveTo(item),
+      编辑: () => editItem(item),
+      删除: mayDelete() && (() => deleteNode(item)),
+      复制链接: mayCopy() && (() => copyLink(step, item)),
+    })
+  }
+
+  return { stepMenu, itemMenu, addStep, rename }
+}
