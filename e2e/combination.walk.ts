@@ -111,8 +111,15 @@ walk('what was deleted comes back from a backup', async ({ phone }) => {
   await openDocument(page, DIARY)
   await write(page, 0, '留着的话')
   await saved(page, '留着的话')
-  await choose(page, '下载 / 备份 / 恢复', '备份')
-  await page.getByText('已备份').waitFor()
+  const { token = '' } = await sessionOf(page)
+  const favourite = { token, type: 'myFavorite', refId: documentId(page) }
+  const { origin } = new URL(page.url())
+  await callServer(origin, '/kestweb/json/set', { ...favourite, content: '{"title":"试一试"}' })
+  for (let count = 0; count < 4; count++) {
+    await choose(page, '下载 / 备份 / 恢复', '备份')
+    await page.getByText('已备份').waitFor()
+    await page.getByText('已备份').waitFor({ state: 'hidden' })
+  }
   await page.getByRole('button', { name: '表格操作' }).click()
   await page.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('button', { name: '确定' }).click()
@@ -121,31 +128,45 @@ walk('what was deleted comes back from a backup', async ({ phone }) => {
   await page.getByText('手动备份——').first().click()
   await page.getByText('留着的话').waitFor()
   await saved(page, '留着的话')
+  const kept = await callServer<{ result: { content: object }[] }>(
+    origin,
+    '/kestweb/json/list',
+    favourite,
+  )
+  expect(kept.data.result).toMatchObject([{ content: { title: '试一试' } }])
 })
 
-walk('a private document goes out as a copy without its private words', async ({ phone }) => {
-  const page = await phone(people.first)
-  const { pathname, search } = await openDocument(page, DIARY)
-  await write(page, 0, '代开发票')
-  await write(page, 1, '算命的说我好')
-  await page.getByRole('button', { name: '分享', exact: true }).first().click()
-  const share = page.getByRole('dialog').getByRole('button', { name: '分享', exact: true })
-  await share.click()
-  await page.getByText('违禁词', { exact: true }).waitFor()
-  await page.getByRole('button', { name: '确定' }).click()
-  await page.getByRole('button', { name: '一键清除违禁词' }).click()
-  await page.getByText('违禁词已清除').waitFor()
-  await page.getByRole('button', { name: '确定' }).click()
-  await share.click()
-  await page.getByText('分享到微信').click()
-  await page.getByText('tempid').waitFor()
+walk(
+  'a private document goes out as a copy without its private words',
+  async ({ phone, stand }) => {
+    const page = await phone(people.first)
+    const { pathname, search } = await openDocument(page, DIARY)
+    await write(page, 0, '代开发票')
+    await write(page, 1, '算命的说我好')
+    await page.getByRole('button', { name: '分享', exact: true }).first().click()
+    const share = page.getByRole('dialog').getByRole('button', { name: '分享', exact: true })
+    await share.click()
+    await page.getByText('违禁词', { exact: true }).waitFor()
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByRole('button', { name: '一键清除违禁词' }).click()
+    await page.getByText('违禁词已清除').waitFor()
+    await page.getByRole('button', { name: '确定' }).click()
+    await share.click()
+    await page.getByText('分享到微信').click()
+    await page.getByText('tempid').waitFor()
+    const database = new Database(join(stand.dataDir, 'moravel.db'))
+    const probes =
+      "SELECT count(*) FROM article WHERE descript = '检测' OR title = '试一试' AND NOT isDraft"
+    expect(database.prepare(probes).pluck().get()).toBe(0)
+    database.close()
 
-  const reader = await phone(people.second, pathname + search.replace('?id=', '?tempid='))
-  await reader.getByText('*的说我好').waitFor()
-  expect(await reader.getByRole('button', { name: '增加表格' }).count()).toBe(0)
-  await flows(reader).first().tap()
-  expect(await reader.locator('.cell.open').count()).toBe(0)
-})
+    const reader = await phone(people.second, pathname + search.replace('?id=', '?tempid='))
+    await reader.getByText('*的说我好').waitFor()
+    expect(await reader.getByRole('button', { name: '增加表格' }).count()).toBe(0)
+    await flows(reader).first().tap()
+    expect(await reader.locator('.cell.open').count()).toBe(0)
+  },
+)
 
 walk('a new document begins with the sheets that another hands on', async ({ phone }) => {
   const page = await phone(people.first)

@@ -6,7 +6,7 @@ import {
   userDetail,
   type Article,
 } from '@/backend/operations'
-import { hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
+import { askText, hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
 import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
 import { writeAudio } from '@/records/audioLink'
@@ -21,8 +21,9 @@ import { deviceGate } from './deviceGate'
 import { clock } from './phoneParts'
 
 /** Albums carry the name of their label behind this. */
-const MARK = '专辑'
-const LABELS = 'myqiangnum'
+export const albumMark = '专辑'
+/** Where the labels of albums are kept in the user's settings. */
+export const albumLabels = 'myqiangnum'
 const firstLayers = Array.from({ length: 9 }, (_, at) => `分层${at + 1}`)
 
 export interface Album {
@@ -43,14 +44,18 @@ const layersOf = ({ tags, income, descript }: Article) =>
 /** The albums of this person, the newest first. */
 async function readAlbums(): Promise<ApiResponse<Album[]>> {
   const { token, uid } = store
-  const query = { categoryId: globalData.quancate, orderBy: 'newer', keywordsLike: MARK } as const
+  const query = {
+    categoryId: globalData.quancate,
+    orderBy: 'newer',
+    keywordsLike: albumMark,
+  } as const
   const answer = await answered(cmsArticlesV3({ ...query, token, uid, page: 1, pageSize: 1000 }))
   if (isNone(answer)) return { code: 0, msg: '', data: [] }
   if (!isOk(answer)) return answer as ApiResponse<never>
   const albums = answer.data.result.map((article) => ({
     id: article.id,
     title: article.title,
-    label: article.keywords.replace(MARK, ''),
+    label: article.keywords.replace(albumMark, ''),
     layers: layersOf(article),
   }))
   return { ...answer, data: albums }
@@ -62,7 +67,7 @@ export const createAlbum = (title: string, label = ''): Promise<ApiResponse<Arti
     ...signature(),
     categoryId: globalData.quancate,
     title: title.trim() || '新的专辑',
-    keywords: MARK + label,
+    keywords: albumMark + label,
     tags: firstLayers.join(),
     audio: writeAudio({
       kind: 'album',
@@ -74,25 +79,37 @@ export const createAlbum = (title: string, label = ''): Promise<ApiResponse<Arti
     status2: 0,
   })
 
-/** Lets the person choose a layer of an album. Undefined when they don't. */
+/** Lets the person name an album and makes it. Undefined when they don't, or when it is refused. */
+async function nameAlbum(label: string): Promise<Album | undefined> {
+  const title = await askText({ title: '新专辑', placeholder: '专辑名称' }).catch(() => undefined)
+  if (title === undefined) return undefined
+  const answer = await createAlbum(title, label)
+  if (isOk(answer)) return { id: answer.data.id, title, label, layers: firstLayers }
+  showRefusal(answer)
+  return undefined
+}
+
+/** Lets the person choose a layer of an album, or of a new one. Undefined when they don't. */
 async function chooseLayer(labels: readonly RecordLabel[], albums: readonly Album[]) {
   const shelves = labels.map(({ originName, newName }) => ({
     text: newName,
+    label: originName === everything.originName ? '' : originName,
     albums: albums.filter(
       ({ label }) => originName === everything.originName || label === originName,
     ),
   }))
   const items = shelves.map((shelf) => ({
     text: shelf.text,
-    children: shelf.albums.map(({ title, layers }) => ({
-      text: title,
-      children: layers.map((text) => ({ text })),
-    })),
+    children: [...shelf.albums, { title: '＋ 新专辑', layers: firstLayers }].map(
+      ({ title, layers }) => ({ text: title, children: layers.map((text) => ({ text })) }),
+    ),
   }))
   const places = await turnWheels(items).catch(() => undefined)
   if (!places) return undefined
-  const [shelf = 0, at = 0, layer = 0] = places
-  return { album: shelves[shelf]!.albums[at]!, layer }
+  const [at = 0, place = 0, layer = 0] = places
+  const shelf = shelves[at]!
+  const album = shelf.albums[place] ?? (await nameAlbum(shelf.label))
+  return album && { album, layer }
 }
 
 /** Writes a link into an album's sheet; whoever has it open takes it in. */
@@ -121,13 +138,11 @@ export async function fileIntoAlbum(title: string, address: string): Promise<boo
     showRefusal(albums)
     return false
   }
-  if (!albums.data.length) {
-    toast('无专辑可用')
-    return false
-  }
-  const labels = readLabels(isOk(user) ? user.data.ext?.[LABELS] : undefined)
-  const chosen = await chooseLayer(labels, albums.data)
-  if (!chosen) return false
+  const labels = readLabels(isOk(user) ? user.data.ext?.[albumLabels] : undefined)
+  const chosen = albums.data.length
+    ? await chooseLayer(labels, albums.data)
+    : { album: await nameAlbum(''), layer: 0 } // whoever has none needs only a name
+  if (!chosen?.album) return false
   const { album, layer } = chosen
   showLoading('')
   const isFiled = await putLink(album, { title, address, layer, layers: album.layers })

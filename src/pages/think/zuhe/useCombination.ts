@@ -22,6 +22,7 @@ import { confirmed, showActionSheet, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
+import { templateOf } from '@/records/modeTemplate'
 import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -55,6 +56,11 @@ async function readInspiration(id: Id): Promise<readonly unknown[] | undefined> 
   const group = isOk(answer) ? parseStored(answer.data.info.content) : undefined
   return Array.isArray(group) ? group : undefined
 }
+
+/** Made in a way of thinking that has a password, whatever the link says. */
+const isSecret = ({ article, mode, modeId }: OpenedDocument) =>
+  [modeId, parseAudio(article.audio).modeId].some((id) => Number(id) === modeIds.diary) ||
+  templateOf(mode, 'zuhe')?.issecret !== undefined
 
 const kindIn = ({ article, keepsMode }: OpenedDocument) => {
   const { kind, modeId } = parseAudio(article.audio)
@@ -198,8 +204,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
     const { answer, isKept, heard } = await heardOrKept(name, reading)
     if (isLate()) return
     if (!isOk(answer)) return fail(answer)
-    const isLocked = Number(answer.data.modeId) === modeIds.diary && !page.isEmbedded
-    if (isLocked && !link.isCopy && !(await askPrivatePassword())) {
+    if (isSecret(answer.data) && !link.isCopy && !(await askPrivatePassword())) {
       if (!isLate()) state.value = 'failed'
       return
     }

@@ -1,0 +1,182 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { documentId, newDocument } from './parts/documents'
+import { callServer, people, sessionOf } from './stand'
+import { walk } from './walk'
+
+const folder = resolve(import.meta.dirname, '../server/content/modes')
+interface Way {
+  id: number
+  pid: number
+  name: string
+  type: string
+  template: { empty?: number }
+}
+const ways = readdirSync(folder)
+  .map((file) => JSON.parse(readFileSync(resolve(folder, file), 'utf8')) as Way)
+  .filter(({ type }) => type === 'zuhe')
+
+async function articleOf(page: Page, id = documentId(page)) {
+  const { token = '' } = await sessionOf(page)
+  const answer = await fetch(
+    new URL(`/10001/cms/news/detail/v2?id=${id}&token=${token}`, page.url()),
+  )
+  const { data } = (await answer.json()) as {
+    data: { info: Record<'content' | 'descript', string>; extJson: Record<string, unknown> }
+  }
+  return data
+}
+
+const stored = (page: Page, text: string) =>
+  expect.poll(async () => (await articleOf(page)).info.content, { timeout: 10_000 }).toContain(text)
+
+walk(
+  'every way of thinking in steps opens, is filled and keeps it',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    for (const { id, pid, name, template } of ways) {
+      await page.goto(`/pages/modeIndex/index?modeId=${id}&cateId=${pid}`)
+      await page.getByLabel('思考主题').fill(`试试${name}`)
+      await page.getByRole('button', { name: '流水说', exact: true }).click()
+      await page.waitForURL('**/pages/think/zuhe*')
+      if (template.empty) await page.getByRole('button', { name: '分层分类' }).click()
+      if (id === 137515) {
+        // The AI looks for heads first, and shows them.
+        await page.getByRole('button', { name: '开始', exact: true }).click()
+        await page.getByText('AI写好了').waitFor()
+      }
+      const cell = page.locator('.ls-sht .flows .cell, .fc-sht .cells .cell').first()
+      await cell.tap()
+      await page.locator('.cell.open').waitFor()
+      await page.keyboard.type(`写进${name}`)
+      await stored(page, `写进${name}`)
+    }
+  },
+  120_000,
+)
+
+walk(
+  'a private way of thinking asks for its password, whatever the link says',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await page.goto('/pages/modeIndex/index?modeId=127699&cateId=122322')
+    await page.getByRole('button', { name: '设置密码' }).click()
+    await page.getByPlaceholder('请输入密码').fill('只有我知道')
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByText('已设置').waitFor()
+    await page.getByLabel('思考主题').fill('心里话')
+    await page.getByRole('button', { name: '流水说', exact: true }).click()
+    await page.getByPlaceholder('请输入密码').fill('猜一个')
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByText('密码错误').waitFor()
+    expect(await page.locator('.ls-sht').count()).toBe(0)
+    await page.getByPlaceholder('请输入密码').fill('只有我知道')
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.locator('.ls-sht').waitFor()
+    // A link that names another way of thinking opens it no sooner.
+    await page.goto(`/pages/think/zuhe?id=${documentId(page)}&cateId=300203&pid=122322`)
+    await page.getByPlaceholder('请输入密码').waitFor()
+    expect(await page.locator('.ls-sht').count()).toBe(0)
+  },
+)
+
+walk(
+  'a document is read beside a text, goes on with its summary, and is rated',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, 300204, '这一周')
+    await page.locator('#sheet-1-0').getByText('一句总结').waitFor()
+    await page.locator('#sheet-1-0 [data-k$="_zong"]').tap()
+    await page.locator('.cell.open').waitFor()
+    await page.keyboard.type('晒太阳最管用')
+    await expect
+      .poll(() => page.locator('#sheet-2-0 [data-k$="_biaoti"]').innerText())
+      .toContain('晒太阳最管用')
+    await stored(page, '晒太阳最管用')
+
+    await page.goto(`${page.url()}&from=study&lsid=3900301`)
+    await page.locator('.study').first().waitFor()
+    await page.getByRole('button', { name: '步骤' }).click()
+    await page.getByRole('button', { name: '评分' }).click()
+    for (const [row, stars] of [3, 4, 5].entries()) {
+      await page.getByRole('dialog').locator('.rate').nth(row).getByLabel(String(stars)).click()
+    }
+    await page.getByRole('button', { name: '确认' }).click()
+    await page.getByText('已评分').waitFor()
+    await expect.poll(async () => (await articleOf(page)).extJson.rate).toEqual([3, 4, 5])
+  },
+)
+
+walk('whoever has no album makes one when a document is to go there', async ({ phone, stand }) => {
+  const page = await phone(people.second)
+  await newDocument(page, 300203, '出远门')
+  await page.getByRole('button', { name: '添加到专辑' }).click()
+  await page.getByPlaceholder('专辑名称').fill('在路上')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('已添加至专辑').waitFor()
+  const { token = '', uid = '' } = await sessionOf(page)
+  const query = { categoryId: 109256, keywordsLike: '专辑', token, uid }
+  const { data } = await callServer<{ result: { id: number; title: string }[] }>(
+    stand.url,
+    '/10001/cms/news/list/v2',
+    query,
+  )
+  expect(data.result.map(({ title }) => title)).toEqual(['在路上'])
+  await page.goto(`/pages/think/album?id=${data.result[0]!.id}`)
+  await page.locator('.cell', { hasText: '出远门' }).waitFor()
+})
+
+walk(
+  'a sheet is read aloud cell by cell, and a card stays until another is drawn',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    // Phones in a walk have no voice: this one takes a moment for each text.
+    await page.addInitScript(() => {
+      const heard: string[] = []
+      Object.assign(window, { heard })
+      speechSynthesis.speak = (words) => {
+        setTimeout(() => {
+          heard.push(document.querySelector('.spoken')?.textContent ?? '')
+          words.dispatchEvent(new Event('end'))
+        }, 50)
+      }
+    })
+    await newDocument(page, 300203, '停电')
+    const flows = page.locator('#sheet-0-0 .flows .cell')
+    for (const [at, text] of ['冰箱', '电梯'].entries()) {
+      await flows.nth(at).tap()
+      await page.locator('.cell.open').waitFor()
+      await page.keyboard.type(text)
+    }
+    await page.getByRole('button', { name: '完成' }).click()
+    await page.getByRole('button', { name: '表格操作' }).first().click()
+    await page.getByRole('menuitem', { name: '朗读' }).click()
+    await page.getByText('播报结束').waitFor()
+    const heard = await page.evaluate(() => (window as unknown as { heard: string[] }).heard)
+    expect(heard.filter(Boolean).slice(0, 5)).toEqual([
+      '停电',
+      '最可能的',
+      '冰箱',
+      '最麻烦的',
+      '电梯',
+    ])
+
+    await page.locator('#sheet-0-0 .heads .cell').first().tap()
+    await page.locator('.cell.open').waitFor()
+    await page.keyboard.press('ControlOrMeta+a')
+    await page.keyboard.type('开心卡牌')
+    await page.getByRole('button', { name: '完成' }).click()
+    const head = page.locator('#sheet-0-0 .heads .cell').first()
+    const drawn = async () => {
+      await head.tap()
+      const card = page.getByRole('dialog', { name: '启发' })
+      const text = await card.locator('.safe-html').innerHTML()
+      await card.getByRole('button', { name: '关闭' }).click()
+      return text
+    }
+    const first = await drawn()
+    expect(await drawn()).toBe(first)
+  },
+)
