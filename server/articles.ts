@@ -3,6 +3,7 @@ import { isMember, needMember } from './access.ts'
 import { localTime, sql, updateRow, type Db } from './db.ts'
 import { checkWords } from './moderation.ts'
 import { Refusal, type Form, type User } from './operation.ts'
+import { needSquare } from './squares.ts'
 
 const textFields = [
   'title',
@@ -185,6 +186,7 @@ function checkPublic(db: Db, change: ArticleChange) {
 export function createArticle(db: Db, user: User, change: ArticleChange): number {
   if (change.organizeId) needMember(db, user.id, change.organizeId)
   needFiling(db, user, change.categoryId)
+  needSquare(db, user, change.categoryId)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   return insertArticle(db, { uid: user.id, ...change })
 }
@@ -228,6 +230,7 @@ export function rewriteArticle(
   needWriter(db, article, user)
   needFiling(db, user, article.categoryId)
   needFiling(db, user, change.categoryId)
+  if (change.categoryId !== article.categoryId) needSquare(db, user, change.categoryId)
   if (revision !== undefined && revision !== article.revision) {
     throw new Refusal(30000, '其他人已修改', articleDetail(readArticle(db, id)!))
   }

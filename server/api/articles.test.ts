@@ -222,3 +222,21 @@ test('comments, likes and views are counted', async () => {
   await call('/kestweb/cms/news/useful', { token, id, isUseful: true })
   expect(await read()).toMatchObject({ commentNumber: 0, usefulNumber: 0, views: 2 })
 })
+
+test('who may publish into a square stands on its page', async () => {
+  const { db, call, author, stranger, write } = testTown()
+  db.exec(`INSERT INTO category (id, pid, type, key) VALUES
+    (1, 0, '', ''), (2, 1, 'square', '77'), (3, 2, '', ''), (4, 1, 'square', ''), (5, 4, '', '')`)
+  db.prepare("INSERT INTO page (key, title, content) VALUES (77, '', ?)").run(`老师 ${author.uid}`)
+  const [mine, theirs] = [await write({ title: 'a' }), await write({ title: 'b' }, stranger.token)]
+  const move = async (id: number, categoryId: number, { token }: { token: string }) =>
+    (await call('/7/cms/news/put', { token, id, categoryId })).code
+  expect(await move(mine, 3, author)).toBe(0)
+  expect(await move(theirs, 3, stranger)).toBe(50000)
+  expect(await move(theirs, 5, stranger)).toBe(0)
+  // Whoever lost the right still writes in what stands there, and takes it back.
+  db.prepare("UPDATE page SET content = '' WHERE key = 77").run()
+  expect(await move(mine, 3, author)).toBe(0)
+  expect(await move(mine, 1, author)).toBe(0)
+  expect(await move(mine, 3, author)).toBe(50000)
+})

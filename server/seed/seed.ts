@@ -9,6 +9,7 @@ import { loadGoods, type GoodsEntry } from '../goods.ts'
 import { issueVoucher } from '../money.ts'
 import { Content, type Markdown } from './content.ts'
 import { loadPeople, readAllMessages, type People } from './people.ts'
+import { lineOf } from './lines.ts'
 import { loadSurveys } from './surveys.ts'
 import { loadWorks } from './works.ts'
 
@@ -143,8 +144,10 @@ function loadCategories(db: Db, content: Content) {
   }
 }
 
-function loadArticles(db: Db, content: Content, markdown: Markdown) {
-  for (const { id, file, text } of content.files('articles')) {
+/** The files of a folder with the values of their heads; a head may also name those of `more`. */
+function* headedFiles(db: Db, content: Content, folder: string, more: string[] = []) {
+  const known = new Set([...Object.keys(articleHead), 'dateAdd', 'pics', ...more])
+  for (const { id, file, text } of content.files(folder)) {
     const [, head, body] = /^---\n([^]*?)\n---\n?([^]*)$/.exec(text) ?? []
     if (head === undefined || body === undefined) {
       content.faults.push(`${file}: begins without a head between "---" lines`)
@@ -153,8 +156,7 @@ function loadArticles(db: Db, content: Content, markdown: Markdown) {
     const values: Record<string, string> = {}
     for (const line of head.split('\n').filter(Boolean)) {
       const [, name = '', value = ''] = /^(\w+): *(.*)$/.exec(line) ?? []
-      if (Object.hasOwn(articleHead, name) || name === 'dateAdd' || name === 'pics')
-        values[name] = value
+      if (known.has(name)) values[name] = value
       else content.faults.push(`${file}: unknown line "${line}"`)
     }
     if (values.extJson) content.json(`${file}: extJson`, {}, values.extJson)
@@ -162,8 +164,24 @@ function loadArticles(db: Db, content: Content, markdown: Markdown) {
     if (category && !sql(db, 'SELECT 1 FROM category WHERE id = ?').get(category)) {
       content.faults.push(`${file}: category ${category} is missing`)
     }
+    yield { id, file, values, body }
+  }
+}
+
+function loadArticles(db: Db, content: Content, markdown: Markdown) {
+  for (const { id, values, body } of headedFiles(db, content, 'articles')) {
     const row = { ...articleHead, ...values, content: markdown.render(body) }
     loadRow(db, shelves.article, id, row)
+  }
+}
+
+/** Published assembly lines: the text is their lesson, `steps` what they are made of. */
+function loadLines(db: Db, content: Content, markdown: Markdown) {
+  for (const { id, file, values, body } of headedFiles(db, content, 'lines', ['steps'])) {
+    const { steps = '', ...head } = values
+    const line = lineOf(db, steps, markdown.render(body))
+    if (!line) content.faults.push(`${file}: "${steps}" names a way of thinking that is missing`)
+    else loadRow(db, shelves.article, id, { ...articleHead, descript: '更新', ...head, ...line })
   }
 }
 
@@ -254,6 +272,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     loadPages(db, content)
     loadCategories(db, content)
     loadArticles(db, content, markdown)
+    loadLines(db, content, markdown)
     loadSparks(db, content)
     loadWords(db, content)
     loadEntryItems(db, content)

@@ -52,8 +52,10 @@ export interface NewDocument {
   keywords?: string
   /** The user's own line of modes that the document is made of and listed under. */
   line?: { id: number; name: string }
-  /** Private whatever the mode says. */
-  isPrivate?: boolean
+  /** Whatever the mode says. */
+  readers?: Readers
+  /** Instead of the place of ordinary documents. */
+  categoryId?: Id
 }
 
 /** What is written for a new document, and who may read it. */
@@ -61,7 +63,7 @@ export function documentForm(
   document: NewDocument,
   now = new Date(),
 ): { readers: Readers; record: NewRecord } {
-  const { mode, parentId, title, tags, isPrivate = false } = document
+  const { mode, parentId, title, tags, categoryId = globalData.itemcate } = document
   const { id, name, type: kind, remark } = { ...mode.info, ...document.line }
   const hasSteps = AesTools.isNeedEncrypt(kind)
   const organizeId = kindOf(kind)?.organizeId
@@ -70,18 +72,18 @@ export function documentForm(
     sharedModes.has(Number(id)) ||
     kind === 'project' ||
     (hasSteps && templateOf(mode)?.collabtype === undefined)
-  const readers = isShared && !isPrivate ? 'organisation' : 'author'
+  const readers = document.readers ?? (isShared ? 'organisation' : 'author')
   return {
     readers,
     record: {
       ...signature(),
-      categoryId: globalData.itemcate,
+      categoryId,
       title: title || newTitle(id, name, now),
       keywords: document.keywords ?? parseRemark(remark).keywords,
       descript: '更新',
       audio: writeAudio({ kind, modeId: id, parentId }),
       ...(tags && { tags }),
-      ...((readers === 'author' || organizeId) && { address: emptyAddress(), status2: 0 }),
+      ...((readers !== 'organisation' || organizeId) && { address: emptyAddress(), status2: 0 }),
       ...(organizeId && readers === 'organisation' && { organizeId }),
       ...(hasSteps && { postJsonString: JSON.stringify({ modeData: JSON.stringify(mode) }) }),
     },

@@ -12,8 +12,15 @@ export interface OwnAction {
 }
 
 export interface MenuSettings {
-  /** In the order they are offered. */
-  menu: ('edit' | 'pin' | 'star' | 'delete' | OwnAction)[]
+  /** In the order they are offered; a function chooses by the record, and may offer nothing. */
+  menu: (
+    | 'edit'
+    | 'pin'
+    | 'star'
+    | 'delete'
+    | OwnAction
+    | ((row: RecordRow) => OwnAction | undefined)
+  )[]
   pinning?: Pinning
   /** A record thrown away loses its star, and the lists of stars reload. */
   deletesStar?: boolean
@@ -60,7 +67,8 @@ export function recordMenu(
     if (deletesStar && row.numberExt2 === 1) setStoreValue('favChange', true)
   }
 
-  function actionOf(entry: MenuSettings['menu'][number], row: RecordRow): OwnAction {
+  function actionOf(entry: MenuSettings['menu'][number], row: RecordRow): OwnAction | undefined {
+    if (typeof entry === 'function') return entry(row)
     switch (entry) {
       case 'edit':
         return { text: '编辑', run: edit }
@@ -79,7 +87,7 @@ export function recordMenu(
 
   /** Offers the actions at the touched point and runs the chosen one. */
   return async function openMenu(row: RecordRow, point: { x: number; y: number }) {
-    const actions = menu.map((entry) => actionOf(entry, row))
+    const actions = menu.flatMap((entry) => actionOf(entry, row) ?? [])
     const texts = actions.map(({ text }) => text)
     const chosen = await popupMenu(point, texts).catch(() => -1)
     await actions[chosen]?.run(row)

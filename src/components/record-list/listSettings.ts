@@ -8,6 +8,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   icon?: IconName | ((row: RecordRow) => IconName)
   /** Cards name the tool that a record was made with. */
   hasModes?: boolean
+  /** Cards say this of a record instead. */
+  note?: (row: RecordRow) => string
   /** Choosing many has a button that ticks all that are shown. */
   picksAll?: boolean
   /** What a record is called when somebody takes its title away. */
