@@ -49,6 +49,6 @@ export function lineOf(db: Db, steps: string, lesson: string) {
   return {
     audio: `tuopu,${LINE},122322,0`,
     content,
-    extJson: JSON.stringify({ modeDescriptions: lesson, ...(tools || {}) }),
+    extJson: JSON.stringify({ modeDescriptions: lesson, ...tools }),
   }
 }
