@@ -6,6 +6,7 @@ import { openBrowser } from '../e2e/stand'
 import { icons } from '../src/ui/icons'
 import { coachPictures } from './coachPictures'
 import { covers, faces } from './covers'
+import { gamePictures } from './gamePictures'
 import { goodsPictures } from './goodsPictures'
 import { mascots } from './mascots'
 
@@ -451,6 +452,7 @@ add('seed/', {
 })
 add('goods/', goodsPictures)
 add('coach/', coachPictures)
+add('game/', gamePictures)
 add('mascots/', mascots)
 add('cards/', {
   ...each('deng=bulb zhongzi=sprout', card, 'green'),

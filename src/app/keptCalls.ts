@@ -1,3 +1,4 @@
 // The modules whose changes outlive the app: loaded at a start that finds some of them unsent.
 import '@/documents/useRecord'
 import '@/documents/useSteps'
+import '@/games/playRecord'

@@ -22,8 +22,18 @@ export interface Game {
   helpid?: Id
   lsid?: Id
   child?: GameChild[]
-  /** Only of games that are played step by step. */
-  cateIds?: unknown
+  /** The steps of card games that have several decks. */
+  cateIds?: CardStep[]
+  /** The ground of the start screen and of the game: a picture or a colour. */
+  startBg?: string
+  gameBg?: string
+  showHeart?: boolean
+}
+
+export interface CardStep {
+  name: string
+  cateid: Id
+  gameName: string
 }
 
 /** All games, read once. */

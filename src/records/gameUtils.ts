@@ -4,7 +4,7 @@ import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import type { Game, GameChild } from './gameCatalogue'
 import { writeAudio } from './audioLink'
-import { newRecord, signature, type NewRecord, type Readers } from './newRecord'
+import { newRecord, type NewRecord, type Readers } from './newRecord'
 
 /** An entry of the menu of a game that is made of several steps. */
 export interface GameStep {
@@ -63,10 +63,13 @@ const taken: Record<string, (keyof GameChild & keyof GameStep)[]> = {
   link: ['linkUrl'],
 }
 
+/** The steps that a step of that kind is made of. */
+export const stepsBelow = (type = ''): GameStep[] =>
+  type.includes('wanxiang') ? webSteps(type) : (below[type]?.() ?? [])
+
 function stepOf(child: GameChild): GameStep {
   const { type, title } = child
-  const subItems = type.includes('wanxiang') ? webSteps(type) : (below[type]?.() ?? [])
-  const step: GameStep = { title, id: 0, type, actived: false, subItems }
+  const step: GameStep = { title, id: 0, type, actived: false, subItems: stepsBelow(type) }
   for (const name of taken[type] ?? [])
     if (child[name] !== undefined) Object.assign(step, { [name]: child[name] })
   return step
@@ -159,13 +162,13 @@ const documents: Record<string, { title?: string; keywords: string; kind: string
 
 function playOf(game: Game): Play {
   const { en, name, child } = game
-  const { author, pic } = signature()
   const linked = (kind: string) =>
     writeAudio({ kind, modeId: game.cateid ?? 0, parentId: game.pid ?? 0 })
   const menu = () => JSON.stringify(getWuJiegouData(child, name))
   const plain = (fields: NewRecord): Play => ({ record: () => ({ title: name, ...fields }) })
-  const person = { author, pic, video: '' }
-  const picture = { pic, video: '' }
+  // Fields of the mascot, which a play begins without, and of the newest drawing.
+  const picture = { pic: '', video: '' }
+  const person = { ...picture, author: '' }
 
   if (en === 'relax')
     return plain({
@@ -250,7 +253,8 @@ const boardGame = (): NewRecord => ({
   tags: '0',
   status2: 0,
   income: '',
-  ...signature(),
+  author: '',
+  pic: '',
   video: '',
 })
 

@@ -51,7 +51,15 @@ const articles: Record<number, object> = {
 }
 const read = {
   article: async (id: number | string) => ({ info: articles[Number(id)] }) as ArticleDetail,
-  games: async () => [{ en: 'kaixin1', name: '开心馆', cateid: 1, pid: 2, cateIds: '1,2' }],
+  games: async () => [
+    {
+      en: 'kaixin1',
+      name: '开心馆',
+      cateid: 1,
+      pid: 2,
+      cateIds: [{ name: '看见', cateid: 1, gameName: 'see' }],
+    },
+  ],
 }
 
 test.each<[string, Partial<Openable>, string | undefined, object?]>([

@@ -67,6 +67,11 @@ export const modeIds = {
   zero: { whole: 187461, first: 187462, others: 187463, centre: 187464 },
   /** An item of a topology that opens the page for drawing on a body. */
   bodyDrawing: 1207102,
+  /** Energy chains, as steps of games: plain ones, those of a radar's words, and the parts of a web. */
+  energyChain: 184562,
+  radarChain: 189277,
+  knownWeb: 189701,
+  particles: 197804,
   /** 人群问题需求流量轴线 */
   needs: 187909,
   /** 游戏里的流水 */

@@ -1,0 +1,48 @@
+import { isOk, showRefusal } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { writeAudio } from '@/records/audioLink'
+import { newRecord, type NewRecord } from '@/records/newRecord'
+import { globalData } from '@/settings/globalData'
+import { oneByOne } from '@/text/oneByOne'
+import type { Play } from './playRecord'
+
+/** Fields of a play that may hold the id of a document that belongs to it. */
+export type LinkField = 'audio' | 'tags' | 'video' | 'author' | 'descript' | 'pic'
+
+/** A document that a play has beside it, and the field that names it there. */
+export interface LinkedDocument {
+  field: LinkField
+  modeId: Id
+  title: string
+  /** Where its way of thinking is filed, if not with the others. */
+  parentId?: Id
+  kind?: string
+  keywords?: string
+  descript?: string
+  address?: string
+}
+
+/** The id that a field holds; blanks, "0" and what isn't a number are none. */
+export const idIn = (text: unknown): number =>
+  /^\s*\d+\s*$/.test(String(text ?? '')) ? Number(text) : 0
+
+/** The document's id. Its owner makes it by asking for the first time; for others there may be none: 0. */
+export const linkedDocument = (play: Play, link: LinkedDocument): Promise<number> =>
+  oneByOne(`linked|${play.id}|${link.field}`, async () => {
+    const { field, modeId, parentId = globalData.thinkCateId_tamrix, kind = 'zuhe', ...more } = link
+    const known = idIn(play.info?.[field])
+    if (known || !play.isMine) return known
+    const record: NewRecord = {
+      descript: '二级',
+      ...more,
+      categoryId: globalData.itemcate,
+      audio: writeAudio({ kind, modeId, parentId }),
+    }
+    const made = await newRecord(play.isOpen ? 'everybody' : 'author', record)
+    if (!isOk(made)) {
+      showRefusal(made)
+      return 0
+    }
+    await play.save({ [field]: String(made.data.id) })
+    return made.data.id
+  })

@@ -1,0 +1,47 @@
+import type { Article } from '@/backend/operations'
+import { idIn, type LinkField } from './linkedDocument'
+
+/** What the fields of a play hold, where its game doesn't use them as articles do. */
+interface FieldUse {
+  /** They name records that belong to the play. */
+  links?: LinkField[]
+  /** `pic` and `video` are taken, so its mascot isn't shown from there. */
+  hasNoMascot?: true
+}
+
+/** By the key of the game; "*" at its end stands for the rest. The first line that fits counts. */
+const uses: [string, FieldUse][] = [
+  ['relax', { links: ['audio', 'tags', 'author'] }],
+  ['hope', { links: ['tags', 'author'] }],
+  ['mycreate myfilm', { links: ['audio', 'tags'] }],
+  ['scratch manifest wjg-qicai', { links: ['audio'] }],
+  ['newenergy', { links: ['audio', 'descript', 'pic'], hasNoMascot: true }],
+  ['mymuseum', { hasNoMascot: true }],
+  // Of the games with one deck; the steps of the others have the same fields.
+  ['kaixin*', { links: ['audio', 'tags', 'video'], hasNoMascot: true }],
+]
+
+export const isGame = (names: string, en: string) =>
+  names
+    .split(' ')
+    .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en))
+
+const useOf = (en: string): FieldUse => uses.find(([names]) => isGame(names, en))?.[1] ?? {}
+
+type Fields = Partial<Pick<Article, LinkField | 'income'>>
+
+/** The records that belong to a play by its fields. */
+export const linksOf = (play: Fields): number[] =>
+  (useOf(play.income ?? '').links ?? []).map((field) => idIn(play[field])).filter(Boolean)
+
+export interface Mascot {
+  /** The creature, and its card. */
+  image: string
+  card: string
+}
+
+/** The mascot that was drawn for a play. */
+export function mascotOf({ income = '', pic = '', video = '' }: Fields): Mascot | undefined {
+  const isPicture = /^(https?:\/)?\//.test(video)
+  return isPicture && !useOf(income).hasNoMascot ? { image: pic, card: video } : undefined
+}

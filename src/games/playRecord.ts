@@ -1,0 +1,133 @@
+import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { keptCall } from '@/backend/keptCall'
+import { cmsArticleDetail, type ArticleDetail, type ExtJson, type Id } from '@/backend/operations'
+import { onPageHide } from '@/platform/pages'
+import { hold, lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { later } from '@/text/later'
+import { parseStored, writeStored } from '@/text/storedText'
+
+/** Fields of the record, and keys of its free record beside which others keep theirs. */
+interface PlayChange {
+  fields: Change
+  ext: ExtJson
+}
+
+const sendPlay = keptCall<PlayChange>(
+  'play',
+  (id, { fields, ext }) =>
+    rewrite(id, ({ extJson }) =>
+      Object.keys(ext).length
+        ? { ...fields, postJsonString: JSON.stringify({ ...extJson, ...ext }) }
+        : fields,
+    ),
+  { isWhole: true },
+)
+
+const joined = (earlier: PlayChange | undefined, { fields, ext }: PlayChange): PlayChange => ({
+  fields: { ...earlier?.fields, ...fields },
+  ext: { ...earlier?.ext, ...ext },
+})
+
+/**
+ * The record of a play, or of one of its steps. Scenes show it and say what changed; it is read, kept on
+ * the phone and saved here. Nothing is written to a record that wasn't read, nor by anybody but its owner.
+ */
+export function usePlay(id: Id) {
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const refusal = ref('')
+  const detail = shallowRef<ArticleDetail>()
+  const info = computed(() => detail.value?.info)
+  const ext = computed(() => detail.value?.extJson ?? {})
+  const isMine = computed(() => !!info.value && String(info.value.uid) === store.uid)
+  const title = ref('')
+  const renaming = later(1000)
+
+  function show(found: ArticleDetail) {
+    const waiting = sendPlay.waiting(id)
+    detail.value = waiting
+      ? {
+          ...found,
+          info: { ...found.info, ...(waiting.fields as object) },
+          extJson: { ...found.extJson, ...waiting.ext },
+        }
+      : found
+    title.value = detail.value.info.title
+  }
+
+  async function load(): Promise<boolean> {
+    const answer = await answered(cmsArticleDetail(id, store.token))
+    if (isOk(answer)) {
+      hold(answer.data)
+      show(answer.data)
+    } else refusal.value = answer.msg
+    state.value = isOk(answer) ? 'ready' : detail.value ? state.value : 'failed'
+    return isOk(answer)
+  }
+
+  /** Changes fields, and keys of the free record. What the line loses is sent again later. */
+  async function save(fields: Change, more: ExtJson = {}): Promise<boolean> {
+    const known = detail.value
+    if (!known || !isMine.value) return false
+    const change = { fields, ext: more }
+    detail.value = {
+      ...known,
+      info: { ...known.info, ...(fields as object) },
+      extJson: { ...known.extJson, ...more },
+    }
+    const answer = await sendPlay(id, joined(sendPlay.waiting(id), change))
+    if (!isOk(answer) && answer.code !== NO_ANSWER) showRefusal(answer)
+    return isOk(answer)
+  }
+
+  /** A change that depends on what is stored, such as that of a list; true when it is saved. */
+  async function change(changing: Changing): Promise<boolean> {
+    if (!detail.value || !isMine.value) return false
+    const answer = await rewrite(id, changing)
+    if (!isOk(answer)) showRefusal(answer)
+    const stored = lastKnown(id)
+    if (stored) show({ ...stored, info: { ...stored.info, title: title.value } })
+    return isOk(answer)
+  }
+
+  function rename(text: string) {
+    if (!detail.value || !isMine.value) return
+    title.value = text
+    sendPlay.keep(id, joined(sendPlay.waiting(id), { fields: { title: text }, ext: {} }))
+    renaming(() => save({ title: text }))
+  }
+  onPageHide(renaming.flush)
+  onBeforeUnmount(renaming.flush)
+
+  return reactive({
+    id,
+    state,
+    refusal,
+    info,
+    ext,
+    isMine,
+    /** Others may open it by its link. */
+    isOpen: computed(() => info.value?.isDraft === false),
+    title,
+    load,
+    save,
+    change,
+    rename,
+  })
+}
+
+export type Play = ReturnType<typeof usePlay>
+
+/** What a play keeps as JSON in its content; undefined while there is none. */
+export const contentOf = <T>(play: Pick<Play, 'info'> | ArticleDetail): T | undefined =>
+  parseStored<T>(play.info?.content)
+
+/** A change of that JSON as it is stored now. */
+export const contentChange =
+  <T>(edit: (stored: T) => T | undefined): Changing =>
+  (stored) => {
+    const content = contentOf<T>(stored)
+    const edited = content && edit(content)
+    return edited && { content: writeStored(edited) }
+  }

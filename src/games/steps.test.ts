@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Article, Id } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { getWuJiegouData, type GameStep } from '@/records/gameUtils'
+import { newRecord } from '@/records/newRecord'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { cleanContent, publish } from './publish'
+import { madeStep, readSteps, stepLetters, stepText, typeOfStep } from './steps'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+
+let server: ReturnType<typeof testServer>
+let owner: { token: string; uid: Id }
+const signIn = ({ token, uid }: { token: string; uid: Id }) => {
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+}
+const detail = async (id: Id, token = owner.token) =>
+  server.call<{ info: Article }>('/10001/cms/news/detail/v2', { id, token })
+
+beforeEach(() => {
+  server = testServer()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
+  owner = server.person('小明')
+  signIn(owner)
+})
+
+async function play(child: { type: string; title: string }[]): Promise<Id> {
+  const content = JSON.stringify(getWuJiegouData(child, '戏'))
+  return (await newRecord('author', { title: '戏', content, income: 'wjg-x' })).data.id
+}
+
+test.each([
+  [0, ''],
+  [1, 'a'],
+  [26, 'z'],
+  [27, 'aa'],
+  [52, 'az'],
+  [702, 'zz'],
+  [703, 'aaa'],
+])('step %i is marked "%s"', (place, letters) => expect(stepLetters(place)).toBe(letters))
+
+test('the help of a game says something about some steps', () => {
+  const help = '前言<a id="a1"></a>先说。<a id="a2"></a><a id="b1"></a>再想。'
+  expect([0, 1, 2, 3].map((place) => stepText(help, place))).toEqual([
+    undefined,
+    '<p>先说。</p>',
+    '<p>再想。</p>',
+    undefined,
+  ])
+})
+
+test('the parts of a web are known by their names, all else is a chain', () => {
+  const types = ['1.已知融化网', '2. 未知融合网', '子主题1'].map((title) => typeOfStep({ title }))
+  expect(types).toEqual(['ronghua', 'radar', 'energy'])
+  expect(typeOfStep({ title: '', type: 'wanxiang13' })).toBe('wanxiang')
+})
+
+test('a step gets its record once, made of steps itself where its kind is', async () => {
+  const id = await play([
+    { type: 'energy', title: '起步' },
+    { type: 'kedou', title: '种子' },
+  ])
+  const [one, same] = await Promise.all([madeStep(id, 1), madeStep(id, 1)])
+  expect(one!.id).toBe(same!.id)
+  const seed = await madeStep(id, 9) // past the end: the last one
+  const parts = await readSteps(seed!.id)
+  expect(parts!.map(({ type }) => type)).toEqual(Array(9).fill('energyjiegou'))
+  const inner = await madeStep(seed!.id, 2)
+  expect((await readSteps(inner!.id))!.at(-1)!.title).toBe('合一')
+})
+
+test('a friend opens what was made, is told what was not, and stores nothing', async () => {
+  const id = await play([
+    { type: 'energy', title: '起步' },
+    { type: 'energy', title: '收尾' },
+  ])
+  const made = (await madeStep(id, 1)) as GameStep
+  const friend = server.person('朋友')
+  expect((await detail(made.id, friend.token)).code).not.toBe(0)
+  expect((await publish(id, true)).code).toBe(0)
+  expect((await detail(made.id, friend.token)).code).toBe(0)
+
+  signIn(friend)
+  expect((await madeStep(id, 1))!.id).toBe(made.id)
+  expect(await madeStep(id, 2)).toBeUndefined()
+  expect(toast).toHaveBeenCalledWith('没有数据')
+
+  signIn(owner)
+  await publish(id, false)
+  expect((await detail(made.id, friend.token)).code).not.toBe(0)
+})
+
+test('listed words leave the texts of a play, never its form', () => {
+  const content = JSON.stringify({ items: [{ title: '坏title坏', id: 3 }] })
+  expect(JSON.parse(cleanContent(content, ['坏', 'items']))).toEqual({
+    items: [{ title: 'title', id: 3 }],
+  })
+  expect(cleanContent('一句坏话', ['坏'])).toBe('一句话')
+})

@@ -1,0 +1,197 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { parseAddress } from '@/platform/pages'
+import { writeAudio } from '@/records/audioLink'
+import { documentRoute, type Route } from '@/records/documentKinds'
+import { stepsBelow, type GameStep } from '@/records/gameUtils'
+import { newRecord, type NewRecord, type Readers } from '@/records/newRecord'
+import { hold, lastKnown, rewrite } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
+import { globalData } from '@/settings/globalData'
+import { contentChange, contentOf } from './playRecord'
+
+/** What is played step by step keeps its steps in its content. */
+export interface Steps {
+  name?: string
+  items: GameStep[]
+}
+
+interface StepKind {
+  /** The record behind such a step, made when it is first needed; a kind without one has none. */
+  record?: (step: GameStep) => NewRecord
+  /** Where it is played: on a scene of the hub, or on a page of its own. */
+  scene?: string
+  route?: (step: GameStep) => Route | undefined
+}
+
+const parentId = globalData.thinkCateId_tamrix
+const nothing = { author: '', pic: '', video: '' }
+const named = (name: string): NewRecord => ({ keywords: name, income: name })
+
+const chain =
+  (name: string, modeId: Id) =>
+  ({ cateId = modeId, type }: GameStep): NewRecord => ({
+    ...named(name),
+    ...nothing,
+    descript: '二级',
+    audio: writeAudio({ kind: type === 'energy' ? 'energy' : 'zuhe', modeId: cateId, parentId }),
+  })
+
+/** A step that is made of steps: they stand in its own content. */
+const nested =
+  (income: string, title?: string) =>
+  (step: GameStep): NewRecord => ({
+    ...named(income),
+    ...(title && { title }),
+    content: JSON.stringify({ name: step.title, items: stepsBelow(step.type) } satisfies Steps),
+    audio: '',
+    tags: '',
+    video: '',
+    status2: 0,
+  })
+
+const document = (kind: string, modeId: Id): StepKind => ({
+  record: ({ cateId = modeId, pid = parentId }) => ({
+    ...named(kind),
+    audio: writeAudio({ kind, modeId: cateId, parentId: pid }),
+    descript: '二级',
+  }),
+  route: ({ id, cateId = modeId, pid = parentId, helpid }) =>
+    documentRoute({ kind, id, modeId: cateId, parentId: pid }, helpid ? { helpid } : {}),
+})
+
+const kinds: Record<string, StepKind> = {
+  home: {},
+  energy: { record: chain('energylian1', modeIds.energyChain), scene: 'energygame' },
+  ronghua: { record: chain('ronghua1', modeIds.knownWeb), scene: 'ronghua' },
+  keli: { record: chain('keli1', modeIds.knownWeb), scene: 'keli' },
+  radar: {
+    record: () => ({ ...named('radar1'), content: JSON.stringify({ items: [] }), tags: '' }),
+    scene: 'radar',
+  },
+  spacetime: { record: nested('spacetime1', '布局时空'), scene: 'webs' },
+  wanxiang: { record: nested('wanxiang1', '万象图'), scene: 'webs' },
+  fields: { record: nested('fields1', '能量场'), scene: 'fields' },
+  energyjiegou: { record: nested('energyjiegou1', '能量链结构'), scene: 'structure' },
+  kedou: { record: nested('kedou1', '孕育种子'), scene: 'structure' },
+  kedou2: { record: nested('kedou2', '新质找路'), scene: 'structure' },
+  draw: {
+    record: ({ cateId = modeIds.energyChain, pid = parentId }) => ({
+      ...named('zuhe'),
+      audio: writeAudio({ kind: 'zuhe', modeId: cateId, parentId: pid }),
+      descript: '二级',
+    }),
+    scene: 'draw',
+  },
+  zuhe: document('zuhe', modeIds.energyChain),
+  tuopu: document('tuopu', modeIds.details),
+  luoxuan: document('luoxuan', modeIds.growthSpiral),
+  link: { route: ({ linkUrl = '' }) => parseAddress(linkUrl) },
+  benwei: {
+    record: () => ({ ...named('wjg-benwei1'), title: '本位流动', audio: '', tags: '', status2: 0 }),
+    route: ({ id }) => ({
+      path: 'pages/game/index',
+      query: { name: 'kaixin-benwei', gameId: id },
+    }),
+  },
+}
+
+/** The parts of a web carry no kind, only their names. */
+const byTitle: Record<string, string> = {
+  已知融化网: 'ronghua',
+  原初粒子: 'keli',
+  未知融合网: 'radar',
+}
+
+/** The name of a step's kind; words, fields and lines of one's life are energy chains. */
+export function typeOfStep({ type = '', title }: Pick<GameStep, 'type' | 'title'>): string {
+  if (type.includes('wanxiang')) return 'wanxiang'
+  return type || (byTitle[title.replace(/^\d+\.\s*/, '')] ?? 'energy')
+}
+export const kindOfStep = (step: GameStep): StepKind => kinds[typeOfStep(step)] ?? {}
+
+export const isMade = ({ id }: GameStep) => Number(id) > 0
+
+/** The letters that mark a step's text in the help of its game: 1 is a, 27 is aa. */
+export function stepLetters(place: number): string {
+  let letters = ''
+  for (let rest = place; rest > 0; rest = Math.floor((rest - 1) / 26))
+    letters = String.fromCharCode(97 + ((rest - 1) % 26)) + letters
+  return letters
+}
+
+/** The text about a step in the help of its game; undefined where that says nothing. */
+export function stepText(help: string, place: number): string | undefined {
+  const letters = stepLetters(place)
+  const [, after] = help.split(`<a id="${letters}1"></a>`)
+  return letters && after !== undefined
+    ? `<p>${after.split(`<a id="${letters}2"></a>`)[0]}</p>`
+    : undefined
+}
+
+async function read(id: Id): Promise<ArticleDetail | undefined> {
+  const answer = await answered(cmsArticleDetail(id, store.token))
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return undefined
+  }
+  hold(answer.data)
+  return answer.data
+}
+
+/** The steps of a record as a person reads them now; undefined when it can't be read. */
+export async function readSteps(id: Id): Promise<GameStep[] | undefined> {
+  const stored = await read(id)
+  return stored && (contentOf<Steps>(stored)?.items ?? [])
+}
+
+/**
+ * A step with its record, which its owner makes by coming to it for the first time; `text` is what its
+ * game's help says about it. Undefined, and the person was told why, when there is none.
+ */
+export async function madeStep(
+  parent: Id,
+  place: number,
+  text?: (place: number) => Promise<string | undefined>,
+): Promise<GameStep | undefined> {
+  const stored = await read(parent)
+  const items = stored && contentOf<Steps>(stored)?.items
+  const step = items?.[Math.min(place, items.length - 1)]
+  if (!stored || !step) return undefined
+  const { record } = kindOfStep(step)
+  if (!record || isMade(step)) return step
+  if (String(stored.info.uid) !== store.uid) {
+    toast('没有数据')
+    return undefined
+  }
+  // Who may read the play may read its steps.
+  const readers: Readers = stored.info.isDraft ? 'author' : 'everybody'
+  const studyCon = typeOfStep(step) === 'zuhe' ? await text?.(place) : undefined
+  const made = await newRecord(readers, {
+    title: step.title,
+    categoryId: globalData.gameCID.subRecords,
+    ...record(step),
+    ...(studyCon && { postJsonString: JSON.stringify({ studyCon }) }),
+  })
+  if (!isOk(made)) {
+    showRefusal(made)
+    return undefined
+  }
+  // Another phone may have made it in the same moment: the first one counts.
+  const answer = await rewrite(
+    parent,
+    contentChange<Steps>((now) => {
+      const entry = now.items[items.indexOf(step)]
+      if (!entry || isMade(entry)) return undefined
+      entry.id = made.data.id
+      return now
+    }),
+  )
+  if (!isOk(answer)) {
+    showRefusal(answer)
+    return undefined
+  }
+  return contentOf<Steps>(lastKnown(parent) ?? stored)?.items[items.indexOf(step)]
+}

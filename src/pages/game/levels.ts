@@ -1,0 +1,70 @@
+import type { Id } from '@/backend/operations'
+import type { GameStep } from '@/records/gameUtils'
+
+/** What the hub shows: a scene on a record. Those below it wait for the step back. */
+export interface Level {
+  /** The key of a line in the table of scenes. */
+  scene: string
+  /** The record that is played. */
+  id: Id
+  /** Its place in the menu of steps: [2, 0] is the first part of the third step; [] is no step. */
+  path: number[]
+}
+
+// The levels above the first one, as the address and the play keep them: "fields-123-2.energygame-456-2_0"
+
+export const writeLevels = (levels: Level[]): string =>
+  levels
+    .slice(1)
+    .map(({ scene, id, path }) => [scene, id, path.join('_')].join('-'))
+    .join('.')
+
+/** Puts kept levels on the first one; what can't be read, or `isKnown` doesn't know, ends the way there. */
+export function readLevels(first: Level, kept: unknown, isKnown: (scene: string) => boolean) {
+  const levels = [first]
+  for (const text of String(kept ?? '').split('.')) {
+    const [, scene = '', id, path = ''] = /^(\w+)-(\d+)-([\d_]*)$/.exec(text) ?? []
+    if (!id || !isKnown(scene)) break
+    levels.push({ scene, id: Number(id), path: path ? path.split('_').map(Number) : [] })
+  }
+  return levels
+}
+
+/** The entry at a place of the menu; undefined for the first page. */
+export const stepAt = (items: GameStep[], path: number[]): GameStep | undefined =>
+  path.reduce<GameStep | undefined>(
+    (step, place) => (step ? step.subItems : items)?.[place],
+    undefined,
+  )
+
+/** The step after this one: its neighbour, else that of what it is part of; undefined at the end. */
+export function pathAfter(items: GameStep[], path: number[]): number[] | undefined {
+  if (!path.length) {
+    const first = items.findIndex(({ type }) => type !== 'home')
+    return first < 0 ? undefined : [first]
+  }
+  const above = path.slice(0, -1)
+  const next = [...above, path.at(-1)! + 1]
+  return stepAt(items, next) ? next : above.length ? pathAfter(items, above) : undefined
+}
+
+/** The menu with the parts of one step as they are now; undefined when nothing is new. */
+export function withParts(
+  items: GameStep[],
+  path: number[],
+  parts: GameStep[],
+): GameStep[] | undefined {
+  const shown = parts.map(({ title, id, type, subItems }) => ({
+    title,
+    id,
+    ...(type !== undefined && { type }),
+    ...(subItems && { subItems }),
+  }))
+  const changed = structuredClone(items)
+  const step = stepAt(changed, path)
+  if (!step) return undefined
+  const merged = shown.map((part, place) => ({ ...step.subItems?.[place], ...part }))
+  if (JSON.stringify(step.subItems) === JSON.stringify(merged)) return undefined
+  step.subItems = merged
+  return changed
+}

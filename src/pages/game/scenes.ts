@@ -1,0 +1,54 @@
+import { defineAsyncComponent, type Component } from 'vue'
+import type { Play } from '@/games/playRecord'
+import type { Game } from '@/records/gameCatalogue'
+import type { Level } from './levels'
+import type { Hub } from './useHub'
+
+/** What a scene's props are made of. */
+export interface Place {
+  game: Game
+  level: Level
+  /** The record that the scene plays on, and the play that it belongs to; often they are one. */
+  record: Play
+  play: Play
+}
+
+/** A scene of the hub. Its file is its picture and its taps: all else is told here and done outside it. */
+export interface Scene {
+  /** What levels call it. */
+  key: string
+  component: Component
+  /** Keys of the games that begin on it; "wjg-*" stands for all that begin so. */
+  games?: string
+  /** What it is given; its `record` if nothing is said. */
+  props?: (place: Place) => Record<string, unknown>
+  /** What its events do, by name. */
+  events?: Record<string, (hub: Hub, payload: never) => unknown>
+  /** It reads and saves its record by itself, as documents do. */
+  ownsRecord?: true
+  /** It is drawn on: the phone's back is refused, and its `leave()` is awaited before another scene comes. */
+  unsaved?: true
+}
+
+const scene = (load: () => Promise<{ default: Component }>) => defineAsyncComponent(load)
+
+export const scenes: Scene[] = [
+  {
+    key: 'relax',
+    games: 'relax',
+    component: scene(() => import('./scene/RelaxScene.vue')),
+    events: { toRelax: (hub) => hub.open('moon') },
+  },
+  { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
+]
+
+const byKey = new Map(scenes.map((one) => [one.key, one]))
+export const sceneOf = (key: string) => byKey.get(key)
+
+/** The scene on which plays of a game begin. */
+export const sceneOfGame = (en: string): Scene | undefined =>
+  scenes.find(({ games = '' }) =>
+    games
+      .split(' ')
+      .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en)),
+  )

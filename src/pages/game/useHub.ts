@@ -1,0 +1,127 @@
+import { computed, shallowRef } from 'vue'
+import { isOk } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { tenantArticle } from '@/backend/tenants'
+import { contentChange, contentOf, usePlay } from '@/games/playRecord'
+import { isMade, kindOfStep, madeStep, stepText, typeOfStep, type Steps } from '@/games/steps'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import type { Game } from '@/records/gameCatalogue'
+import type { GameStep } from '@/records/gameUtils'
+import { openRoute } from '@/records/openRecord'
+import { modeTenant } from '@/settings/settings'
+import { pathAfter, readLevels, stepAt, withParts, writeLevels, type Level } from './levels'
+import { sceneOf, sceneOfGame } from './scenes'
+import { useBackSteps } from './useBackSteps'
+
+/** What a shown scene lets the hub ask. */
+export interface ShownScene {
+  /** Saves what it holds; false keeps it on screen. */
+  leave?: () => Promise<boolean | void>
+}
+
+/** A play on screen: its scenes, one above the other, and the menu of its steps. */
+export function useHub(
+  game: Game,
+  gameId: Id,
+  { at = '', leave, keep }: { at?: string; leave: () => void; keep: (at: string) => void },
+) {
+  const play = usePlay(gameId)
+  const levels = shallowRef<Level[]>([])
+  const top = computed(() => levels.value.at(-1))
+  const shown = shallowRef<ShownScene | null>(null)
+  const steps = computed(() => contentOf<Steps>(play)?.items ?? [])
+
+  async function load() {
+    const first = sceneOfGame(game.en)
+    if (!(await play.load()) || !first) return
+    const level = { scene: first.key, id: gameId, path: [] }
+    levels.value = readLevels(level, at || play.ext.at, (key) => !!sceneOf(key))
+  }
+
+  /** Another phone, or the next visit, goes on here. */
+  function show(next: Level[]) {
+    levels.value = next
+    const place = writeLevels(next)
+    keep(place)
+    if (play.isMine && (play.ext.at ?? '') !== place) void play.save({}, { at: place })
+  }
+
+  const mayLeave = async () => (await shown.value?.leave?.()) !== false
+
+  /** Shows a scene above the present one. */
+  async function open(scene: string, id: Id = gameId, path = top.value?.path ?? []) {
+    if (await mayLeave()) show([...levels.value, { scene, id, path }])
+  }
+
+  async function back() {
+    if (!(await mayLeave())) return
+    if (levels.value.length > 1) show(levels.value.slice(0, -1))
+    else leave()
+  }
+
+  /** The phone's own way back is the hub's, but for a finger that slips while it draws. */
+  async function phoneBack() {
+    if (!sceneOf(top.value?.scene ?? '')?.unsaved) await back()
+  }
+  useBackSteps(
+    computed(() => Math.max(0, levels.value.length - 1)),
+    phoneBack,
+  )
+
+  /** What the game's help says about the step at a place. */
+  async function text(place: number) {
+    if (!Number(game.helpid)) return undefined
+    const answer = await tenantArticle(modeTenant, game.helpid!).catch(() => undefined)
+    return isOk(answer) ? stepText(answer.data.info.content, place) : undefined
+  }
+
+  /** Goes to a step of the menu, over those that it is part of. */
+  async function openStep(path: number[]) {
+    if (!(await mayLeave())) return
+    showLoading('')
+    const way = levels.value.slice(0, 1)
+    let step: GameStep | undefined
+    for (const [depth, place] of path.entries()) {
+      step = await madeStep(way.at(-1)!.id, place, depth ? undefined : text)
+      const scene = step && kindOfStep(step).scene
+      if (!step || (!scene && depth < path.length - 1)) return
+      if (scene) way.push({ scene, id: step.id, path: path.slice(0, depth + 1) })
+    }
+    hideLoading()
+    const route = step && kindOfStep(step).route?.(step)
+    if (route) openRoute(route)
+    else show(way)
+  }
+
+  /** The menu shows the parts of the step on screen as they are stored with it. */
+  function tellParts(path: number[], parts: GameStep[]) {
+    if (!path.length || !play.isMine || !withParts(steps.value, path, parts)) return
+    void play.change(
+      contentChange<Steps>((stored) => {
+        const items = withParts(stored.items, path, parts)
+        return items && { ...stored, items }
+      }),
+    )
+  }
+
+  return {
+    game,
+    play,
+    levels,
+    top,
+    shown,
+    steps,
+    load,
+    open,
+    openStep,
+    back,
+    phoneBack,
+    tellParts,
+    nextPath: computed(() => pathAfter(steps.value, top.value?.path ?? [])),
+    current: computed(() => stepAt(steps.value, top.value?.path ?? [])),
+    isMade,
+    typeOfStep,
+  }
+}
+
+export type Hub = ReturnType<typeof useHub>

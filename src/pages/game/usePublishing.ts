@@ -1,0 +1,38 @@
+import { isOk, showRefusal } from '@/backend/answers'
+import { publish } from '@/games/publish'
+import type { Play } from '@/games/playRecord'
+import { sharePage } from '@/documents/sharePage'
+import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
+import { joinKeyOf } from '@/session/organisation'
+
+/** Opens a play to others or closes it, and hands out its link. Whoever doesn't own it just shares. */
+export function usePublishing(play: Play, address: () => string) {
+  const share = () => {
+    const organisation = Number(play.info?.organizeId)
+    void sharePage({
+      title: play.title,
+      address: address(),
+      ...(organisation && { groupKey: joinKeyOf(organisation) }),
+    })
+  }
+
+  return async function askAndShare() {
+    if (!play.isMine) return share()
+    const question = play.isOpen
+      ? {
+          content: '是否要关闭分享？关闭后其他人将无法访问此文件。',
+          confirmText: '关闭分享',
+        }
+      : {
+          content: '是否要开启分享？开启后其他人可以通过链接访问此文件。',
+          confirmText: '打开分享',
+        }
+    if (!(await confirmed({ title: '提示', ...question }))) return
+    showLoading(`正在${question.confirmText}...`)
+    const answer = await publish(play.id, !play.isOpen)
+    await play.load()
+    hideLoading()
+    if (!isOk(answer)) showRefusal(answer)
+    else if (play.isOpen) share()
+  }
+}
