@@ -32,30 +32,31 @@ async function articleOf(page: Page, id = documentId(page)) {
 const stored = (page: Page, text: string) =>
   expect.poll(async () => (await articleOf(page)).info.content, { timeout: 10_000 }).toContain(text)
 
-walk(
-  'every way of thinking in steps opens, is filled and keeps it',
-  async ({ phone }) => {
+async function tryWay(page: Page, { id, pid, name, template }: Way) {
+  await page.goto(`/pages/modeIndex/index?modeId=${id}&cateId=${pid}`)
+  await page.getByLabel('思考主题').fill(`试试${name}`)
+  await page.getByRole('button', { name: '流水说', exact: true }).click()
+  await page.waitForURL('**/pages/think/zuhe*')
+  if (template.empty) await page.getByRole('button', { name: '分层分类' }).click()
+  if (id === 137515) {
+    // The AI looks for heads first, and shows them.
+    await page.getByRole('button', { name: '开始', exact: true }).click()
+    await page.getByText('AI写好了').waitFor()
+  }
+  await page.locator('.ls-sht .flows .cell, .fc-sht .cells .cell').first().tap()
+  await page.locator('.cell.open').waitFor()
+  await page.keyboard.type(`写进${name}`)
+  await stored(page, `写进${name}`)
+}
+
+walk('every way of thinking in steps opens, is filled and keeps it', async ({ phone }) => {
+  // Saving takes its time, so four phones share the work.
+  const hands = Array.from({ length: 4 }, async (_, hand) => {
     const page = await phone(people.first)
-    for (const { id, pid, name, template } of ways) {
-      await page.goto(`/pages/modeIndex/index?modeId=${id}&cateId=${pid}`)
-      await page.getByLabel('思考主题').fill(`试试${name}`)
-      await page.getByRole('button', { name: '流水说', exact: true }).click()
-      await page.waitForURL('**/pages/think/zuhe*')
-      if (template.empty) await page.getByRole('button', { name: '分层分类' }).click()
-      if (id === 137515) {
-        // The AI looks for heads first, and shows them.
-        await page.getByRole('button', { name: '开始', exact: true }).click()
-        await page.getByText('AI写好了').waitFor()
-      }
-      const cell = page.locator('.ls-sht .flows .cell, .fc-sht .cells .cell').first()
-      await cell.tap()
-      await page.locator('.cell.open').waitFor()
-      await page.keyboard.type(`写进${name}`)
-      await stored(page, `写进${name}`)
-    }
-  },
-  120_000,
-)
+    for (const way of ways.filter((_way, at) => at % 4 === hand)) await tryWay(page, way)
+  })
+  await Promise.all(hands)
+})
 
 walk(
   'a private way of thinking asks for its password, whatever the link says',

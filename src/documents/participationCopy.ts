@@ -1,6 +1,7 @@
 import { isNone, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
+import { withoutPlace } from '@/records/cloudFolders'
 import type { KindName } from '@/records/documentKinds'
 import { newRecord } from '@/records/newRecord'
 import { store } from '@/session/store'
@@ -31,14 +32,14 @@ export async function participationCopy(document: VisitedDocument): Promise<void
   const found = await cmsArticlesV3({
     token,
     uid,
-    categoryId,
     orderBy: 'newer',
     keywordsLike: String(id),
     page: 1,
     pageSize: 100,
   })
-  // The search also finds longer ids that contain this one.
-  const isCopy = (record: { keywords: string }) => record.keywords.split(',').at(-1) === String(id)
+  // The search also finds longer ids that contain this one. A copy may lie in a folder by now.
+  const isCopy = (record: { keywords: string }) =>
+    withoutPlace(record.keywords).split(',').at(-1) === String(id)
   if (!isNone(found) && !(isOk(found) && !found.data.result.some(isCopy))) return
   await newRecord('author', {
     categoryId,

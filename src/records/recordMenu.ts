@@ -15,6 +15,7 @@ export interface MenuSettings {
   /** In the order they are offered; a function chooses by the record, and may offer nothing. */
   menu: (
     | 'edit'
+    | 'rename'
     | 'pin'
     | 'star'
     | 'delete'
@@ -24,12 +25,14 @@ export interface MenuSettings {
   pinning?: Pinning
   /** A record thrown away loses its star, and the lists of stars reload. */
   deletesStar?: boolean
+  /** What is asked before a record is thrown away. */
+  deleteQuestion?: (row: RecordRow) => string
 }
 
 /** What the menu of a record does: first on the screen, and undone there when it is refused. */
 export function recordMenu(
   list: RecordList,
-  { menu, pinning, deletesStar }: MenuSettings,
+  { menu, pinning, deletesStar, deleteQuestion }: MenuSettings,
   edit: (row: RecordRow) => void,
 ) {
   async function pin(row: RecordRow) {
@@ -58,7 +61,7 @@ export function recordMenu(
   }
 
   async function recycle(row: RecordRow) {
-    const content = '删除后不可恢复，确定要删除吗？'
+    const content = deleteQuestion?.(row) ?? '删除后不可恢复，确定要删除吗？'
     if (!(await confirmed({ content, confirmColor: 'var(--warning)' }))) return
     const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {})
     if (!isOk(answer)) return showRefusal(answer)
@@ -72,6 +75,8 @@ export function recordMenu(
     switch (entry) {
       case 'edit':
         return { text: '编辑', run: edit }
+      case 'rename':
+        return { text: '重命名', run: edit }
       case 'pin':
         return pinning!.isPinned(row)
           ? { text: '取消置顶', run: unpin }

@@ -47,6 +47,8 @@ export interface RecordQueries {
   /** Whether the shown month narrows the list: always, or only a past month without a label. */
   months?: 'always' | 'past'
   pageSize?: number
+  /** Takes out of the found records what no condition can leave out. */
+  sift?: (records: Article[]) => Article[]
 }
 
 /** A record as lists show it. */
@@ -112,7 +114,8 @@ export function useRecordList(settings: RecordQueries) {
 
   const shownOf = (records: Article[], without: RecordRow[] = []) => {
     const shown = new Set(without.map(({ id }) => id))
-    return records.filter((record) => !shown.has(record.id) && belongs(record)).map(toRow)
+    const found = settings.sift?.(records) ?? records
+    return found.filter((record) => !shown.has(record.id) && belongs(record)).map(toRow)
   }
 
   /** Reads the list anew; `quiet` keeps what is shown until the answer is there, and as many rows. */
@@ -150,8 +153,16 @@ export function useRecordList(settings: RecordQueries) {
     const fresh = shownOf(found, top.value)
     const known = new Set([...top.value, ...fresh].map(({ id }) => id))
     rest.value = [...fresh, ...tail.filter(({ id }) => !known.has(id))]
-    // Most of a page may belong to other labels.
-    if (label.value && hasMore && rest.value.length < pageSize) await loadMore()
+    await fill()
+  }
+
+  /** Most of a page may belong elsewhere: then the next ones follow until the screen is full. */
+  async function fill() {
+    if (!label.value && !settings.sift) return
+    for (let before = -1; hasMore && rest.value.length < pageSize && before < paged.size;) {
+      before = paged.size
+      await loadMore()
+    }
   }
 
   const labelFilter = () => (label.value ? labels!.filter(label.value) : {})

@@ -5,6 +5,12 @@ import type { IconName } from '@/ui/icons'
 /** All that makes one list of records different from another. */
 export interface ListSettings extends RecordQueries, MenuSettings {
   open: (row: RecordRow) => unknown
+  /** How the records are drawn: as cards unless said otherwise. */
+  look?: 'cards' | 'table' | 'pictures'
+  /** A word beside a record, such as the folder it lies in. */
+  tag?: (row: RecordRow) => string | undefined
+  /** A mouse has taken a record, or let it go. */
+  drag?: (row?: RecordRow) => void
   icon?: IconName | ((row: RecordRow) => IconName)
   /** Cards name the tool that a record was made with. */
   hasModes?: boolean
@@ -12,6 +18,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   note?: (row: RecordRow) => string
   /** Choosing many has a button that ticks all that are shown. */
   picksAll?: boolean
-  /** What a record is called when somebody takes its title away. */
+  /** What a record is called when somebody takes its title away; "" where it must have one. */
   untitled?: string
+  /** What the dialog that names a record is called, and what it asks for. */
+  naming?: { title: string; placeholder: string }
 }

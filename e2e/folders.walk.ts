@@ -1,0 +1,80 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { logIn, people } from './stand'
+import { walk } from './walk'
+
+const record = (page: Page, title: string) => page.locator('.record', { hasText: title })
+const titles = (page: Page) => page.locator('.record .title').allTextContents()
+
+async function choose(page: Page, title: string, action: string) {
+  await record(page, title).getByRole('button', { name: '菜单' }).tap()
+  await page.getByRole('menuitem', { name: action, exact: true }).tap()
+}
+const confirm = (page: Page) => page.getByRole('button', { name: '确定' }).tap()
+
+const moving = '周末搬家怎么安排'
+
+walk('a document goes into a folder, into the bin, and back into its folder', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/cloud-document/index')
+  await page.setViewportSize({ width: 360, height: 740 })
+  await record(page, moving).waitFor()
+  await page.getByRole('button', { name: '新建' }).tap()
+  await page.getByText('文件夹', { exact: true }).tap()
+  await page.getByRole('textbox', { name: '新建文件夹' }).fill('2025计划')
+  await page.getByRole('button', { name: '最外层' }).tap()
+  await confirm(page)
+  await page.getByText('这里还没有文件').waitFor()
+
+  await page.getByRole('tab', { name: '思考' }).tap()
+  await choose(page, moving, '移动')
+  await page.getByRole('dialog').getByRole('button', { name: '2025计划' }).tap()
+  await confirm(page)
+  await page.getByText('移动成功').waitFor()
+  await record(page, moving).getByText('2025计划').waitFor()
+  await page.getByRole('tab', { name: '2025计划' }).tap()
+  await expect.poll(() => titles(page)).toEqual([moving])
+
+  await choose(page, moving, '删除')
+  await confirm(page)
+  await page.getByText('已删除').waitFor()
+  await page.reload()
+  await page.getByRole('tab', { name: '2025计划' }).tap()
+  await page.getByText('这里还没有文件').waitFor()
+  await page.getByRole('button', { name: '回收站' }).tap()
+  await choose(page, moving, '恢复')
+  await confirm(page)
+  await page.getByText('已恢复').waitFor()
+  await page.getByRole('button', { name: '离开回收站' }).tap()
+  await page.getByRole('tab', { name: '2025计划' }).tap()
+  await expect.poll(() => titles(page)).toEqual([moving])
+})
+
+walk('with a mouse, documents and folders are dragged into folders', async ({ stand, browser }) => {
+  const { token, uid } = await logIn(stand.url, people.first)
+  const window = { baseURL: stand.url, viewport: { width: 1000, height: 800 } }
+  const context = await browser.newContext(window)
+  await context.addInitScript(
+    (session) => localStorage.setItem('lifeData', session),
+    JSON.stringify({ token, uid: String(uid) }),
+  )
+  const page = await context.newPage()
+  await page.goto('/pages/cloud-document/index')
+  for (const name of ['家里', '装箱']) {
+    await page.getByRole('tab', { name: '思考' }).click()
+    await page.getByRole('button', { name: '新建' }).click()
+    await page.getByText('文件夹', { exact: true }).click()
+    await page.getByRole('textbox', { name: '新建文件夹' }).fill(name)
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByRole('navigation', { name: '位置' }).getByText(name).waitFor()
+  }
+  await page.getByRole('tab', { name: '思考' }).click()
+  const folder = (name: string) => page.locator('.folders li', { hasText: name })
+  await record(page, moving).dragTo(folder('装箱'))
+  await record(page, moving).getByText('装箱').waitFor()
+  await folder('装箱').dragTo(folder('家里'))
+  await expect.poll(() => page.locator('.folders li').count()).toBe(1)
+  await folder('家里').click()
+  await folder('装箱').click()
+  await expect.poll(() => titles(page)).toEqual([moving])
+  await context.close()
+})

@@ -1,0 +1,67 @@
+import type { Article } from '@/backend/operations'
+import { parseAudio } from '@/records/audioLink'
+import * as kinds from '@/records/cloudFolders'
+import { filterDataList } from '@/records/documentList'
+import { tagOf, type Folder } from '@/records/folderTree'
+import type { RecordQueries } from '@/records/useRecordList'
+import { globalData } from '@/settings/globalData'
+
+/** Copies of other people's documents that the person takes part in. */
+const JOINED = '【参与】'
+const isJoined = ({ title }: Article) => title.includes(JOINED)
+
+const present = { signType: 0, orderBy: 'newer' } as const
+const { pictureCID } = globalData.fileDirectory
+const { gameRecords, monopolyRecords, energyChainRecords } = globalData.gameCID
+
+/** What the folder of each kind shows; folders below it and those of the person go by their tag. */
+const queries: Readonly<Record<string, RecordQueries>> = {
+  [kinds.MY_FOLDER]: {
+    normal: present,
+    sift: (records) =>
+      filterDataList(kinds.MY_FOLDER, records).filter((record) => !isJoined(record)),
+  },
+  [kinds.GAME_FOLDER]: {
+    normal: { ...present, categoryId: gameRecords },
+    sift: (records) => filterDataList(kinds.GAME_FOLDER, records),
+  },
+  [kinds.ALBUM_FOLDER]: {
+    normal: { ...present, categoryId: globalData.quancate, keywordsLike: '专辑' },
+  },
+  // What the person shares stands above what others share with them.
+  [kinds.SHARE_FOLDER]: {
+    pinned: { ...present, isDraft: false },
+    normal: { ...present, titleLike: JOINED },
+    sift: (records) =>
+      records.filter(
+        (record) => isJoined(record) || filterDataList(kinds.SHARE_MY_FOLDER, [record]).length,
+      ),
+  },
+  [kinds.PICTURE_FOLDER]: { normal: { ...present, categoryId: pictureCID } },
+}
+
+/** The kind of folder that a record belongs into, wherever it lies now. */
+export function kindOfRecord(record: Pick<Article, 'audio' | 'categoryId' | 'title'>): string {
+  const { categoryId, audio, title } = record
+  if (categoryId === pictureCID) return kinds.PICTURE_FOLDER
+  if ([gameRecords, monopolyRecords, energyChainRecords].includes(categoryId))
+    return kinds.GAME_FOLDER
+  if (parseAudio(audio).kind === 'album') return kinds.ALBUM_FOLDER
+  return title.includes(JOINED) ? kinds.SHARE_FOLDER : kinds.MY_FOLDER
+}
+
+export function queriesOf(folder: Folder): RecordQueries {
+  const tag = tagOf(folder)
+  if (!tag) return queries[folder.dirType]!
+  return {
+    normal: { ...present, keywordsLike: tag },
+    // The tag is also found inside longer ones.
+    sift: (records) => records.filter(({ keywords }) => keywords.split(',').includes(tag)),
+  }
+}
+
+/** What of the menu the records of some kinds are left. */
+export const menuOf = (folder: Folder) => ({
+  canMove: folder.dirType !== kinds.ALBUM_FOLDER,
+  canStar: ![kinds.ALBUM_FOLDER, kinds.PICTURE_FOLDER].includes(folder.dirType),
+})

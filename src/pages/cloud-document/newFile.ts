@@ -1,0 +1,38 @@
+import { openPage } from '@/platform/pages'
+import { showRefusal, isOk } from '@/backend/answers'
+import { createAlbum } from '@/documents/albums'
+import { askText, toast } from '@/platform/dialogs'
+import { ALBUM_FOLDER, MY_FOLDER } from '@/records/cloudFolders'
+import { chooseTool } from '@/records/chooseTool'
+import { createDocument } from '@/records/createDocument'
+import { kindOf } from '@/records/documentKinds'
+import { mayTake, placeInto, type Folder } from '@/records/folderTree'
+import { readMode } from '@/records/startingPoint'
+
+async function newAlbum() {
+  const title = await askText({ title: '名称', placeholder: '专辑名称' }).catch(() => undefined)
+  if (title === undefined) return
+  const answer = await createAlbum(title)
+  if (isOk(answer)) openPage('/pages/think/album', { id: answer.data.id })
+  else showRefusal(answer)
+}
+
+/** Makes a document with a tool that the person chooses, in the folder that is open. */
+export async function newFile(tree: Folder, folder: Folder) {
+  if (folder.dirType === ALBUM_FOLDER) return newAlbum()
+  const choice = await chooseTool({ title: '用什么工具写', takesTopic: true, recent: 4 })
+  if (!choice || !('modeId' in choice)) return
+  const { modeId, cateId, topic } = choice
+  const start = await readMode(modeId, cateId).catch(() => undefined)
+  if (!start) return toast('这个工具暂时打不开，请稍后再试')
+  const { mode, keywords } = start
+  const begin = kindOf(mode.info.type)?.start?.({ modeId, cateId })
+  if (begin) return openPage(begin.path, begin.query)
+  const isFiled = mayTake(tree, folder, { dirType: MY_FOLDER })
+  await createDocument({
+    mode,
+    parentId: cateId,
+    title: topic,
+    keywords: isFiled ? placeInto(keywords, folder, MY_FOLDER) : keywords,
+  })
+}
