@@ -10,6 +10,8 @@ import { needLengths } from './fieldLengths.ts'
 import { slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
+import { merchants } from '../src/settings/deployment.ts'
+import { ownTenant } from '../src/settings/settings.ts'
 import { mountServices } from './services/index.ts'
 
 export interface Server {
@@ -43,6 +45,13 @@ function findOperation(path: string) {
   return [path, cut > 0 ? path.slice(cut) : ''].find((one) => Object.hasOwn(operations, one))
 }
 
+/** The tenant that a path names, by its name or its merchant number; "" for the app's own. */
+function tenantOf(path: string): string {
+  const segment = path.split('/', 2)[1]!
+  const named = Object.entries(merchants).find(([name, id]) => [name, String(id)].includes(segment))
+  return !named || named[0] === ownTenant ? '' : named[0]
+}
+
 /** The whole back end and the built app, behind one address. */
 export function createApp(server: Server): Hono {
   const app = new Hono()
@@ -74,6 +83,7 @@ export function createApp(server: Server): Hono {
       ...server,
       form,
       user,
+      tenant: tenantOf(c.req.path),
       origin: originOf(c),
       address: addressOf(c),
       adminToken: c.req.header('X-Token') ?? '',

@@ -93,6 +93,8 @@ export interface Call {
   user: User | null
   /** The user, or the refusal 2000 when nobody is logged in. */
   needUser(): User
+  /** Another tenant than the app's own, when the path names one; its lists hold its records only. */
+  tenant: string
   /** The header "X-Token" of administration calls; see `needRight`. */
   adminToken: string
   /** This server's address as the caller reached it, for links that leave the app. */

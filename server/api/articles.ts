@@ -17,7 +17,7 @@ import {
   type Article,
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
-import { nothing, ok, Refusal, type Form, type Operations, type User } from '../operation.ts'
+import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
 import { countRows, listAnswer, listRows, pageOf, readRows } from '../paging.ts'
 import { needRight } from '../roles.ts'
@@ -60,7 +60,7 @@ function categoryTree(db: Db, id: number): number[] {
 }
 
 /** The conditions of a list as SQL. An empty field is no condition, 0 is one. */
-function conditionsOf(db: Db, form: Form, user: User | null) {
+function conditionsOf({ db, form, user, tenant }: Call) {
   const conditions: string[] = []
   const values: unknown[] = []
   const add = (condition: string, ...bound: unknown[]) => {
@@ -81,6 +81,7 @@ function conditionsOf(db: Db, form: Form, user: User | null) {
     if (tree.length === 1) add('categoryId = ?', tree[0])
     else add('categoryId IN (SELECT value FROM json_each(?))', JSON.stringify(tree))
   }
+  if (tenant) add('categoryId IN (SELECT id FROM category WHERE tenant = ?)', tenant)
   if (given('keywordsLike')) add('instr(keywords, ?) > 0', form.text('keywordsLike'))
   if (given('tagsLike')) add('instr(tags, ?) > 0', form.text('tagsLike'))
   if (given('titleLike')) add('instr(lower(title), lower(?)) > 0', form.text('titleLike'))
@@ -121,8 +122,9 @@ function countOnce(db: Db, id: number, column: keyof Counts, by: number) {
 }
 
 export const articleOperations: Operations = {
-  '/cms/news/list/v2'({ db, form, user }) {
-    const { where, values } = conditionsOf(db, form, user)
+  '/cms/news/list/v2'(call) {
+    const { db, form, user } = call
+    const { where, values } = conditionsOf(call)
     const { limit, offset } = pageOf(form)
     // On an author's own shelf what they pinned leads; elsewhere it would lead everybody's works.
     const isShelf =

@@ -12,6 +12,7 @@ import { entryOperations } from './entries.ts'
 import { friendOperations } from './friends.ts'
 import { goodsOperations } from './goods.ts'
 import { jsonStoreOperations } from './jsonStore.ts'
+import { libraryOperations } from './library.ts'
 import { orderAdminOperations } from './orderAdmin.ts'
 import { orderOperations } from './orders.ts'
 import { organisationOperations } from './organisations.ts'
@@ -39,6 +40,7 @@ export const operations: Operations = Object.assign(
   friendOperations,
   goodsOperations,
   jsonStoreOperations,
+  libraryOperations,
   orderAdminOperations,
   orderOperations,
   organisationOperations,

@@ -88,6 +88,7 @@ function privateTown() {
   add('page', { key: draft, content: '菜单' })
   add('config', { key: String(draft), value: '设置' })
   add('goods', { id: 1, categoryId: 1, name: '商品', dateAdd: now })
+  add('readingItem', { id: 1, goodsId: 1, name: '第一章', kind: 'chapter', content: SECRET })
   add('banner', { id: 1, type: '0', picUrl: '/a.png' })
   add('subShop', { id: 1, name: '店铺', bossUid: owner, dateAdd: now })
   add('coupon', { uid: owner, name: SECRET, money: 1, dateAdd: now })

@@ -7,6 +7,7 @@ import { printCard } from '../coupons.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { loadGoods, type GoodsEntry } from '../goods.ts'
 import { issueVoucher } from '../money.ts'
+import { loadBooks } from './books.ts'
 import { Content, type Markdown } from './content.ts'
 import { loadPeople, readAllMessages, type People } from './people.ts'
 import { lineOf } from './lines.ts'
@@ -170,8 +171,9 @@ function* headedFiles(db: Db, content: Content, folder: string, more: string[] =
 
 function loadArticles(db: Db, content: Content, markdown: Markdown) {
   for (const { id, values, body } of headedFiles(db, content, 'articles')) {
-    const row = { ...articleHead, ...values, content: markdown.render(body) }
-    loadRow(db, shelves.article, id, row)
+    // What pages read as data stays as it was written.
+    const shown = /^(\[{|{")/.test(body) ? body.trim() : markdown.render(body)
+    loadRow(db, shelves.article, id, { ...articleHead, ...values, content: shown })
   }
 }
 
@@ -281,6 +283,9 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
       loadRow(db, shelves.config, key, { value })
     }
     loadShop(db, content)
+    loadBooks(db, content, markdown, (id, row) =>
+      loadRow(db, shelves.article, id, { ...articleHead, ...row }),
+    )
     if (!isFilled) await addPeople(db, content, markdown)
     if (content.faults.length) {
       throw new Error(`Faults in the content files:\n- ${content.faults.join('\n- ')}`)

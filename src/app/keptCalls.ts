@@ -2,3 +2,4 @@
 import '@/documents/useRecord'
 import '@/documents/useSteps'
 import '@/games/playRecord'
+import '@/library/readingPlace'

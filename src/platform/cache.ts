@@ -33,10 +33,12 @@ export function clearStorageCache(now = Date.now()) {
   }
 }
 
-export function saveTempStorageData(key: string, value: unknown) {
+/** What `stays` has no age: it goes with the login, or when the phone is full of such. */
+export function saveTempStorageData(key: string, value: unknown, { stays = false } = {}) {
   try {
     clearStorageCache()
-    setStorage(PREFIX + key, { value, timestamp: Date.now() })
+    const timestamp = stays ? Number.MAX_SAFE_INTEGER : Date.now()
+    setStorage(PREFIX + key, { value, timestamp })
   } catch (error) {
     console.warn('存储空间不足，请手动清理缓存', error)
   }

@@ -98,6 +98,7 @@ export interface Order {
   remark: string
   remark2?: string
   dateAdd: string
+  datePay?: string | null
 }
 
 export interface OrderGoods {

@@ -7,6 +7,8 @@ export interface GoodsCategory {
   pid: number
   name: string
   level: number
+  pic?: string
+  remark?: string
 }
 
 export const goodsCategory = () => apiGet<GoodsCategory[]>('/shop/goods/category/all')
@@ -17,6 +19,10 @@ export const goodsCategoryV2 = (shopId: Id = '') =>
 export interface Goods {
   id: number
   name: string
+  /** The line after the name: of a book, its author. */
+  subName?: string
+  /** With commas between them. */
+  tags?: string
   pic: string
   /** Cheapest price in yuan. */
   minPrice: number

@@ -158,14 +158,20 @@ export function usePage(): PageEntry | undefined {
   return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
 }
 
+/** Gives what scrolls the page of the calling component; call it in setup. */
+export function usePageScroller(): () => HTMLElement | undefined {
+  const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
+  return () => scope?.scroller()
+}
+
 /**
  * Gives a function that scrolls the page of the calling component, up to a target's scroll margin;
  * call it in setup.
  */
 export function usePageScroll(): (target: number | Element, duration?: number) => void {
-  const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
+  const scrollerOf = usePageScroller()
   return (target, duration = 300) => {
-    const scroller = scope?.scroller()
+    const scroller = scrollerOf()
     if (!scroller) return
     const from = scroller.scrollTop
     const wanted =

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { localTime } from '../db.ts'
+import { loadGoods } from '../goods.ts'
+import { createOrder, payOrder } from '../orders.ts'
+import { readWanted } from '../basket.ts'
+import { testServer } from '../testing.ts'
+
+const YEAR = 366 * 24 * 3600_000
+
+function bookshop() {
+  const server = testServer()
+  const { db, call } = server
+  loadGoods(db, [
+    { id: 1, title: '全年阅读', price: '0.00', unit: '年' },
+    { id: 2, title: '一门课', price: '30.00', once: true },
+  ])
+  const add = db.prepare('INSERT INTO readingItem VALUES (?, ?, ?, ?, ?, ?)')
+  add.run(11, 1, '第一章', 'chapter', 1, '<p>免费</p>')
+  add.run(12, 1, '第二章', 'chapter', 0, '<p>正文</p>')
+  add.run(21, 2, '第一课', 'lesson', 0, '<p>课文</p>')
+  const reader = server.person()
+  const read = (id: number) => call('/kestweb/virtualTrader/info', { token: reader.token, id })
+  const take = (id: number) => call('/kestweb/virtualTrader/buy', { token: reader.token, id })
+  const order = (goodsId: number) => {
+    const lines = readWanted(db, [{ goodsId, number: 1 }])
+    return createOrder(db, reader.uid, lines, { autoDeliver: true }).id
+  }
+  return { ...server, reader, read, take, order }
+}
+
+test('a free chapter is taken first, a paid one opens for a year', async () => {
+  const { db, read, take, order } = bookshop()
+  expect(await read(11)).toMatchObject({ code: 20030, data: 0 })
+  expect((await take(11)).code).toBe(0)
+  expect(await read(11)).toMatchObject({ code: 0, data: { content: '<p>免费</p>' } })
+  expect((await take(12)).code).toBe(50000)
+  const id = order(1)
+  expect((await read(12)).code).toBe(0)
+  const longAgo = localTime(new Date(Date.now() - 2 * YEAR))
+  db.prepare('UPDATE shopOrder SET datePay = ? WHERE id = ?').run(longAgo, id)
+  expect((await read(12)).code).toBe(20030)
+  expect((await read(11)).code).toBe(0)
+})
+
+test('a lesson opens once its course is paid, and closes when the money went back', async () => {
+  const { db, reader, read, order } = bookshop()
+  const id = order(2)
+  expect(await read(21)).toMatchObject({ code: 20030, data: 30 })
+  db.prepare('INSERT OR REPLACE INTO purse (uid, cents) VALUES (?, 3000)').run(reader.uid)
+  payOrder(db, reader.uid, id)
+  expect(await read(21)).toMatchObject({ code: 0, data: { props: { beike: '<p>课文</p>' } } })
+  db.prepare('UPDATE shopOrder SET dateRefund = datePay WHERE id = ?').run(id)
+  expect((await read(21)).code).toBe(20030)
+})

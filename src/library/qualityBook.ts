@@ -1,0 +1,190 @@
+import { answered, isOk } from '@/backend/answers'
+import {
+  goodsCategory,
+  goodsCategoryV2,
+  goodsDetail,
+  goodsv2,
+  orderList,
+  virtualTraderBuy,
+  type Goods,
+  type GoodsCategory,
+  type Id,
+} from '@/backend/operations'
+import { getJsonArrayByType, updateJsonRecord } from '@/backend/userData'
+import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
+import { confirmed } from '@/platform/dialogs'
+import { openPage } from '@/platform/pages'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { validityOf, type PaidYears, type Validity } from '@/shop/core/validity'
+import { readCatalogue, type CatalogueNode } from './catalogue'
+
+// The library's books are goods of the shop: one item, sold by the year, opens all of them.
+
+const SHELF = 'myBookshelf'
+const NO_AUTHOR = 'Pelorin'
+
+export interface BookCard {
+  id: number
+  name: string
+  author: string
+  tag: string[]
+  imgUrl: string
+  synopsis: string
+}
+
+export interface BookRecord {
+  id: number
+  name: string
+  author: string
+  click: number
+  imgUrl: string
+  list: CatalogueNode[]
+  synopsis: string
+}
+
+/** A book somebody has begun or put on the shelf. */
+export interface ShelfEntry {
+  id: number
+  name: string
+  author: string
+  imgUrl: string
+  /** 0 before the first chapter was opened. */
+  readProgressChapterId: number
+  isCollect: boolean
+}
+
+export const getQualityBookGoodsID = () => globalData.qualityBook.goodsID
+
+const bookCategories = (all: GoodsCategory[]) =>
+  all.filter(({ pid }) => pid === globalData.qualityBook.classifyID)
+
+export async function getCategory() {
+  const answer = await answered(goodsCategory())
+  return isOk(answer) ? bookCategories(answer.data) : null
+}
+
+export const bookCard = (goods: Goods): BookCard => ({
+  id: goods.id,
+  name: goods.name,
+  author: goods.subName || NO_AUTHOR,
+  tag: goods.tags ? goods.tags.split(',') : [],
+  imgUrl: goods.pic,
+  synopsis: goods.characteristic || goods.name,
+})
+
+export async function getCategoryGoods(categoryId: Id): Promise<BookCard[] | null> {
+  const answer = await answered(goodsv2({ categoryId }))
+  return isOk(answer) ? answer.data.result.map(bookCard) : null
+}
+
+export async function searchBookGoods(token: string, nameLike: string) {
+  const categories = await answered(goodsCategoryV2())
+  if (!isOk(categories)) return null
+  const categoryId = bookCategories(categories.data)
+    .map(({ id }) => id)
+    .join()
+  const answer = await answered(goodsv2({ categoryId, nameLike, type: 1, token }))
+  return isOk(answer) ? answer.data.result.map(bookCard) : null
+}
+
+const catalogKey = (id: Id) => `book-${id}`
+
+async function readBook(id: Id): Promise<BookRecord | null> {
+  const answer = await answered(goodsDetail(id, store.token))
+  if (!isOk(answer)) return null
+  const { basicInfo, content } = answer.data
+  const list = readCatalogue(content)
+  if (!list) return null
+  const { name, author, imgUrl } = bookCard(basicInfo)
+  const { views: click, characteristic: synopsis } = basicInfo
+  const book = { id: basicInfo.id, name, author, click, imgUrl, list, synopsis }
+  saveTempStorageData(catalogKey(id), book, { stays: true })
+  return book
+}
+
+const books = new Map<string, Promise<BookRecord | null>>()
+
+/** A book with its catalogue: read once each start, and known to the phone from then on. */
+export async function getGoodsCatalog(id: Id): Promise<BookRecord | null> {
+  const key = String(id)
+  let read = books.get(key)
+  if (!read) {
+    read = readBook(id)
+    books.set(key, read)
+    void read.then((book) => book || books.delete(key))
+  }
+  return getTempStorageData<BookRecord>(catalogKey(id)) ?? read
+}
+
+export interface Purchase {
+  isBuy: boolean
+  validity: Validity | null
+}
+
+/** Whether reading is bought, and for how long. */
+export async function getPurchaseStatus(
+  token: string,
+  goodsId: Id = getQualityBookGoodsID(),
+): Promise<Purchase> {
+  const none = { isBuy: false, validity: null }
+  if (!token) return none
+  const answer = await answered(orderList({ token, goodsId, statusBatch: '1,2,3,4' }))
+  if (!isOk(answer)) return none
+  const { orderList: orders, goodsMap } = answer.data
+  const years = orders.map((order): PaidYears => {
+    // An order may hold other goods beside the years.
+    const lines = goodsMap[order.id]?.filter((line) => line.goodsId === Number(goodsId)) ?? []
+    return { ...order, goodsNumber: lines.reduce((sum, { number }) => sum + number, 0) }
+  })
+  return { isBuy: true, validity: validityOf(years) }
+}
+
+/** Whether somebody may open every chapter today. */
+export const mayRead = ({ isBuy, validity }: Purchase) => isBuy && (validity?.daysLeft ?? 0) >= 0
+
+export async function gotoBuyQualityBook(): Promise<void> {
+  const isWanted = await confirmed({
+    title: '提示',
+    content: '请购买后使用',
+    confirmText: '去购买',
+  })
+  if (isWanted) openPage('/pages/goods/detail2', { id: getQualityBookGoodsID() })
+}
+
+/** Takes a free chapter. */
+export const gotoBuyVirtualTrader = async (token: string, chapterId: Id): Promise<boolean> =>
+  isOk(await answered(virtualTraderBuy(token, chapterId)))
+
+export const getWorkSpace = (currentSpace: string) =>
+  globalData.configData.isOrganization && currentSpace === 'work' ? 'work' : 'public'
+
+export async function getMyBookshelf(token: string): Promise<ShelfEntry[] | null> {
+  const entries = await getJsonArrayByType<ShelfEntry>(token, SHELF).catch(() => null)
+  return entries?.filter(({ isCollect }) => isCollect === true) ?? null
+}
+
+export async function shelfEntryOf(token: string, bookId: Id): Promise<ShelfEntry | undefined> {
+  const entries = await getJsonArrayByType<ShelfEntry>(token, SHELF).catch(() => null)
+  return entries?.find(({ id }) => id === Number(bookId))
+}
+
+/** Changes what the shelf says about a book; a book that isn't there yet comes in with it. */
+export async function changeShelf(
+  { id, name, author, imgUrl }: BookRecord,
+  change: Partial<Pick<ShelfEntry, 'isCollect' | 'readProgressChapterId'>>,
+): Promise<boolean> {
+  const added = { id, name, author, imgUrl, readProgressChapterId: 0, isCollect: false }
+  const answer = await answered(
+    updateJsonRecord<ShelfEntry>(SHELF, (entry) => ({ ...(entry ?? added), ...change }), id),
+  )
+  return isOk(answer)
+}
+
+export const gotoBookinfo = ({ id }: { id: Id }) => openPage('/pages/quality/bookinfo', { id })
+export const gotoCatalogs = (id = 0) => openPage('/pages/quality/catalogs', { id })
+export const gotoMyBookshelf = () => openPage('/pages/quality/bookshelf')
+export const gotoQualityPage = () => openPage('/pages/quality/index')
+export const gotoMyNoteList = () => openPage('/pages/quality/notelist')
+export const searchBook = (title: string) => openPage('/pages/quality/search', { title })
+export const gotoReaderPage = (bkid: Id, id: Id) => openPage('/pages/quality/reader', { bkid, id })

@@ -1,0 +1,89 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { NO_ANSWER, showRefusal } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { findIndexById, findNodeById, flattenTree, type CatalogueNode } from '@/library/catalogue'
+import {
+  changeShelf,
+  getGoodsCatalog,
+  getPurchaseStatus,
+  gotoBuyQualityBook,
+  gotoBuyVirtualTrader,
+  mayRead,
+  type BookRecord,
+} from '@/library/qualityBook'
+import { chapterHtml } from '@/library/readingHtml'
+import { openText, type OpenedText } from '@/library/texts'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+
+export const bookText = (id: Id) => `book-${id}`
+
+/** An open book: its catalogue, the chapter that shows, and the way to the others. */
+export function useBook() {
+  const book = ref<BookRecord | null>()
+  const isBuy = ref(false)
+  const chapter = shallowRef<Pick<CatalogueNode, 'id' | 'name'>>()
+  const html = shallowRef('')
+  const isFailed = ref(false)
+  const chapters = computed(() => flattenTree(book.value?.list ?? []))
+  const chapterIndex = computed(() => findIndexById(chapters.value, chapter.value?.id ?? 0))
+
+  async function askPurchase() {
+    isBuy.value = mayRead(await getPurchaseStatus(store.token))
+  }
+
+  /** The text of a chapter; a free one is taken first. */
+  async function read(id: number, isFree = false): Promise<OpenedText> {
+    const text = bookText(book.value?.id ?? 0)
+    const next = chapters.value[findIndexById(chapters.value, id) + 1]?.id
+    const found = await openText(text, id, next)
+    if ('html' in found || !isFree || found.refusal.code === NO_ANSWER) return found
+    return (await gotoBuyVirtualTrader(store.token, id)) ? openText(text, id, next) : found
+  }
+
+  let asked = 0
+  /** Shows a chapter. The one before stays, with its title, until the new one is there. */
+  async function openChapter(wanted: Pick<CatalogueNode, 'id' | 'name' | 'isFree'> | null) {
+    if (!wanted?.id || !book.value || !(await requireLogin())) return
+    const mine = ++asked
+    const found = await read(wanted.id, wanted.isFree)
+    if (mine !== asked) return
+    if ('html' in found) {
+      chapter.value = { id: wanted.id, name: wanted.name }
+      html.value = chapterHtml(found.html)
+      isFailed.value = false
+      void changeShelf(book.value, { readProgressChapterId: wanted.id })
+      return
+    }
+    isFailed.value = !html.value
+    if (found.refusal.code === NO_ANSWER) showRefusal(found.refusal)
+    else await gotoBuyQualityBook()
+  }
+
+  const openAt = (index: number) => openChapter(chapters.value[index] ?? null)
+  const openById = (id: Id) => openChapter(findNodeById(book.value?.list ?? [], id))
+
+  async function load(id: Id) {
+    void askPurchase()
+    book.value = await getGoodsCatalog(id)
+  }
+  watch(
+    () => store.token,
+    () => void askPurchase(),
+  )
+
+  return {
+    book,
+    isBuy,
+    chapter,
+    html,
+    isFailed,
+    chapters,
+    chapterIndex,
+    askPurchase,
+    load,
+    openChapter,
+    openAt,
+    openById,
+  }
+}
