@@ -1,4 +1,5 @@
 import { sql, type Db } from '../db.ts'
+import { modeData } from './modeData.ts'
 
 /** The way of thinking whose documents are assembly lines. */
 const LINE = 202767
@@ -8,7 +9,6 @@ interface Mode {
   pid: number
   name: string
   type: string
-  extJson: string
 }
 
 /**
@@ -17,7 +17,6 @@ interface Mode {
  */
 export function lineOf(db: Db, steps: string, lesson: string) {
   const read = sql<Mode>(db, 'SELECT * FROM category WHERE id = ?')
-  const model = read.get(LINE)
   const made = steps.split(';').flatMap((step) => {
     const [title = '', modes = ''] = step.split('=')
     if (!modes) return []
@@ -37,15 +36,11 @@ export function lineOf(db: Db, steps: string, lesson: string) {
   })
   if (made.some(({ children }) => children.some((child) => !child))) return undefined
   const content = JSON.stringify({ steps: made, display: 'tuopu' })
-  const tools = made.length &&
-    model && {
-      modeData: JSON.stringify({
-        info: { ...model, extJson: undefined },
-        extJson: JSON.parse(model.extJson),
-      }),
-      modeDataTuopu: content,
-      UsingToolsFlag: true,
-    }
+  const tools = made.length > 0 && {
+    modeData: modeData(db, LINE),
+    modeDataTuopu: content,
+    UsingToolsFlag: true,
+  }
   return {
     audio: `tuopu,${LINE},122322,0`,
     content,

@@ -12,8 +12,13 @@ import { changePurse, toCents } from '../money.ts'
 
 /** A document of a demo account. Where it names no organisation it is private, or public to all. */
 interface Document extends Partial<
-  Pick<Article, 'categoryId' | 'title' | 'content' | 'descript' | 'keywords' | 'tags' | 'audio'>
+  Pick<
+    Article,
+    'categoryId' | 'title' | 'content' | 'descript' | 'keywords' | 'tags' | 'audio' | 'income'
+  >
 > {
+  /** The way of thinking of its sheets, where `audio` doesn't name it. */
+  mode?: number
   /** Other fields of the article, as numbers: `status2`, `numberExt2` (1 = starred) and so on. */
   numbers?: Partial<Pick<Article, 'status2' | 'numberExt1' | 'numberExt2' | 'paixu' | 'signType'>>
   isDraft?: boolean
@@ -79,8 +84,18 @@ export interface People {
   talks?: Talk[]
 }
 
-function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
-  const { numbers, isDraft, shared, daysAgo = 0, extJson, parts, sheets, ...texts } = document
+export function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
+  const {
+    numbers,
+    isDraft,
+    shared,
+    daysAgo = 0,
+    extJson,
+    parts,
+    sheets,
+    mode: modeId,
+    ...texts
+  } = document
   const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
   const newsId = insertArticle(db, {
     content: parts?.map((part) => JSON.stringify(part)).join('||||') ?? ' ',
@@ -96,7 +111,7 @@ function addDocument(db: Db, uid: number, organizeId: number, document: Document
   })
   if (!sheets) return
   const mode = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
-    document.audio?.split(',')[1],
+    modeId ?? document.audio?.split(',')[1],
   )
   if (!mode) throw new Error(`people.json: no mode for the sheets of "${document.title}"`)
   const template = JSON.parse((JSON.parse(mode.extJson) as { data: string }).data) as Template

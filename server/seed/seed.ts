@@ -10,6 +10,7 @@ import { issueVoucher } from '../money.ts'
 import { loadBooks } from './books.ts'
 import { Content, type Markdown } from './content.ts'
 import { loadPeople, readAllMessages, type People } from './people.ts'
+import { loadDays } from './days.ts'
 import { lineOf } from './lines.ts'
 import { loadSurveys } from './surveys.ts'
 import { loadWorks } from './works.ts'
@@ -251,6 +252,7 @@ async function addPeople(db: Db, content: Content, markdown: Markdown) {
   await loadPeople(db, people, password)
   loadWorks(db, content, markdown)
   loadSurveys(db, content)
+  loadDays(db, content)
   readAllMessages(db)
   const numbers = people.people.map(({ mobile }) => mobile).join(', ')
   console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)

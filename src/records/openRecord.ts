@@ -20,6 +20,12 @@ export interface RouteOptions {
   from?: 'study' | 'edu' | 'juzhen' | 'tool'
 }
 
+/** Records that look like documents and have a page of their own. */
+const ownPages: Record<string, string> = {
+  [modeIds.people.person]: 'pages/largedata/record',
+  [modeIds.people.analysis]: 'pages/largedata/fenxi',
+}
+
 /** The page that opens a document; undefined for a record that is none. */
 export function recordRoute(
   record: Openable,
@@ -31,6 +37,7 @@ export function recordRoute(
     const { path, query } = parseAddress(stored)
     return { path, query: query.id ? { ...query, id: linkId(kind, query.id) } : query }
   }
+  if (ownPages[modeId]) return { path: ownPages[modeId], query: { id: record.id } }
   const document = { ...link, id: record.id }
   if (from === 'juzhen') {
     const own = modeId === parentId && record.categoryId ? record.categoryId : modeId

@@ -53,6 +53,13 @@ export const modeIds = {
   randomTool: 162648,
   /** Its records are counted across all people. */
   crowd: 175350,
+  /**
+   * 流量轴线: people and groups, searches over their days, their topologies; a day of somebody, and what a
+   * search led to.
+   */
+  people: { person: 180969, analysis: 180970, axis: 181147, day: 181148, findings: 181149 },
+  /** What somebody's day is also written in. */
+  dayTools: { time: 167632, line: 178244 },
   /** Games that are played on a document, beside `crowd`. */
   documentGames: [184757, 198395],
   /** 成长螺旋 */

@@ -12,3 +12,6 @@ export const fiveElements = {
   uid: Number(env.VITE_FIVE_ELEMENTS_UID) || 1,
   picture: env.VITE_FIVE_ELEMENTS_PICTURE || '/static/image/share.png',
 }
+
+/** Articles that explain a page of these. */
+export const toolArticles = { people: 3900181, numbers: 3900182, fiveElements: 1923883 }

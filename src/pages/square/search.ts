@@ -34,6 +34,7 @@ const MOST = 1000
 
 export function placeholderOf({ from, current }: Query): string {
   if (from === 'my') return '搜索我的思考'
+  if (from === 'largedata') return '搜索人群'
   if (from !== 'gc') return ''
   return { 1: '搜索故事', [SHOP_TAB]: '搜索商城和产品' }[current ?? ''] ?? ''
 }
@@ -76,10 +77,10 @@ async function searchWorks(titleLike: string, tagsLike?: string): Promise<Found[
   }).map((found) => ({ ...found, views: views.get(found.key) }))
 }
 
-const searchOwn = async (titleLike: string): Promise<Found[]> => {
+const searchOwn = async (titleLike: string, categoryId?: string): Promise<Found[]> => {
   const { token, uid } = store
   if (!token) return []
-  const query = { orderBy: 'newer', page: 1, pageSize: MOST } as const
+  const query = { categoryId, orderBy: 'newer', page: 1, pageSize: MOST } as const
   return records(await answered(cmsArticlesV3({ ...query, uid, token, titleLike })), (article) =>
     article.audio ? openRecord(article) : undefined,
   )
@@ -130,8 +131,12 @@ async function searchShop(nameLike: string): Promise<Found[]> {
 }
 
 /** What a text, a tag or both find where the page was opened for; throws when nobody answers. */
-export function searchSquare(text: string, { from, current, tags }: Query): Promise<Found[]> {
+export function searchSquare(
+  text: string,
+  { from, current, tags, cateId }: Query,
+): Promise<Found[]> {
   if (from === 'my') return searchOwn(text)
+  if (from === 'largedata') return searchOwn(text, cateId)
   if (from !== 'gc') return Promise.resolve([])
   return current === SHOP_TAB ? searchShop(text) : searchWorks(text, tags)
 }

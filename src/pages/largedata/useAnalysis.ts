@@ -1,0 +1,95 @@
+import { ref, shallowRef } from 'vue'
+import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleDetail, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { toast } from '@/platform/dialogs'
+import { hold, rewrite } from '@/records/rewrite'
+import { settleOrganisation } from '@/session/organisation'
+import { store } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
+import { emptyFilter, filterQuery, readFilter, readFound, writeFilter } from './people'
+import { makeProject } from './useDays'
+
+/** More isn't read at once. */
+export const MOST = 1000
+
+/** A search over the days of all people, kept with what it found, and a document for the conclusions. */
+export function useAnalysis() {
+  const record = shallowRef<Article>()
+  const filter = ref(emptyFilter())
+  const found = shallowRef<string[]>([])
+  const hasSearched = ref(false)
+  const findings = ref(0)
+  const problem = ref('')
+  const isSearching = ref(false)
+
+  async function load(id: Id) {
+    problem.value = ''
+    const answer = await answered(cmsArticleDetail(id, store.token))
+    if (!isOk(answer)) return (problem.value = answer.msg)
+    hold(answer.data)
+    const { info } = answer.data
+    record.value = info
+    if (info.income) {
+      filter.value = readFilter(info.income)
+      found.value = readFound(info.content)
+      hasSearched.value = true
+    }
+    return openFindings(info)
+  }
+
+  async function openFindings({ id, organizeId }: Article) {
+    const categoryId = modeIds.people.findings
+    const list = await answered(
+      cmsArticlesV3({
+        token: store.token,
+        organizeId,
+        categoryId,
+        keywords: String(id),
+        page: 1,
+        pageSize: 1,
+      }),
+    )
+    if (isOk(list)) findings.value = list.data.result[0]!.id
+    else if (!isNone(list)) showRefusal(list)
+    else {
+      const made = { title: '人群大数据分析', keywords: String(id), organizeId }
+      findings.value = (await makeProject(categoryId, made)) ?? 0
+    }
+  }
+
+  async function search() {
+    if (isSearching.value) return
+    isSearching.value = true
+    await settleOrganisation()
+    const answer = await answered(
+      cmsArticlesV3({
+        ...filterQuery(filter.value),
+        page: 1,
+        pageSize: MOST,
+        categoryId: modeIds.people.day,
+        token: store.token,
+        hasContent: true,
+        organizeId: store.groupId,
+      }),
+    )
+    isSearching.value = false
+    if (!isOk(answer) && !isNone(answer)) return showRefusal(answer)
+    found.value = isOk(answer)
+      ? answer.data.result.flatMap(({ content }) => (content?.trim() ? content : []))
+      : []
+    hasSearched.value = true
+    if (!found.value.length) toast('未查到相关数据')
+    const kept = { income: writeFilter(filter.value), content: JSON.stringify(found.value) }
+    const saved = await rewrite(record.value!.id, kept)
+    if (!isOk(saved)) showRefusal(saved)
+  }
+
+  /** On the screen only: what was searched last stays stored. */
+  function clear() {
+    filter.value = emptyFilter()
+    found.value = []
+    hasSearched.value = false
+  }
+
+  return { record, filter, found, hasSearched, findings, problem, isSearching, load, search, clear }
+}

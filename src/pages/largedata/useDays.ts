@@ -1,0 +1,156 @@
+import { ref, shallowRef } from 'vue'
+import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleDetail, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { addNewFlow2 } from '@/records/addNewFlow'
+import { documentForm } from '@/records/createDocument'
+import { documentRoute } from '@/records/documentKinds'
+import { getModeInfo } from '@/records/modes'
+import { newRecord, signature } from '@/records/newRecord'
+import { openRecord, openRoute } from '@/records/openRecord'
+import { readMode } from '@/records/startingPoint'
+import { store } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
+import { globalData } from '@/settings/globalData'
+import { modeTenant } from '@/settings/settings'
+import { localDate } from '@/text/dates'
+import { daysOf, readTraits, traitsText } from './people'
+
+/** Kept by a page that shows what belongs to one record: found, or made where there is none. */
+export async function makeProject(
+  modeId: number,
+  record: { title: string; keywords: string; organizeId: Id; income?: string; tags?: string },
+): Promise<number | undefined> {
+  const { title, ...fields } = record
+  const mode = await getModeInfo({ modeId, subMain: modeTenant })
+  if (!mode) {
+    toast('网络请求失败，请稍后再试')
+    return undefined
+  }
+  return addNewFlow2({
+    ...signature(),
+    ...fields,
+    token: store.token,
+    modeId,
+    name: mode.modeInfo.name,
+    modeData: mode.modeData,
+    thinkTitle: title,
+    categoryId: modeId,
+    descript: '三级',
+  })
+}
+
+export interface DayTool {
+  name: string
+  modeId: Id
+  parentId: Id
+}
+
+/** The days of one person, each a document. */
+export function useDays() {
+  const person = shallowRef<Article>()
+  const days = shallowRef(new Map<string, number>())
+  /** The day on show, and its document: 0 while there is none. */
+  const day = ref('')
+  const shown = ref(0)
+  const problem = ref('')
+  let isBusy = false
+
+  async function load(id: Id) {
+    problem.value = ''
+    const found = await answered(cmsArticleDetail(id, store.token))
+    if (!isOk(found)) return (problem.value = found.msg)
+    const { organizeId, title } = found.data.info
+    const list = await answered(
+      cmsArticlesV3({
+        token: store.token,
+        organizeId,
+        categoryId: modeIds.people.day,
+        keywordsLike: String(id),
+        page: 1,
+        pageSize: 1000,
+      }),
+    )
+    // Only who knows that there is no record may make one.
+    if (!isOk(list) && !isNone(list)) return (problem.value = list.msg)
+    days.value = daysOf(id, isOk(list) ? list.data.result : [])
+    person.value = found.data.info
+    document.title = title
+    return open(localDate(new Date()))
+  }
+
+  /** Shows a day; one without a record gets it. */
+  async function open(wanted: string): Promise<boolean> {
+    const known = days.value.get(wanted)
+    day.value = wanted
+    shown.value = known ?? 0
+    if (known) return true
+    if (isBusy) return false
+    isBusy = true
+    const { id, title, tags, keywords, organizeId } = person.value!
+    const made = await makeProject(modeIds.people.day, {
+      title: `${wanted}我的一天`,
+      keywords: `${id}|${traitsText(readTraits(keywords))}`,
+      income: title,
+      tags,
+      organizeId,
+    })
+    isBusy = false
+    if (!made) return false
+    days.value = new Map(days.value).set(wanted, made)
+    if (day.value === wanted) shown.value = made
+    return true
+  }
+
+  async function pick(wanted: string) {
+    if (wanted === day.value) return
+    if (days.value.has(wanted)) return void open(wanted)
+    const name = person.value!.title
+    day.value = wanted
+    shown.value = 0
+    const title = `${wanted}没有${name}的记录`
+    if (!(await confirmed({ title, content: `确定要创建${wanted}的${name}吗？` }))) return
+    showLoading('创建中...')
+    const isMade = await open(wanted)
+    if (isMade) toast(`${wanted}的${name}创建成功`, { icon: 'success', duration: 2000 })
+    else hideLoading()
+  }
+
+  /** Opens what this person has for the day in a way of thinking; the first time it is made. */
+  async function openTool({ modeId, parentId }: DayTool) {
+    if (isBusy) return
+    isBusy = true
+    showLoading('')
+    try {
+      const { id, organizeId } = person.value!
+      const keywords = `${day.value}${modeId}${id}`
+      const list = await answered(
+        cmsArticlesV3({
+          token: store.token,
+          organizeId,
+          categoryId: globalData.itemcate,
+          keywordsLike: keywords,
+          descript: '三级',
+          page: 1,
+          pageSize: 100,
+        }),
+      )
+      const found = isOk(list) && list.data.result.find((one) => one.keywords === keywords)
+      if (found) return void openRecord(found)
+      if (!isOk(list) && !isNone(list)) return showRefusal(list)
+      const { mode } = await readMode(String(modeId), String(parentId))
+      const { record } = documentForm({ mode, parentId, keywords, readers: 'organisation' })
+      const answer = await newRecord('organisation', { ...record, organizeId, descript: '三级' })
+      if (!isOk(answer)) return showRefusal(answer)
+      const { type: kind } = mode.info
+      openRoute(documentRoute({ id: answer.data.id, kind, modeId, parentId }))
+    } catch {
+      toast('网络请求失败，请稍后再试')
+    } finally {
+      isBusy = false
+      hideLoading()
+    }
+  }
+
+  return { person, days, day, shown, problem, load, pick, openTool }
+}
