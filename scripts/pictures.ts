@@ -3,6 +3,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { openBrowser } from '../e2e/stand'
+import { linesOf } from '../src/records/hexagrams'
 import { icons } from '../src/ui/icons'
 import { coachPictures } from './coachPictures'
 import { covers, faces } from './covers'
@@ -474,12 +475,8 @@ add('survey/', {
   'banner.svg': svg(300, 210, sheet),
   'cover.svg': svg(300, 210, `<rect width="300" height="210" fill="#eaf1ff"/>${sheet}`),
 })
-add('yijing/', {
-  'qian.svg': hexagram('111111'),
-  'qian-xu.svg': hexagram('001000'),
-  'jing.svg': hexagram('011010'),
-  'meng.svg': hexagram('010001'),
-})
+for (let number = 1; number <= 64; number++)
+  pictures[`yijing/${number}.svg`] = hexagram(linesOf(number))
 for (let count = 1; count <= 9; count++) pictures[`juzhen/${count}.jpg`] = matrix(count)
 for (let count = 2; count <= 10; count++) pictures[`luoxuan/${count}.svg`] = petals(count)
 for (const [name, drawing] of Object.entries(covers)) pictures[`works/${name}.svg`] = drawing

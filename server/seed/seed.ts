@@ -11,6 +11,7 @@ import { loadBooks } from './books.ts'
 import { Content, type Markdown } from './content.ts'
 import { loadPeople, readAllMessages, type People } from './people.ts'
 import { loadDays } from './days.ts'
+import { readHexagrams } from './hexagrams.ts'
 import { lineOf } from './lines.ts'
 import { loadSurveys } from './surveys.ts'
 import { loadWorks } from './works.ts'
@@ -203,6 +204,21 @@ function loadSparks(db: Db, content: Content) {
   }
 }
 
+const HEXAGRAMS = 134937
+const FIRST_HEXAGRAM = 3900401
+
+function loadHexagrams(db: Db, content: Content) {
+  const text = content.text('hexagrams.txt')
+  if (!text) return
+  for (const [at, hexagram] of readHexagrams(text).entries()) {
+    if (!hexagram) content.faults.push(`hexagrams.txt: block ${at + 1} hasn't thirteen lines`)
+    else {
+      const row = { ...articleHead, ...hexagram, categoryId: HEXAGRAMS }
+      loadRow(db, shelves.article, FIRST_HEXAGRAM + at, row)
+    }
+  }
+}
+
 function loadWords(db: Db, content: Content) {
   for (const word of content.json<string[]>('words.json', [])) {
     loadRow(db, shelves.bannedWord, word, {})
@@ -278,6 +294,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     loadArticles(db, content, markdown)
     loadLines(db, content, markdown)
     loadSparks(db, content)
+    loadHexagrams(db, content)
     loadWords(db, content)
     loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})

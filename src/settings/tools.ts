@@ -14,4 +14,4 @@ export const fiveElements = {
 }
 
 /** Articles that explain a page of these. */
-export const toolArticles = { people: 3900181, numbers: 3900182, fiveElements: 1923883 }
+export const toolArticles = { people: 3905001, numbers: 3905002, fiveElements: 1923883 }
