@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, newDocument } from './parts/documents'
+import { documentId, newDocument, storedText, textSaved } from './parts/documents'
 import { showPart } from './parts/buildPart'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -17,22 +17,11 @@ async function write(page: Page, at: number, text: string) {
   await page.keyboard.type(text)
 }
 
-/** The document's text as the back end has it. */
-async function stored(page: Page, id = documentId(page)) {
-  const { token = '' } = await sessionOf(page)
-  const path = `/10001/cms/news/detail/v2?id=${id}&token=${token}`
-  const answer = await fetch(new URL(path, page.url()))
-  return ((await answer.json()) as { data: { info: { content: string } } }).data.info.content
-}
-
-const saved = (page: Page, text: string) =>
-  expect.poll(() => stored(page), { timeout: 10_000 }).toContain(text)
-
 walk('a document kept whole is filled, and a second phone writes on in it', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, DIARY, '今天')
   await write(page, 0, '没睡好')
-  await saved(page, '没睡好')
+  await textSaved(page, '没睡好')
   await page.reload()
   await page.getByText('没睡好').waitFor()
 
@@ -40,19 +29,19 @@ walk('a document kept whole is filled, and a second phone writes on in it', asyn
   const other = await phone(people.first, pathname + search)
   await other.getByText('没睡好').waitFor()
   await write(other, 1, '想请假')
-  await saved(other, '想请假')
+  await textSaved(other, '想请假')
   await write(page, 2, '其实很累')
   await page.getByText('数据已同步').waitFor()
   await page.getByText('想请假').waitFor()
-  await saved(page, '其实很累')
-  expect(await stored(page)).toContain('想请假')
+  await textSaved(page, '其实很累')
+  expect(await storedText(page)).toContain('想请假')
 })
 
 walk('what is typed into an empty cell beside a long text is seen', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, DIARY, '长长的一天')
   await write(page, 0, '说了很久的话，'.repeat(60) + '完')
-  await saved(page, '，完')
+  await textSaved(page, '，完')
   await page.reload()
   await page.getByText('，完').waitFor()
   await page.mouse.move(150, 400)
@@ -74,7 +63,7 @@ walk('who goes back before the document is there loses nothing of it', async ({ 
   const page = await phone(people.first)
   await newDocument(page, DIARY, '慢慢来')
   await write(page, 0, '写好的话')
-  await saved(page, '写好的话')
+  await textSaved(page, '写好的话')
   const id = documentId(page)
   const address = page.url()
   await page.goto('/pages/myHome/index')
@@ -86,7 +75,7 @@ walk('who goes back before the document is there loses nothing of it', async ({ 
   await page.getByRole('button', { name: '返回' }).first().click()
   await page.getByRole('button', { name: '返回' }).first().waitFor({ state: 'hidden' })
   await page.unrouteAll({ behavior: 'wait' })
-  expect(await stored(page, id)).toContain('写好的话')
+  expect(await storedText(page, id)).toContain('写好的话')
 
   await page.goto('/pages/myHome/index')
   await page.getByText('慢慢来').first().click()
@@ -110,7 +99,7 @@ walk('what was deleted comes back from a backup', async ({ phone }) => {
   const page = await phone(people.first)
   await openDocument(page, DIARY)
   await write(page, 0, '留着的话')
-  await saved(page, '留着的话')
+  await textSaved(page, '留着的话')
   const { token = '' } = await sessionOf(page)
   const favourite = { token, type: 'myFavorite', refId: documentId(page) }
   const { origin } = new URL(page.url())
@@ -127,7 +116,7 @@ walk('what was deleted comes back from a backup', async ({ phone }) => {
   await choose(page, '下载 / 备份 / 恢复', '恢复')
   await page.getByText('手动备份——').first().click()
   await page.getByText('留着的话').waitFor()
-  await saved(page, '留着的话')
+  await textSaved(page, '留着的话')
   const kept = await callServer<{ result: { content: object }[] }>(
     origin,
     '/kestweb/json/list',
@@ -172,8 +161,8 @@ walk('a new document begins with the sheets that another hands on', async ({ pho
   const page = await phone(people.first)
   await openDocument(page, DIARY)
   await write(page, 0, '昨天的灵感')
-  await saved(page, '昨天的灵感')
-  const [content = ''] = (await stored(page)).split('||||')
+  await textSaved(page, '昨天的灵感')
+  const [content = ''] = (await storedText(page)).split('||||')
   const { token = '' } = await sessionOf(page)
   const { origin } = new URL(page.url())
   const idea = { token, content, title: '灵感', categoryId: '179246', isDraft: 'true' }
@@ -203,7 +192,7 @@ walk('another page of the template takes the place of an untouched one', async (
   await page.getByText('我的感受').waitFor()
   await page.getByPlaceholder('题目').fill('给姐姐')
   expect(await page.getByRole('button', { name: '换一种写法' }).count()).toBe(0)
-  await saved(page, '给姐姐')
+  await textSaved(page, '给姐姐')
   await page.reload()
   await page.getByText('我的感受').waitFor()
   expect(await page.getByPlaceholder('题目').inputValue()).toBe('给姐姐')
@@ -228,7 +217,7 @@ walk('chapters fold, and stay so; an energy chain gets another circle', async ({
   await expect.poll(() => circles.count()).toBe(4)
   await circles.nth(3).locator('.cells .cell').first().tap()
   await page.keyboard.type('晒太阳')
-  await saved(page, '晒太阳')
+  await textSaved(page, '晒太阳')
   await page.reload()
   await page.getByText('晒太阳').waitFor()
 })
@@ -254,7 +243,7 @@ walk('the AI works through a private document step after step', async ({ phone }
   await page.getByText('AI还在生成中').waitFor()
   await page.getByRole('button', { name: '取消' }).click()
   await page.getByText('8张表都填好了').waitFor({ timeout: 60_000 })
-  await saved(page, '1. ')
+  await textSaved(page, '1. ')
   await page.reload()
   await page.getByRole('button', { name: '步骤' }).click()
   await page.getByRole('button', { name: '八、落到行动' }).click()
@@ -273,7 +262,7 @@ walk('somebody makes a tool of their own out of its description', async ({ phone
   await page.getByText('1. 现象').waitFor()
   await page.getByText('2. 输出').waitFor()
   expect(await page.getByRole('button', { name: '添加到专辑' }).count()).toBe(0)
-  await saved(page, '1. 现象')
+  await textSaved(page, '1. 现象')
   await page.getByRole('button', { name: '生成模型数据' }).click()
   await expect.poll(() => page.getByLabel('模型数据').inputValue()).toContain("'title':'1. 现象'")
   await page.getByRole('button', { name: '提交到后台' }).click()
@@ -296,6 +285,6 @@ walk('a document inside another page is written like one of its own', async ({ p
   )
   await showPart(page, 'combination')
   await write(page, 0, '写在里面')
-  await expect.poll(() => stored(page, id), { timeout: 10_000 }).toContain('写在里面')
+  await expect.poll(() => storedText(page, id), { timeout: 10_000 }).toContain('写在里面')
   expect(await page.getByLabel('标题', { exact: true }).count()).toBe(0)
 })

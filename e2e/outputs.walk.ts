@@ -1,23 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { read } from '@e965/xlsx'
 import { expect } from 'vitest'
-import type { Page } from 'playwright-core'
-import { documentId, newDocument } from './parts/documents'
+import { articleOf, documentId, newDocument } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const PLAN = 300203
-
-async function articleOf(page: Page, id = documentId(page)) {
-  const { token = '' } = await sessionOf(page)
-  const answer = await fetch(
-    new URL(`/10001/cms/news/detail/v2?id=${id}&token=${token}`, page.url()),
-  )
-  const { data } = (await answer.json()) as {
-    data: { info: Record<'video' | 'content', string>; extJson: Record<string, unknown> }
-  }
-  return data
-}
 
 walk('all sheets of a project go out as a workbook', async ({ phone }) => {
   const page = await phone(people.first)

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { showPart } from './parts/buildPart'
-import { write } from './parts/cells'
+import { press, write } from './parts/cells'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -25,10 +25,6 @@ const textsOf = async (page: Page, group: number, at: number) => {
   )
 }
 
-const press = async (page: Page, place: Locator, ...entries: string[]) => {
-  await place.click({ button: 'right' })
-  for (const name of entries) await page.getByRole('button', { name, exact: true }).last().click()
-}
 const done = (page: Page) => page.getByRole('button', { name: '完成' }).click()
 
 walk('cells of a whole document are cut, inserted and widen a full row', async ({ phone }) => {

@@ -15,6 +15,12 @@ export async function choose(page: Page, place: Locator, ...entries: string[]) {
   for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click()
 }
 
+/** The same where the menu comes up from the bottom. */
+export async function press(page: Page, place: Locator, ...entries: string[]) {
+  await place.click({ button: 'right' })
+  for (const name of entries) await page.getByRole('button', { name, exact: true }).last().click()
+}
+
 /** A key of the toolbar above the keyboard. */
 export const key = (page: Page, name: string) =>
   page.getByRole('toolbar').getByRole('button', { name, exact: true })

@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { people, sessionOf } from '../stand'
 
@@ -24,6 +25,27 @@ export async function storedCells(page: Page, id = documentId(page)): Promise<St
     text: (JSON.parse(content) as { data?: string }).data ?? '',
   }))
 }
+
+/** The article behind a document as the back end has it; by default of the one that the page shows. */
+export async function articleOf(page: Page, id = documentId(page)) {
+  const { token = '' } = await sessionOf(page)
+  const path = `/10001/cms/news/detail/v2?id=${id}&token=${token}`
+  const answer = await fetch(new URL(path, page.url()))
+  const { data } = (await answer.json()) as {
+    data: {
+      info: Record<'title' | 'video' | 'content' | 'income' | 'tags', string>
+      extJson: Record<string, unknown>
+    }
+  }
+  return data
+}
+
+export const storedText = async (page: Page, id?: string) =>
+  (await articleOf(page, id)).info.content
+
+/** Waits until a text has reached a document that is kept whole. */
+export const textSaved = (page: Page, text: string, id?: string) =>
+  expect.poll(() => storedText(page, id), { timeout: 10_000 }).toContain(text)
 
 /** Starts a document the way people do: choose a way of thinking, leave or type the title, begin. */
 export async function newDocument(page: Page, modeId: number, title = '') {

@@ -1,8 +1,11 @@
 import { read, utils } from '@e965/xlsx'
 import { expect, it } from 'vitest'
 import type { Sheet, SheetTemplate } from '@/sheets/core/model'
-import { mapCells } from '@/sheets/core/cells'
+import { allCells, mapCells } from '@/sheets/core/cells'
 import { newSheet } from '@/sheets/core/newSheet'
+import { importSheets } from '@/sheets/core/sheetImport'
+import { readSheetFile } from '@/platform/sheetFile'
+import { linesOf } from '@/text/html'
 import { workbookOf } from './exportWorkbook'
 
 /** A new sheet whose empty cells say in which order they are read. */
@@ -80,4 +83,23 @@ it('leaves out no kind of sheet', async () => {
   const { rows } = await written([chain, text, circles])
   expect(rows.filter((row) => row.startsWith('流水'))).toHaveLength(2)
   expect(rows.some((row) => row.startsWith('正文||c'))).toBe(true)
+})
+
+it('comes back with the same texts, whatever is empty and however many tables it holds', async () => {
+  const tables = [
+    filled('quanjing', { row: ['角', '甲', '乙', '丙'], col: ['主题', '行', '总'] }),
+    filled('quanjing', { type: 'shuang', row: ['大', '小', '甲'], col: ['A,1,2', 'B,3'] }),
+    filled('quanjing', { type: 'shuang', row: ['大', '小', '甲', '乙'], col: ['A,1', 'B,3'] }),
+    filled('quanjing', { type: 'dan2', row: ['外,甲,乙', '内,丙'], col: ['行', '总'] }),
+  ]
+  const emptied = tables.map((sheet) =>
+    mapCells(sheet, (cell) =>
+      /^(<p>)?[甲乙行AB]|c[348]</.test(cell.html) ? { ...cell, html: '' } : cell,
+    ),
+  )
+  const all = [filled('liushui', { biaoti: names }), ...tables, ...emptied]
+  const book = await workbookOf([{ title: '组', sheets: all }])
+  const read = importSheets(await readSheetFile(new File([book], 'a.xlsx')), '#eee')
+  const texts = (sheet: Sheet) => [sheet.kind, ...allCells(sheet).map(({ html }) => linesOf(html))]
+  expect(read.map(texts)).toEqual(all.slice(1).map(texts))
 })

@@ -1,17 +1,31 @@
 import { chooseFiles, saveFile } from './media'
 
-/** The first sheet of a spreadsheet file, row by row; empty cells are "". */
-export async function readSheetFile(file: File): Promise<(string | number | boolean | Date)[][]> {
+/** The first sheet of a spreadsheet file, row by row, with its joined cells; empty cells are "". */
+export async function readSheetFile(file: File) {
   const { read, utils } = await import('@e965/xlsx')
   const book = read(await file.arrayBuffer())
-  return utils.sheet_to_json(book.Sheets[book.SheetNames[0]!]!, { header: 1, defval: '' })
+  const sheet = book.Sheets[book.SheetNames[0]!]!
+  const { s: start } = utils.decode_range(sheet['!ref'] ?? 'A1')
+  return {
+    rows: utils.sheet_to_json<(string | number | boolean | Date)[]>(sheet, {
+      header: 1,
+      defval: '',
+      blankrows: true,
+    }),
+    merges: (sheet['!merges'] ?? []).map(({ s, e }) => ({
+      row: s.r - start.r,
+      col: s.c - start.c,
+      rows: e.r - s.r + 1,
+      columns: e.c - s.c + 1,
+    })),
+  }
 }
 
 /** Lets the person choose a list; gives its rows below the head as texts. Undefined without a file. */
 export async function chooseRows(): Promise<string[][] | undefined> {
   const [file] = await chooseFiles('.xls,.xlsx')
   if (!file) return undefined
-  const rows = (await readSheetFile(file)).map((row) => row.map((cell) => String(cell).trim()))
+  const rows = (await readSheetFile(file)).rows.map((row) => row.map((cell) => String(cell).trim()))
   return rows.slice(1).filter((row) => row.some(Boolean))
 }
 

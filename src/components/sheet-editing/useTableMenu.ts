@@ -1,15 +1,19 @@
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { hideLoading, showActionSheet, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { readSheetFile } from '@/platform/sheetFile'
 import { isGrid } from '@/sheets/core/cells'
 import { convertSheet } from '@/sheets/core/convert'
 import type { GridKind, GridSheet } from '@/sheets/core/model'
-import { importSheet } from '@/sheets/core/sheetImport'
+import { importSheets } from '@/sheets/core/sheetImport'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
+import { extractTextFromHTML } from '@/text/html'
 import { luoxuanSetCircleSize } from './circleSize'
 import { menuGroup, menuItem, type Item } from './menus'
 import { mayTake, mayWrite, replaceSheet, tell, type ShownSheet } from './sheetEditor'
+
+const columnHeadsOf = ({ groups, layers }: GridSheet) =>
+  groups.length ? groups.map(({ head }) => head) : (layers[0]?.rows[0]?.slice(1) ?? [])
 
 const kinds: readonly [GridKind, string][] = [
   ['dan', '单层单列'],
@@ -44,15 +48,27 @@ export function useTableMenu(
     tell(outcome, done)
   }
 
+  /** Tables of one document often share their title, so their heads tell them apart. */
+  function chooseTable(sheets: readonly GridSheet[]) {
+    const names = sheets.map((sheet, at) => {
+      const heads = sheet.heads.length ? sheet.heads.slice(2) : columnHeadsOf(sheet)
+      const texts = [sheet.title, ...heads].map(({ html }) => extractTextFromHTML(html))
+      return `${at + 1}. ${texts.filter(Boolean).join(' · ')}`.slice(0, 40)
+    })
+    return showActionSheet(names, '导入哪张表').catch(() => -1)
+  }
+
   async function importFile() {
     const [file] = await chooseFiles('.xls,.xlsx')
     if (!file || !(await mayTake(editor, ''))) return
     showLoading('')
-    const worksheet = await readSheetFile(file).catch(() => [])
-    const sheet = importSheet(worksheet, color())
-    const outcome = sheet ? await replaceSheet(editor, sheet) : { ok: false, msg: '导入失败' }
+    const worksheet = await readSheetFile(file).catch(() => ({ rows: [] }))
     hideLoading()
-    tell(outcome, '已导入')
+    const sheets = importSheets(worksheet, color())
+    if (!sheets.length) return toast('导入失败')
+    const chosen = sheets.length > 1 ? await chooseTable(sheets) : 0
+    const sheet = sheets[chosen]
+    if (sheet) tell(await replaceSheet(editor, sheet), '已导入')
   }
 
   function kindMenu(): Item {

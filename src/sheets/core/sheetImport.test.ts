@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import type { GridSheet } from './model'
-import { importSheet } from './sheetImport'
+import { importSheets } from './sheetImport'
 
-const worksheet = (text: string) => text.split(' / ').map((row) => row.split('|'))
+const worksheet = (text: string) => ({ rows: text.split(' / ').map((row) => row.split('|')) })
+const importSheet = (...given: Parameters<typeof importSheets>) => importSheets(...given)[0]
 const rows = (sheet: GridSheet | undefined) =>
   sheet?.layers.map((layer) =>
     layer.rows.map((row) => row.map((cell) => cell.html.replace(/<\/?p>/g, ''))),

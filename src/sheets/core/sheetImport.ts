@@ -3,44 +3,122 @@ import { headCell, newCell } from './cells'
 import type { Cell, GridKind, GridSheet } from './model'
 import { newColumn, newGridSheet } from './newSheet'
 
+/** Cells that were joined into the first of them, which holds their text. */
+export interface Merge {
+  readonly row: number
+  readonly col: number
+  readonly rows: number
+  readonly columns: number
+}
+
 /** The first worksheet of a file: its rows from the top, "" for empty cells. */
-export type Worksheet = readonly (readonly unknown[])[]
+export interface Worksheet {
+  readonly rows: readonly (readonly unknown[])[]
+  readonly merges?: readonly Merge[]
+}
+
+/** The rows of one table, from its "主题" on. */
+interface Block {
+  readonly grid: readonly (readonly string[])[]
+  readonly merges: readonly Merge[]
+  /** The column of its labels. */
+  readonly first: number
+  /** The row of "一句总结". */
+  readonly end: number
+}
 
 const textOf = (value: unknown) => String(value ?? '').replaceAll('<p>', '\n')
 
 const between = (from: number, to: number) =>
   Array.from({ length: Math.max(0, to - from + 1) }, (_, at) => from + at)
 
-/**
- * Makes a sheet of a worksheet that follows one of the import templates: "主题" marks its title
- * column and "一句总结" ends its table. Undefined when those can't be found.
- */
-export function importSheet(worksheet: Worksheet, color: string): GridSheet | undefined {
-  const grid = worksheet.map((row) => row.map(textOf))
-  const at = (row: number, col: number) => grid[row]?.[col] ?? ''
-  const find = (...labels: string[]) =>
-    grid.flatMap((row, rowAt) =>
-      row.flatMap((text, col) => (labels.includes(text) ? [{ row: rowAt, col }] : [])),
+const topic = '主题'
+const isEnd = (text: string) => text === '一句总结' || text === '一句话总结'
+
+const inside = (at: number, from: number, count: number) => at >= from && at < from + count
+const covers = (merge: Merge, row: number, col: number) =>
+  inside(row, merge.row, merge.rows) && inside(col, merge.col, merge.columns)
+
+/** Columns that only lengthen the cells on their left hold nothing of their own. */
+function withoutCoveredColumns(block: Block): Block {
+  const { grid, merges } = block
+  const isCovered = (col: number) =>
+    between(0, block.end).every((row) =>
+      merges.some((merge) => merge.col < col && covers(merge, row, col)),
     )
+  const widest = Math.max(...merges.map(({ col, columns }) => col + columns), 0)
+  const gone = between(0, widest).filter(isCovered)
+  const left = (from: number, count: number) =>
+    count - gone.filter((col) => inside(col, from, count)).length
+  return {
+    ...block,
+    grid: grid.map((row) => row.filter((_, col) => !gone.includes(col))),
+    merges: merges.map((merge) => ({
+      ...merge,
+      col: left(0, merge.col),
+      columns: left(merge.col, merge.columns),
+    })),
+  }
+}
 
-  const topic = find('主题')[0]
-  const end = find('一句总结', '一句话总结')[0]
-  if (!topic || !end || end.row < 1) return undefined
-  const { col: first, row: top } = { col: topic.col, row: topic.row + 1 }
-  const closing = end.row - 1
+/** Cuts a worksheet into its tables: each begins with "主题" and ends before the next one. */
+function blocksOf({ rows, merges = [] }: Worksheet): Block[] {
+  const grid = rows.map((row) => row.map(textOf))
+  const blocks: Block[] = []
+  for (let top = 0; top < grid.length; top++) {
+    const first = grid[top]!.indexOf(topic)
+    // Rows may be called that too, so the end of the table comes first.
+    const end = first < 0 ? -1 : grid.findIndex((row, at) => at > top && row.some(isEnd))
+    if (end < 0) continue
+    const next = grid.findIndex((row, at) => at > end && row.includes(topic))
+    const rest = grid.slice(top, next < 0 ? undefined : next)
+    blocks.push(
+      withoutCoveredColumns({
+        grid: rest,
+        merges: merges
+          .filter(({ row }) => inside(row, top, rest.length))
+          .map((merge) => ({ ...merge, row: merge.row - top })),
+        first,
+        end: end - top,
+      }),
+    )
+    top = end
+  }
+  return blocks
+}
+
+/** What kind of table people drew who joined no cells. */
+function guessedKind({ grid, first }: Block, closing: number, last: number): GridKind {
+  const isGappy = (cells: (string | undefined)[]) => cells.filter((text) => !text).length >= 2
+  if (isGappy(between(first, last - 1).map((col) => grid[1]?.[col]))) return 'dan2'
+  return isGappy(between(1, closing - 1).map((row) => grid[row]?.[first])) ? 'shuang' : 'dan'
+}
+
+function readTable(block: Block, color: string, named: GridKind | undefined) {
+  const { grid, merges, first, end } = block
+  const at = (row: number, col: number) => grid[row]?.[col] ?? ''
+  const mergeAt = (row: number, col: number) => merges.find((merge) => covers(merge, row, col))
+  const closing = end - 1
+  const top = 1
+  if (closing <= top) return undefined
+
+  // In our own workbooks the labels are two columns wide, so joined cells say where everything begins.
+  const isJoined = merges.some(({ row, col }) => row === 0 && col === first)
+  const begins = (row: number, col: number) => {
+    const merge = mergeAt(row, col)
+    if (merge) return merge.row === row && merge.col === col
+    return at(row, col) !== '' || (isJoined && grid[row]!.some(Boolean))
+  }
+  const label = mergeAt(0, first)?.columns ?? 1
   const widths = grid.slice(0, closing).map((row) => row.findLastIndex((text) => text !== ''))
-  const last = Math.max(0, ...widths)
-  if (closing <= top || last === 0) return undefined
+  const last = isJoined
+    ? first + label + (mergeAt(0, first + label)?.columns ?? 1) - 1
+    : Math.max(0, ...widths)
+  if (last <= 0) return undefined
 
-  const empty = (cells: string[]) => cells.filter((text) => text === '').length >= 2
-  const named = (['dan', 'dan2', 'shuang'] as GridKind[]).find((kind) => kind === at(0, 0))
-  const kind =
-    named ??
-    (empty(between(first, last - 1).map((col) => at(top, col)))
-      ? 'dan2'
-      : empty(between(top, closing - 1).map((row) => at(row, first)))
-        ? 'shuang'
-        : 'dan')
+  const joinedKind = () =>
+    label > 1 ? 'shuang' : (mergeAt(top, first)?.rows ?? 1) > 1 ? 'dan2' : 'dan'
+  const kind = named ?? (isJoined ? joinedKind() : guessedKind(block, closing, last))
 
   const plain = (text: string) => ({ ...newColumn().head, html: textCell(text) })
   const head = (row: number, col: number) => headCell(textCell(at(row, col)), color)
@@ -49,19 +127,19 @@ export function importSheet(worksheet: Worksheet, color: string): GridSheet | un
     head(index, first),
     ...between(first + 1, last).map((col) => (isHead ? head(index, col) : body(index, col))),
   ]
-  const titled = between(top, closing).filter((index) => at(index, first) !== '')
+  const titled = between(top, closing).filter((index) => begins(index, first))
 
-  const golden = find('九行金句', '九句金句').at(-1)
+  const golden = grid.findLast((line) => line.some((text) => /^九[行句]金句$/.test(text)))
   // In a double-layer table the labels are two columns wide.
-  const next = kind === 'shuang' ? 2 : 1
+  const next = first + (kind === 'shuang' ? 2 : 1)
   const frame = {
-    title: plain(at(topic.row, first + next)),
-    summary: plain(at(end.row, end.col + next)),
-    golden: plain(golden ? at(golden.row, golden.col + next) : ''),
+    title: plain(at(0, next)),
+    summary: plain(at(end, next)),
+    golden: plain(golden?.[next] ?? ''),
   }
 
   if (kind === 'dan2') {
-    const starts = between(first + 1, last).filter((col) => at(top, col) !== '')
+    const starts = between(first + 1, last).filter((col) => begins(top, col))
     const groups = starts.map((start, index) => ({
       head: head(top, start),
       columns: between(start, (starts[index + 1] ?? last + 1) - 1).map((col) => head(top + 1, col)),
@@ -86,4 +164,17 @@ export function importSheet(worksheet: Worksheet, color: string): GridSheet | un
   }
   const rows = titled.map((index) => row(index, index === top || index === closing))
   return newGridSheet('dan', '', { ...frame, layers: [{ head: null, rows }] })
+}
+
+const isFlow = ({ grid, first }: Block) => grid[2]?.[first] === '流水'
+
+/**
+ * Makes sheets of the tables in a worksheet: of a workbook that the app wrote, or of one that follows an
+ * import template. Flows are left out where there are classifications too.
+ */
+export function importSheets(worksheet: Worksheet, color: string): GridSheet[] {
+  const blocks = blocksOf(worksheet)
+  const grids = blocks.filter((block) => !isFlow(block))
+  const named = (['dan', 'dan2', 'shuang'] as const).find((kind) => kind === worksheet.rows[0]?.[0])
+  return (grids.length ? grids : blocks).flatMap((block) => readTable(block, color, named) ?? [])
 }
