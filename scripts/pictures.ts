@@ -8,6 +8,7 @@ import { icons } from '../src/ui/icons'
 import { coachPictures } from './coachPictures'
 import { covers, faces } from './covers'
 import { gamePictures } from './gamePictures'
+import { energyPictures } from './energyPictures'
 import { goodsPictures } from './goodsPictures'
 import { mascots } from './mascots'
 
@@ -455,6 +456,7 @@ add('goods/', goodsPictures)
 add('coach/', coachPictures)
 add('game/', gamePictures)
 add('mascots/', mascots)
+add('energy/', energyPictures)
 add('cards/', {
   ...each('deng=bulb zhongzi=sprout', card, 'green'),
   ...each('qiao=bridge chuan=wave', card, 'blue'),

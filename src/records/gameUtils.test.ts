@@ -29,7 +29,7 @@ async function play(game: Partial<Game>) {
 }
 
 test.each<[string, number, Partial<Article>]>([
-  ['energy', 1, { title: '大富翁游戏', isDraft: false, categoryId: 181657, income: '' }],
+  ['energy', 1, { title: '大富翁游戏', isDraft: false, categoryId: 181657, income: '', pic: '' }],
   ['evolution', 1, { audio: 'project,5,6,0', isDraft: false, keywords: '名' }],
   ['wanxiang2', 1, { audio: 'zuhe,5,6,0', tags: '0,0,0,0', isDraft: true }],
   ['kaixin1', 2, { keywords: '名', status2: 0, income: 'kaixin1' }],

@@ -112,6 +112,13 @@ export const categoryIds = {
   inspirationCards: 195752,
   /** 吉祥物 */
   mascots: 187515,
+  /** 能量吉祥物, in several groups. */
+  energyMascots: 187414,
+}
+
+/** Articles that explain a game. */
+export const helpIds = {
+  energy: 3904001,
 }
 
 /** Categories that live on the common service. */

@@ -7,7 +7,7 @@ import { sheetLayout } from '@/sheets/core/documentLayout'
 import { repairColumns } from '@/sheets/core/repair'
 import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from '@/documents/addRow'
-import { roundOf, saveThirdTitle } from './energyTitle'
+import { playOf, saveThirdTitle } from './energyTitle'
 import { firstFields } from '@/documents/newSheets'
 import { projectTemplate } from '@/documents/projectTemplate'
 import { sheetParam } from '@/documents/sheetDocument'
@@ -31,10 +31,10 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   /** What follows from a text that was accepted, beside the text itself. */
   function saved(key: string) {
     const groups = cells.groups.value
-    const round = roundOf(opened.value?.article.keywords ?? '')
+    const play = playOf(opened.value?.article.keywords ?? '')
     const title = groups[0]?.[0]?.title
-    if (round && title?.key === key) {
-      void saveThirdTitle(extractTextFromHTML(forAll(title.html)), round)
+    if (play && title?.key === key) {
+      void saveThirdTitle(extractTextFromHTML(forAll(title.html)), play)
     }
     // The record carries the summaries of all flows, so that lists and searches know them.
     if (splitKey(key).part !== 'onezong') return

@@ -1,0 +1,31 @@
+import { answered, isOk } from '@/backend/answers'
+import { tenantArticles } from '@/backend/tenants'
+import { cardTenant } from '@/settings/settings'
+import { draw } from '@/text/draw'
+
+/** A mascot that can be won: its picture, and the card on which it says something. */
+export interface MascotReward {
+  id: number
+  prizeName: string
+  image: string
+  card: string
+  /** Its place on the wheel, from 1. */
+  num: number
+}
+
+/** All mascots of a category and of those below it; none when nobody answers. */
+export async function readMascots(categoryId: number): Promise<MascotReward[]> {
+  const query = { categoryId, page: 1, pageSize: 200, showPics: true }
+  const answer = await answered(tenantArticles(cardTenant, query))
+  if (!isOk(answer)) return []
+  const { result, pics = [] } = answer.data
+  return result.map(({ id, title, pic }, at) => {
+    const card = pics.find(({ newsId, pic: other }) => newsId === id && other !== pic)
+    // One without a card shows itself.
+    return { id, prizeName: title, image: pic, card: card?.pic ?? pic, num: at + 1 }
+  })
+}
+
+/** So many as a wheel holds, in the order of their places there. */
+export const drawEight = (mascots: readonly MascotReward[], random?: () => number) =>
+  draw(mascots, 8, random).map((mascot, at) => ({ ...mascot, num: at + 1 }))

@@ -1,0 +1,183 @@
+import { answered, isOk, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticleDeleteV2,
+  cmsArticleDetail,
+  type ArticleDetail,
+  type Id,
+} from '@/backend/operations'
+import { keptCall } from '@/backend/keptCall'
+import { writeAudio } from '@/records/audioLink'
+import { newRecord } from '@/records/newRecord'
+import { hold, rewrite, type Change } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { categoryIds, modeIds } from '@/settings/catalogue'
+import { globalData } from '@/settings/globalData'
+import { oneByOne } from '@/text/oneByOne'
+import { parseStored } from '@/text/storedText'
+import { MOST_TURNS, playChange, readPlay, withTurn, type Play } from './play'
+import { topicChange, withSpeech, type Speech, type Topic } from './turns'
+
+// A play's record and what belongs to it: its turns, the document one thinks on in, the spiral of days.
+
+/** Reads a record as it is stored now. */
+export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
+  const answer = await answered(cmsArticleDetail(id, store.token))
+  if (isOk(answer)) hold(answer.data)
+  return answer
+}
+
+export const changePlay = (id: Id, values: Parameters<typeof playChange>[0]) =>
+  rewrite(id, playChange(values))
+
+const inSpiral = (title: string) => ({ title, moduletype: 'project', modetype: 0, children: [] })
+
+interface Spiral {
+  steps?: { title: string; children?: unknown[] }[]
+}
+
+/** A spiral of days with a ring for each turn. */
+const daySpiral = (topic: string, thinkingId: Id) => ({
+  title: '过日子',
+  type: 'luoxuan',
+  state: 'edit',
+  cycle: 3,
+  steps: Array.from({ length: MOST_TURNS }, (_, at) => inSpiral(at ? `${at + 1}.` : `1. ${topic}`)),
+  ...(Number(thinkingId) && {
+    functions: {
+      liushui: {
+        title: 'rizez——过日子-流水说',
+        subMain: 'tamrix',
+        modeId: modeIds.gameFlow,
+        cateId: categoryIds.thinking,
+        type: 'liushui',
+        id: thinkingId,
+      },
+    },
+  }),
+})
+
+const parentId = categoryIds.thinking
+
+/** What belongs to a play is made once, when somebody first wants it. Gives its id, 0 when that failed. */
+const belonging = (
+  play: Id,
+  name: 'thinkingId' | 'spiralId',
+  make: (play: Play) => Parameters<typeof newRecord>[1],
+): Promise<number> =>
+  oneByOne(`play|${play}|${name}`, async () => {
+    const read = await readRecord(play)
+    if (!isOk(read)) return 0
+    const known = readPlay(read.data.info)
+    if (known[name]) return known[name]
+    const made = await newRecord('organisation', {
+      categoryId: globalData.itemcate,
+      descript: '更新',
+      ...make(known),
+    })
+    if (!isOk(made)) return 0
+    let id = made.data.id
+    // Another phone may have been quicker: then its document is the play's.
+    const written = await rewrite(play, ({ info }) => {
+      const other = readPlay(info)[name]
+      if (other) id = other
+      return other ? undefined : playChange({ [name]: id })
+    })
+    return isOk(written) ? id : 0
+  })
+
+/** The project document in which a play is thought on; it knows the play by its keywords. */
+export const thinkingOf = (play: Id) =>
+  belonging(play, 'thinkingId', () => ({
+    title: '大富翁Moravel',
+    keywords: `大富翁游戏,${play}`,
+    audio: writeAudio({ kind: 'project', modeId: modeIds.gameFlow, parentId }),
+  }))
+
+export const spiralOf = (play: Id) =>
+  belonging(play, 'spiralId', ({ thinkingId, turns }) => ({
+    title: 'rizez——过日子',
+    keywords: String(play),
+    audio: writeAudio({ kind: 'luoxuan', modeId: modeIds.growthSpiral, parentId }),
+    content: JSON.stringify(daySpiral(turns[0]?.topic ?? '', thinkingId)),
+  }))
+
+/** The ring of a turn bears its topic. */
+async function nameRing(spiral: Id, at: number, topic: string) {
+  await rewrite(spiral, ({ info }): Change | undefined => {
+    const stored = parseStored<Spiral>(info.content)
+    const title = `${at + 1}. ${topic}`
+    if (!stored?.steps || stored.steps[at]?.title === title) return undefined
+    const ring = stored.steps[at]
+    const steps = ring
+      ? stored.steps.with(at, { ...ring, title })
+      : [...stored.steps, inSpiral(title)]
+    return { content: JSON.stringify({ ...stored, steps }) }
+  })
+}
+
+/** The turns in whose rings something happened. */
+export async function livedTurns(spiral: Id): Promise<ReadonlySet<number>> {
+  const answer = await readRecord(spiral)
+  const steps = (isOk(answer) && parseStored<Spiral>(answer.data.info.content)?.steps) || []
+  return new Set(steps.flatMap(({ children }, at) => (children?.length ? at : [])))
+}
+
+/**
+ * Stores what a turn is about. Without an id it is a new one, which goes to the end of the play as that
+ * is stored by then. The answer names the turn also when only the play couldn't be written: with that
+ * id the next try goes on.
+ */
+export async function saveTopic(
+  play: Play,
+  topic: Topic,
+  id?: Id,
+): Promise<ApiResponse & { turn?: Id }> {
+  const change = topicChange(topic, play.colour)
+  const saved = id
+    ? await rewrite(id, change)
+    : await newRecord('organisation', {
+        ...change,
+        categoryId: globalData.gameCID.monopolyRoundRecords,
+        keywords: String(play.id),
+        content: '[]',
+      })
+  if (!isOk(saved)) return { ...saved, turn: id }
+  const turn = id ?? (saved as ApiResponse<{ id: Id }>).data.id
+  let isFull = false
+  const written = await rewrite(play.id, ({ info }) => {
+    const next = withTurn(info, { id: String(turn), topic: topic.topic })
+    isFull = !next
+    return next
+  })
+  if (isFull) {
+    if (!id) void answered(cmsArticleDeleteV2(store.token, turn))
+    return { code: 1, msg: `每次最多玩${MOST_TURNS}局，可以开始新的一次游戏`, data: null }
+  }
+  if (isOk(written)) void followInSpiral(play.id, turn)
+  return { ...written, turn }
+}
+
+async function followInSpiral(play: Id, turn: Id) {
+  const spiral = await spiralOf(play)
+  const answer = await readRecord(play)
+  if (!spiral || !isOk(answer)) return
+  const { turns } = readPlay(answer.data.info)
+  const at = turns.findIndex(({ id }) => id === String(turn))
+  if (at >= 0) await nameRing(spiral, at, turns[at]!.topic)
+}
+
+/** Adds a speech to a turn as it is stored by then; twice the same one stands once. */
+export const speak = (turn: Id, speech: Speech) =>
+  rewrite(turn, ({ info }) => withSpeech(info, speech))
+
+/** Deletes a play with its turns. What was thought on in documents of their own stays. */
+export async function deletePlay({ id, turns }: Pick<Play, 'id' | 'turns'>): Promise<ApiResponse> {
+  const answer = await answered(cmsArticleDeleteV2(store.token, id))
+  if (isOk(answer)) {
+    for (const turn of turns) void answered(cmsArticleDeleteV2(store.token, turn.id))
+  }
+  return answer
+}
+
+/** The same for what the AI said, which was paid for: it waits on the phone until it is stored. */
+export const speakSurely = keptCall('speech', speak)

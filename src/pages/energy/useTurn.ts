@@ -1,0 +1,81 @@
+import { computed, shallowRef, watch } from 'vue'
+import { usePaidAnswer } from '@/ai/paidAnswer'
+import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import type { PlayTurn } from '@/games/play'
+import { readRecord, speakSurely } from '@/games/plays'
+import { conversation, readTurn, type Party, type Turn } from '@/games/turns'
+import { toast } from '@/platform/dialogs'
+import { lastKnown } from '@/records/rewrite'
+import { uuid } from '@/text/ids'
+import type { OpenPlay } from './usePlay'
+
+/** The turn that a play is at, and the AI that speaks in it. */
+export function useTurn({ play }: Pick<OpenPlay, 'play'>) {
+  const turns = computed((): readonly PlayTurn[] => play.value?.turns ?? [])
+  const currentId = shallowRef('')
+  const turn = shallowRef<Turn>()
+  const at = computed(() => turns.value.findIndex(({ id }) => id === currentId.value))
+
+  /** What the AI is saying, and in which turn. */
+  const speaking = shallowRef<{ id: string; party: Party; text: string }>()
+  const heard = computed(() => {
+    if (speaking.value?.id === currentId.value) return speaking.value
+    const last = turn.value?.speeches.at(-1)
+    return last && { party: last.role, text: last.content }
+  })
+
+  async function read(id: string) {
+    const answer = await readRecord(id)
+    if (id !== currentId.value) return
+    if (isOk(answer)) turn.value = readTurn(answer.data.info)
+    else showRefusal(answer, '这一局暂时读不到')
+  }
+
+  function switchTo(id: string) {
+    if (id !== currentId.value) turn.value = undefined
+    currentId.value = id
+    return read(id)
+  }
+
+  // Whenever the play was read again, its turn may have grown on another phone too.
+  watch(
+    turns,
+    (list) => {
+      const id = at.value < 0 ? list.at(-1)?.id : currentId.value
+      if (id) void switchTo(id)
+    },
+    { immediate: true },
+  )
+
+  /** Takes in what this phone has just stored. */
+  function written(id: string) {
+    const known = lastKnown(id)
+    if (id === currentId.value && known) turn.value = readTurn(known.info)
+  }
+
+  const { ask, isAsking } = usePaidAnswer({ outlivesPage: true })
+
+  /** The AI speaks for a party, in the turn that was open when it was asked. */
+  async function useAi(party: Party) {
+    if (speaking.value) return toast(`请等${speaking.value.party}说完`)
+    const id = currentId.value
+    const messages = conversation(turn.value!, party)
+    const plain = (text: string) => text.replaceAll('*', '')
+    const { text } = await ask({
+      messages,
+      busyTime: 15_000,
+      onOrdered: () => (speaking.value = { id, party, text: '' }),
+      onText: (_, whole) => (speaking.value = { id, party, text: plain(whole) }),
+    })
+    if (text) {
+      const speech = { id: uuid(), role: party, content: plain(text) }
+      const answer = await answered(speakSurely(id, speech))
+      if (answer.code === NO_ANSWER) toast('网络不通，这段话有网后会自动存上')
+      else if (!isOk(answer)) showRefusal(answer)
+      written(id)
+    }
+    speaking.value = undefined
+  }
+
+  return { turns, currentId, turn, at, heard, speaking, isAsking, switchTo, written, useAi }
+}
