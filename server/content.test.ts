@@ -102,7 +102,9 @@ describe('catalogue', () => {
           if (!entry) return true
           // Words by which people look for it may stand before the name.
           const isNamed = title === entry.name || title!.endsWith(`：${entry.name}`)
-          const place = [entry.tenant, String(entry.pid), entry.type].join()
+          // A tool with a page of its own is a link; its records are of the kind that its mode says.
+          const kind = type === 'link' ? type : entry.type
+          const place = [entry.tenant, String(entry.pid), kind].join()
           return !isNamed || place !== [tenant, parent, type].join()
         }),
     )

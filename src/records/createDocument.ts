@@ -50,6 +50,9 @@ export interface NewDocument {
   tags?: string
   /** Instead of those of the mode. */
   keywords?: string
+  /** What was drawn for it: a list of numbers and texts, or a text to study. */
+  address?: string
+  studyCon?: string
   /** The user's own line of modes that the document is made of and listed under. */
   line?: { id: number; name: string }
   /** Whatever the mode says. */
@@ -63,7 +66,7 @@ export function documentForm(
   document: NewDocument,
   now = new Date(),
 ): { readers: Readers; record: NewRecord } {
-  const { mode, parentId, title, tags, categoryId = globalData.itemcate } = document
+  const { mode, parentId, title, tags, studyCon, categoryId = globalData.itemcate } = document
   const { id, name, type: kind, remark } = { ...mode.info, ...document.line }
   const hasSteps = AesTools.isNeedEncrypt(kind)
   const organizeId = kindOf(kind)?.organizeId
@@ -83,9 +86,17 @@ export function documentForm(
       descript: '更新',
       audio: writeAudio({ kind, modeId: id, parentId }),
       ...(tags && { tags }),
-      ...((readers !== 'organisation' || organizeId) && { address: emptyAddress(), status2: 0 }),
+      ...((readers !== 'organisation' || organizeId) && {
+        address: document.address ?? emptyAddress(),
+        status2: 0,
+      }),
       ...(organizeId && readers === 'organisation' && { organizeId }),
-      ...(hasSteps && { postJsonString: JSON.stringify({ modeData: JSON.stringify(mode) }) }),
+      ...((hasSteps || studyCon) && {
+        postJsonString: JSON.stringify({
+          ...(hasSteps && { modeData: JSON.stringify(mode) }),
+          studyCon,
+        }),
+      }),
     },
   }
 }

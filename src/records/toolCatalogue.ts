@@ -44,10 +44,11 @@ export function joinCatalogue(first: string, second: string): string {
   return `${current.replaceAll('五种工具类型', '四种工具类型')}\n${second}`
 }
 
-/** All tools in the order of the catalogue, read once. */
-export const loadTools = kept(async () =>
-  parseTools(joinCatalogue(...(await Promise.all([readPageText(31), readPageText(6)])))),
-)
+/** All tools in the order of the catalogue, as it is now. */
+export const readTools = async () =>
+  parseTools(joinCatalogue(...(await Promise.all([readPageText(31), readPageText(6)]))))
+/** The same, read once. */
+export const loadTools = kept(readTools)
 
 export interface ToolGroup {
   name: string

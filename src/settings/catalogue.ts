@@ -6,6 +6,9 @@ export const modeIds = {
   schedule: 107006,
   /** 答案书 */
   answerBook: 120132,
+  /** 易经答案书 and 五行测试, which give answers, too. */
+  hexagrams: 120131,
+  fiveElements: 120130,
   /** 火花碰撞 */
   spark: 142215,
   /** 流程标尺 */
@@ -93,6 +96,8 @@ export const categoryIds = {
   /** Above the built-in ways of thinking; old links name the place where they were before. */
   thinking: 122322,
   formerThinking: 178244,
+  /** Above the tools that come from the agents' tenant. */
+  agentTools: 106532,
   /** Above the roadmaps of projects. */
   roadmaps: 171028,
   /** Topologies whose documents leave a structure text for their neighbours. */

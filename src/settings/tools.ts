@@ -15,3 +15,6 @@ export const fiveElements = {
 
 /** Articles that explain a page of these. */
 export const toolArticles = { people: 3905001, numbers: 3905002, fiveElements: 1923883 }
+
+/** Goods: whoever bought the book of hexagrams reads all six lines. */
+export const hexagramBook = 1531030

@@ -1,0 +1,9 @@
+import type { PageRecord } from '@/platform/pages'
+
+const load = () => import('./DrawPage.vue')
+
+export default [
+  { path: 'pages/modeIndex/createAnswer', load },
+  { path: 'pages/modeIndex/randtool', load },
+  { path: 'pages/yijing/index', load },
+] satisfies PageRecord[]

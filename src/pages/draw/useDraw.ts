@@ -1,0 +1,51 @@
+import { ref, shallowRef } from 'vue'
+import { toast } from '@/platform/dialogs'
+import { readMode, type StartingPoint } from '@/records/startingPoint'
+import { categoryIds } from '@/settings/catalogue'
+import type { DrawKind, Drawn } from './draws'
+
+/** Whoever draws again waits a moment, as for a page that turns. */
+const TURNING = 1000
+
+export function useDraw(kind: DrawKind) {
+  const mode = shallowRef<StartingPoint>()
+  const problem = ref(false)
+  const question = ref('')
+  const drawn = shallowRef<Drawn>()
+  const isOpen = ref(false)
+  const isDrawing = ref(false)
+  const isStarting = ref(false)
+  let hasDrawn = false
+
+  async function load() {
+    problem.value = false
+    const found = readMode(String(kind.modeId), String(categoryIds.agentTools))
+    mode.value = await found.catch(() => undefined)
+    problem.value = !mode.value
+  }
+
+  async function draw(numbers?: number[]) {
+    if (isDrawing.value || !mode.value) return
+    isDrawing.value = true
+    const turned = hasDrawn && new Promise((done) => setTimeout(done, TURNING))
+    try {
+      const [found] = await Promise.all([kind.draw(mode.value, numbers), turned])
+      drawn.value = found
+      isOpen.value = hasDrawn = true
+    } catch (error) {
+      console.warn(error)
+      toast('没有抽到，请再试一次')
+    }
+    isDrawing.value = false
+  }
+
+  async function start() {
+    if (isStarting.value || !drawn.value) return
+    isStarting.value = true
+    isOpen.value = false
+    if (await drawn.value.start(question.value.trim())) question.value = ''
+    isStarting.value = false
+  }
+
+  return { mode, problem, question, drawn, isOpen, isDrawing, load, draw, start }
+}
