@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
-import { routes } from '../src/app/routes'
+import { pageTable } from '../src/app/pageTable'
 
 const dir = join(import.meta.dirname, 'content')
 
@@ -122,7 +122,7 @@ describe('ways in', () => {
 
   it('lead to pages of the app', () => {
     // shown inside the axis, without a route of the page table
-    const known = new Set(['pages/index/home', 'pages/alltool/tools', ...routes.map((r) => r.path)])
+    const known = new Set(['pages/index/home', 'pages/alltool/tools', ...pageTable.map((r) => r.path)])
     const paths = [
       ...menus.flatMap((menu) => [...valuesOf(menu, 'link'), ...valuesOf(menu, 'path')]),
       ...links.map((line) => line[9] ?? ''),
