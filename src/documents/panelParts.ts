@@ -102,6 +102,13 @@ const textPart = (key: string) =>
     valueOf: (lines) => lines.join('\n'),
   })
 
+/** HTML, paragraph by paragraph. */
+const htmlPart = (key: string) =>
+  definePart<string, string>(key, {
+    entriesOf: (html) => html.split(/(?<=<\/(?:p|h\d|ol|ul)>)/),
+    valueOf: (blocks) => blocks.join(''),
+  })
+
 /** Longer texts beside the sheets, line by line. */
 export const textParts = {
   /** What the AI and the person write for the document. */
@@ -110,5 +117,7 @@ export const textParts = {
   biaoti: textPart('biaoti'),
   liushui: textPart('liushui'),
   AIliushui: textPart('AIliushui'),
+  /** What an assembly line is good for. */
+  modeDescriptions: htmlPart('modeDescriptions'),
 }
 export type TextName = keyof typeof textParts

@@ -67,13 +67,14 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   /** Saves what a panel holds, beside what others change in the same part. */
   function partSaver<Value>(key: string, part: { saver: () => PartSaver<Value> }) {
     const send = part.saver()
-    return async (value: Value, handed?: Value) => {
+    return async (value: Value, handed?: Value): Promise<boolean> => {
       const opened = document.value
-      if (!opened) return
+      if (!opened) return false
       const modeData = extJson.value.modeData ? undefined : JSON.stringify(opened.mode)
       const answer = await send(opened.article.id, value, handed, modeData)
       if (isOk(answer)) learn(opened, { [key]: value })
       else if (answer.code !== NO_ANSWER) showRefusal(answer)
+      return isOk(answer)
     }
   }
 

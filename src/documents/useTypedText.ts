@@ -17,11 +17,18 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
   })
   onPageHide(saving.flush)
   onBeforeUnmount(saving.flush)
-  return computed({
+  const text = computed({
     get: () => typed.value,
     set(text) {
       typed.value = text
       saving(() => save(text, given))
+    },
+  })
+  return Object.assign(text, {
+    /** Saves at once; false when that was refused. */
+    save() {
+      saving.cancel()
+      return save(typed.value, given)
     },
   })
 }
