@@ -1,6 +1,8 @@
 import { defineAsyncComponent, type Component } from 'vue'
+import { isGame } from '@/games/playFields'
 import type { Play } from '@/games/playRecord'
 import type { Game } from '@/records/gameCatalogue'
+import type { GameStep } from '@/records/gameUtils'
 import type { Level } from './levels'
 import type { Hub } from './useHub'
 
@@ -11,6 +13,8 @@ export interface Place {
   /** The record that the scene plays on, and the play that it belongs to; often they are one. */
   record: Play
   play: Play
+  /** The entry of the menu that was opened. */
+  step?: GameStep
 }
 
 /** A scene of the hub. Its file is its picture and its taps: all else is told here and done outside it. */
@@ -32,6 +36,17 @@ export interface Scene {
 
 const scene = (load: () => Promise<{ default: Component }>) => defineAsyncComponent(load)
 
+/** What a board tells: a tapped step, and the names of its parts for the menu. */
+const board: Scene['events'] = {
+  open: (hub, place: number) => hub.openStep([...hub.top.value!.path, place]),
+  parts: (hub, steps: GameStep[]) => hub.tellParts(hub.top.value!.path, steps),
+}
+const looks: Record<string, string> = {
+  'wjg-energyjiegou': 'cone',
+  energyjiegou1: 'cone',
+  'wjg-qicai': 'rainbow',
+}
+
 export const scenes: Scene[] = [
   {
     key: 'relax',
@@ -40,6 +55,27 @@ export const scenes: Scene[] = [
     events: { toRelax: (hub) => hub.open('moon') },
   },
   { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
+  {
+    key: 'structure',
+    games: 'wjg-* stairs findway kehufields fields spacetime wanxiang',
+    component: scene(() => import('./scene/StructureScene.vue')),
+    props: ({ record }) => ({ record, look: looks[record.info?.income ?? ''] ?? 'spiral' }),
+    events: board,
+  },
+  {
+    key: 'draw',
+    component: scene(() => import('./scene/DrawScene.vue')),
+    props: ({ record, play, step }) => ({ record, play, step }),
+    unsaved: true,
+  },
+  {
+    key: 'body',
+    games: 'manifest scratch',
+    component: scene(() => import('./scene/BodyScene.vue')),
+    props: ({ record, game }) => ({ record, isScratch: game.en === 'scratch' }),
+    unsaved: true,
+  },
+  { key: 'energygame', component: scene(() => import('./scene/DocumentScene.vue')) },
 ]
 
 const byKey = new Map(scenes.map((one) => [one.key, one]))
@@ -47,8 +83,4 @@ export const sceneOf = (key: string) => byKey.get(key)
 
 /** The scene on which plays of a game begin. */
 export const sceneOfGame = (en: string): Scene | undefined =>
-  scenes.find(({ games = '' }) =>
-    games
-      .split(' ')
-      .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en)),
-  )
+  scenes.find(({ games = '' }) => isGame(games, en))

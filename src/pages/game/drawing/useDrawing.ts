@@ -1,0 +1,109 @@
+import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { answered, isOk } from '@/backend/answers'
+import { uploadMedia } from '@/backend/upload'
+import type { Stroke } from '@/games/drawing/strokes'
+import type { Play } from '@/games/playRecord'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { onPageHide } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import type { Change } from '@/records/rewrite'
+import { later } from '@/text/later'
+
+/** A drawing as the phone keeps it. */
+interface KeptDrawing {
+  strokes: readonly Stroke[]
+  /** The picture that the strokes were drawn over. */
+  under?: string
+  /** The stored picture that shows all of them; none while some wait. */
+  picture?: string
+}
+
+const keyOf = (id: Play['id']) => `data-draw-${id}`
+/** What is kept of a record's drawing, such as for a picture of several. */
+export const keptDrawing = (id: Play['id']) => getStorage<KeptDrawing>(keyOf(id)) || undefined
+
+export const picturesOf = (record: Pick<Play, 'ext'>): string[] =>
+  String(record.ext.pics ?? '')
+    .split(',')
+    .filter(Boolean)
+
+/**
+ * The drawing of a record. Strokes are on the phone as soon as the finger lifts; a picture of them is
+ * stored by "完成" and on leaving, and what the line loses stays here until the next time.
+ */
+export function useDrawing(
+  record: Play,
+  pad: () => { picture(): Promise<Blob> } | null,
+  /** Fields that name the newest picture, too. */
+  fields: (url: string) => Change = () => ({}),
+) {
+  const pictures = computed(() => picturesOf(record))
+  const newest = pictures.value.at(-1)
+  const known = record.isMine ? keptDrawing(record.id) : undefined
+  // What another phone drew since counts, unless strokes wait here.
+  const isCurrent = !!known && (!known.picture || known.picture === newest)
+  const strokes = shallowRef<readonly Stroke[]>(isCurrent ? known.strokes : [])
+  const under = ref(isCurrent ? known.under : newest)
+  let picture = isCurrent ? known.picture : newest
+  const isWaiting = () => strokes.value.length > 0 && !picture
+
+  const keeping = later(300)
+  const keep = () =>
+    setStorage(keyOf(record.id), { strokes: strokes.value, under: under.value, picture })
+  function change(list: readonly Stroke[]) {
+    strokes.value = [...list]
+    picture = undefined
+    keeping(keep)
+  }
+  /** Lays another picture under the strokes. */
+  function drawOver(url: string) {
+    under.value = url
+    change(strokes.value)
+  }
+  onPageHide(keeping.flush)
+  onBeforeUnmount(keeping.flush)
+
+  /** Stores what is drawn; false, and the person knows, when only the phone has it. */
+  async function save(): Promise<boolean> {
+    const drawn = strokes.value
+    const blob = await pad()?.picture()
+    if (!blob || !record.isMine) return false
+    const answer = await answered(uploadMedia(blob))
+    const url = isOk(answer) ? answer.data.url : ''
+    const isStored =
+      !!url &&
+      (await record.change((stored) => {
+        const earlier = String(stored.extJson?.pics ?? '')
+        const pics = earlier ? `${earlier},${url}` : url
+        return { ...fields(url), postJsonString: JSON.stringify({ ...stored.extJson, pics }) }
+      }))
+    if (!isStored) {
+      toast('上传失败，画还在这部手机里')
+      return false
+    }
+    // Somebody may have gone on drawing meanwhile.
+    if (strokes.value === drawn) {
+      picture = url
+      keep()
+    }
+    return true
+  }
+
+  const isShown = ref(false)
+  async function finish() {
+    if (!strokes.value.length && !pictures.value.length) return toast('无绘图记录')
+    showLoading('')
+    const isReady = !isWaiting() || (await save())
+    if (!isReady) return
+    hideLoading()
+    isShown.value = true
+  }
+
+  /** Another scene needn't wait for the line: the strokes are safe already. */
+  async function leave() {
+    keeping.flush()
+    if (isWaiting()) void save()
+  }
+
+  return { strokes, under, pictures, change, finish, leave, isShown, drawOver }
+}
