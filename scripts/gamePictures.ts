@@ -142,7 +142,18 @@ const moon = svg(
     `<path d="M185 345h90M200 358h60M212 371h36" stroke="#fff3cf" stroke-opacity="0.5" stroke-width="4" stroke-linecap="round"/></g>`,
 )
 
+/** Somebody small who looks up. */
+const figure = svg(
+  `<ellipse cx="200" cy="372" rx="92" ry="12" fill="#aab6d8" fill-opacity="0.5"/>` +
+    `<path d="M128 372c-6-90 20-150 72-150s78 60 72 150z" fill="#7b8fd0"/><path d="M150 372c-4-70 14-120 50-120s54 50 50 120z" fill="#93a5e0"/>` +
+    `<path d="M140 290c-30-16-46-44-50-82M260 290c30-16 46-44 50-82" fill="none" stroke="#7b8fd0" stroke-width="22" stroke-linecap="round"/>` +
+    `<circle cx="200" cy="164" r="56" fill="#ffe3cf"/><path d="M144 160c0-44 24-64 56-64s56 20 56 64c-20-8-30-30-36-30-22 26-50 30-76 30z" fill="#4c4a63"/>` +
+    `<path d="M180 168c4-5 10-5 14 0M210 168c4-5 10-5 14 0M188 190c8 8 18 8 26 0" fill="none" stroke="#4c4a63" stroke-width="4" stroke-linecap="round"/>` +
+    `<path d="M200 70s-26-16-26-34c0-14 18-16 26-4 8-12 26-10 26 4 0 18-26 34-26 34z" fill="#f08aa5"/>`,
+)
+
 export const gamePictures = {
+  'figure.svg': figure,
   ...Object.fromEntries(
     Object.entries(games).map(([name, [tint, thing]], place) => [
       `${name}.svg`,

@@ -1,6 +1,6 @@
 // npx tsx scripts/pictures.ts [part of a path]
 // Draws every picture under public/static from the tables below: one family of lines and tints.
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { openBrowser } from '../e2e/stand'
 import { linesOf } from '../src/records/hexagrams'
@@ -237,6 +237,28 @@ const card = (name: Line, tint: Tint) =>
     480,
     `<rect width="360" height="480" rx="28" fill="${tints[tint][0]}"/><rect x="18" y="18" width="324" height="444" rx="18" fill="none" stroke="${tints[tint][1]}" stroke-opacity="0.35" stroke-width="2"/><circle cx="180" cy="220" r="112" fill="#fff" fill-opacity="0.7"/>${glyph(name, tints[tint][1], 130, 115, 155, 1.2)}`,
   )
+/** Cards of games are as tall as cards to hold in the hand. */
+const playingCard = (name: Line, tint: Tint, title: string) =>
+  svg(
+    414,
+    592,
+    `<rect width="414" height="592" rx="28" fill="#fff"/><rect x="14" y="14" width="386" height="564" rx="18" fill="${tints[tint][0]}"/>` +
+      `<circle cx="207" cy="240" r="132" fill="#fff"/><path d="M14 430c90-40 150 30 230 4s110-30 156-16v142a18 18 0 01-18 18H32a18 18 0 01-18-18z" fill="${tints[tint][1]}" fill-opacity="0.14"/>` +
+      glyph(name, tints[tint][1], 150, 132, 165, 1.2) +
+      text(title, 207, 506, 44, tints[tint][1], 'text-anchor="middle" font-weight="700"'),
+  )
+const cardBack = (tint: Tint) => {
+  const ink = tints[tint][1]
+  const ring = (radius: number) =>
+    `<circle cx="207" cy="296" r="${radius}" fill="none" stroke="#fff" stroke-opacity="0.5" stroke-width="3"/>`
+  return svg(
+    414,
+    592,
+    `<rect width="414" height="592" rx="28" fill="#fff"/><rect x="14" y="14" width="386" height="564" rx="18" fill="${ink}"/>` +
+      [40, 80, 120, 160].map(ring).join('') +
+      glyph('spark', '#fff', 60, 177, 266, 1.6),
+  )
+}
 /** Six lines from the bottom up: 1 whole, 0 broken. */
 const hexagram = (bits: string) =>
   svg(
@@ -455,6 +477,22 @@ add('seed/', {
 add('goods/', goodsPictures)
 add('coach/', coachPictures)
 add('game/', gamePictures)
+// What is drawn from a deck, and the backs of the decks.
+const deckTints: Tint[] = ['sand', 'blue', 'rose', 'green', 'lilac', 'blue']
+let deck = -1
+readFileSync(join(import.meta.dirname, '../server/content/cards.txt'), 'utf8')
+  .split('\n')
+  .forEach((row, at) => {
+    if (row.startsWith('# ')) {
+      deck++
+      add('cards/', { [`back-${row.split(' ')[1]}.svg`]: cardBack(deckTints[deck]!) })
+    }
+    const [title = '', drawing, words] = row.split('|')
+    if (words)
+      add('cards/', {
+        [`${3905001 + at}.svg`]: playingCard(drawing as Line, deckTints[deck]!, title),
+      })
+  })
 add('mascots/', mascots)
 add('energy/', energyPictures)
 add('cards/', {

@@ -219,6 +219,22 @@ function loadHexagrams(db: Db, content: Content) {
   }
 }
 
+const FIRST_CARD = 3905001
+
+/** Cards to draw from: a heading names a category, a line a card's title, drawing and words. */
+function loadCards(db: Db, content: Content) {
+  let categoryId = 0
+  for (const [at, line] of content.text('cards.txt').split('\n').entries()) {
+    if (line.startsWith('# ')) categoryId = Number(line.split(' ')[1])
+    const [title = '', , descript] = line.split('|')
+    if (!descript) continue
+    const id = FIRST_CARD + at
+    const pic = `/static/cards/${id}.svg`
+    const row = { ...articleHead, title, descript, pic, categoryId, content: `<p>${descript}</p>` }
+    loadRow(db, shelves.article, id, row)
+  }
+}
+
 function loadWords(db: Db, content: Content) {
   for (const word of content.json<string[]>('words.json', [])) {
     loadRow(db, shelves.bannedWord, word, {})
@@ -295,6 +311,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     loadLines(db, content, markdown)
     loadSparks(db, content)
     loadHexagrams(db, content)
+    loadCards(db, content)
     loadWords(db, content)
     loadEntryItems(db, content)
     const config = content.json<Record<string, string>>('config.json', {})

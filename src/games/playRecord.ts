@@ -86,9 +86,14 @@ export function usePlay(id: Id) {
     if (!detail.value || !isMine.value) return false
     const answer = await rewrite(id, changing)
     if (!isOk(answer)) showRefusal(answer)
-    const stored = lastKnown(id)
-    if (stored) show({ ...stored, info: { ...stored.info, title: title.value } })
+    follow()
     return isOk(answer)
+  }
+
+  /** Shows what other modules have written to the record meanwhile. */
+  function follow() {
+    const stored = lastKnown(id)
+    if (detail.value && stored) show({ ...stored, info: { ...stored.info, title: title.value } })
   }
 
   function rename(text: string) {
@@ -113,6 +118,7 @@ export function usePlay(id: Id) {
     load,
     save,
     change,
+    follow,
     rename,
   })
 }

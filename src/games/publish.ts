@@ -4,12 +4,11 @@ import { hold, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { parseStored, writeStored } from '@/text/storedText'
 import { linksOf } from './playFields'
-import type { Steps } from './steps'
+import { stepsIn } from './steps'
 
 /** The records that one of a play consists of: linked ones, its steps, and flows behind its cells. */
 export function partsOf({ info }: ArticleDetail): number[] {
-  const { items = [] } = parseStored<Partial<Steps>>(info.content) ?? {}
-  const steps = Array.isArray(items) ? items.map(({ id }) => Number(id)) : []
+  const steps = stepsIn(parseStored(info.content)).map(({ id }) => Number(id))
   const cells = Array.from(info.content.matchAll(/"lsid":\s*"?(\d+)/g), ([, id]) => Number(id))
   return [...new Set([...linksOf(info), ...steps, ...cells])].filter((id) => id > 0)
 }

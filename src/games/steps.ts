@@ -18,6 +18,12 @@ export interface Steps {
   items: GameStep[]
 }
 
+/** The steps of a content: card games keep nothing but their list. */
+export function stepsIn(content: Steps | GameStep[] | undefined): GameStep[] {
+  const steps = Array.isArray(content) ? content : content?.items
+  return Array.isArray(steps) ? steps : []
+}
+
 interface StepKind {
   /** The record behind such a step, made when it is first needed; a kind without one has none. */
   record?: (step: GameStep) => NewRecord
@@ -89,6 +95,17 @@ const kinds: Record<string, StepKind> = {
   tuopu: document('tuopu', modeIds.details),
   luoxuan: document('luoxuan', modeIds.growthSpiral),
   link: { route: ({ linkUrl = '' }) => parseAddress(linkUrl) },
+  cards: {
+    record: ({ title, gameName }) => ({
+      ...nothing,
+      income: `${gameName}1`,
+      keywords: `${title}1`,
+      audio: '',
+      tags: '',
+      status2: 0,
+    }),
+    scene: 'cards',
+  },
   benwei: {
     record: () => ({ ...named('wjg-benwei1'), title: '本位流动', audio: '', tags: '', status2: 0 }),
     route: ({ id }) => ({
@@ -106,8 +123,13 @@ const byTitle: Record<string, string> = {
 }
 
 /** The name of a step's kind; words, fields and lines of one's life are energy chains. */
-export function typeOfStep({ type = '', title }: Pick<GameStep, 'type' | 'title'>): string {
+export function typeOfStep({
+  type = '',
+  title,
+  gameName,
+}: Pick<GameStep, 'type' | 'title' | 'gameName'>): string {
   if (type.includes('wanxiang')) return 'wanxiang'
+  if (gameName) return 'cards'
   return type || (byTitle[title.replace(/^\d+\.\s*/, '')] ?? 'energy')
 }
 export const kindOfStep = (step: GameStep): StepKind => kinds[typeOfStep(step)] ?? {}
@@ -144,7 +166,7 @@ async function read(id: Id): Promise<ArticleDetail | undefined> {
 /** The steps of a record as a person reads them now; undefined when it can't be read. */
 export async function readSteps(id: Id): Promise<GameStep[] | undefined> {
   const stored = await read(id)
-  return stored && (contentOf<Steps>(stored)?.items ?? [])
+  return stored && stepsIn(contentOf(stored))
 }
 
 /**
@@ -157,9 +179,10 @@ export async function madeStep(
   text?: (place: number) => Promise<string | undefined>,
 ): Promise<GameStep | undefined> {
   const stored = await read(parent)
-  const items = stored && contentOf<Steps>(stored)?.items
-  const step = items?.[Math.min(place, items.length - 1)]
-  if (!stored || !step) return undefined
+  if (!stored) return undefined
+  const items = stepsIn(contentOf(stored))
+  const step = items[Math.min(place, items.length - 1)]
+  if (!step) return undefined
   const { record } = kindOfStep(step)
   if (!record || isMade(step)) return step
   if (String(stored.info.uid) !== store.uid) {
@@ -182,8 +205,8 @@ export async function madeStep(
   // Another phone may have made it in the same moment: the first one counts.
   const answer = await rewrite(
     parent,
-    contentChange<Steps>((now) => {
-      const entry = now.items[items.indexOf(step)]
+    contentChange<Steps | GameStep[]>((now) => {
+      const entry = stepsIn(now)[items.indexOf(step)]
       if (!entry || isMade(entry)) return undefined
       entry.id = made.data.id
       return now
@@ -193,5 +216,5 @@ export async function madeStep(
     showRefusal(answer)
     return undefined
   }
-  return contentOf<Steps>(lastKnown(parent) ?? stored)?.items[items.indexOf(step)]
+  return stepsIn(contentOf(lastKnown(parent) ?? stored))[items.indexOf(step)]
 }

@@ -18,6 +18,8 @@ export interface GameStep {
   pid?: Id
   helpid?: Id
   linkUrl?: string
+  /** The deck of a step in which cards are drawn. */
+  gameName?: string
 }
 
 export interface GameMenu {

@@ -3,7 +3,7 @@ import { isOk } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { tenantArticle } from '@/backend/tenants'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
-import { isMade, kindOfStep, madeStep, stepText, typeOfStep, type Steps } from '@/games/steps'
+import { kindOfStep, madeStep, stepsIn, stepText, type Steps } from '@/games/steps'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
@@ -29,7 +29,7 @@ export function useHub(
   const levels = shallowRef<Level[]>([])
   const top = computed(() => levels.value.at(-1))
   const shown = shallowRef<ShownScene | null>(null)
-  const steps = computed(() => contentOf<Steps>(play)?.items ?? [])
+  const steps = computed(() => stepsIn(contentOf(play)))
 
   async function load() {
     const first = sceneOfGame(game.en)
@@ -88,6 +88,7 @@ export function useHub(
       if (scene) way.push({ scene, id: step.id, path: path.slice(0, depth + 1) })
     }
     hideLoading()
+    play.follow()
     const route = step && kindOfStep(step).route?.(step)
     if (route) openRoute(route)
     else show(way)
@@ -119,8 +120,6 @@ export function useHub(
     tellParts,
     nextPath: computed(() => pathAfter(steps.value, top.value?.path ?? [])),
     current: computed(() => stepAt(steps.value, top.value?.path ?? [])),
-    isMade,
-    typeOfStep,
   }
 }
 

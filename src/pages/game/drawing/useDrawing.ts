@@ -34,8 +34,15 @@ export const picturesOf = (record: Pick<Play, 'ext'>): string[] =>
 export function useDrawing(
   record: Play,
   pad: () => { picture(): Promise<Blob> } | null,
-  /** Fields that name the newest picture, too. */
-  fields: (url: string) => Change = () => ({}),
+  {
+    fields = () => ({}),
+    isMade = () => false,
+  }: {
+    /** Fields that name the newest picture, too. */
+    fields?: (url: string) => Change
+    /** Whether there is a picture even without a stroke. */
+    isMade?: () => boolean
+  } = {},
 ) {
   const pictures = computed(() => picturesOf(record))
   const newest = pictures.value.at(-1)
@@ -45,7 +52,7 @@ export function useDrawing(
   const strokes = shallowRef<readonly Stroke[]>(isCurrent ? known.strokes : [])
   const under = ref(isCurrent ? known.under : newest)
   let picture = isCurrent ? known.picture : newest
-  const isWaiting = () => strokes.value.length > 0 && !picture
+  const isWaiting = () => (strokes.value.length > 0 || isMade()) && !picture
 
   const keeping = later(300)
   const keep = () =>
@@ -91,7 +98,7 @@ export function useDrawing(
 
   const isShown = ref(false)
   async function finish() {
-    if (!strokes.value.length && !pictures.value.length) return toast('无绘图记录')
+    if (!isWaiting() && !pictures.value.length) return toast('无绘图记录')
     showLoading('')
     const isReady = !isWaiting() || (await save())
     if (!isReady) return

@@ -1,0 +1,48 @@
+import { readPageText } from '@/backend/pageText'
+import { isOk } from '@/backend/answers'
+import { tenantCategory } from '@/backend/tenants'
+import type { Id } from '@/backend/operations'
+import { parseStored } from '@/text/storedText'
+import { tenantOfModes } from '@/records/modes'
+import { rewrite } from '@/records/rewrite'
+import { categoryIds, modeIds } from '@/settings/catalogue'
+import { mixAndMatch, withHeads } from './cards'
+import type { LinkedDocument } from './linkedDocument'
+
+/** What lies around the heart of a card game: pictures in groups, and the words that come up. */
+export interface CardScene {
+  title: string
+  textKey?: number
+  data: { name?: string; child: string[] }[]
+  defaultIndex?: number
+}
+
+export async function readCardScene(game: string): Promise<CardScene | undefined> {
+  const scenes = parseStored<CardScene[]>(await readPageText(87).catch(() => ''))
+  return scenes?.find(({ title }) => title === game)
+}
+
+/** What is written beside the cards: one thinks there, goes on from there, and reads there. */
+export const cardDocuments = (modeId: Id, isStep: boolean): Record<string, LinkedDocument> => ({
+  thinking: { field: 'audio', modeId, title: '看着牌想一想', descript: ' ' },
+  model: { field: 'tags', modeId: modeIds.eightSteps, title: '看着牌深想' },
+  reading: {
+    field: 'video',
+    modeId: isStep ? modeIds.knowledge : modeIds.studyWithLesson,
+    title: '看着牌读一读',
+  },
+})
+
+/** A document that nobody wrote in yet begins with words around the theme as its heads. */
+export async function nameHeads(id: Id, modeId: Id, theme: string, scene?: CardScene) {
+  const text = scene?.textKey ? await readPageText(scene.textKey).catch(() => '') : ''
+  const tenant = await tenantOfModes(categoryIds.thinking).catch(() => '')
+  const mode = await tenantCategory(tenant, modeId).catch(() => undefined)
+  if (!text || !isOk(mode)) return
+  const modeData = JSON.stringify(withHeads(mode.data, mixAndMatch(text, theme)))
+  await rewrite(id, ({ info, extJson }) =>
+    info.content.trim() || extJson?.modeData
+      ? undefined
+      : { title: theme, postJsonString: JSON.stringify({ ...extJson, modeData }) },
+  )
+}

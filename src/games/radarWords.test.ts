@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { mergedWords, numbered } from './radarWords'
+
+test('new words are numbered after the old ones, emptied ones go', () => {
+  const old = numbered([
+    { title: '工作', weiduId: 1 },
+    { title: ' ' },
+    { title: '家', weiduId: 20 },
+  ])
+  expect(old.map(({ weiduId }) => weiduId)).toEqual([1, 20])
+  const more = numbered([...old, { title: '钱' }, { title: '身体' }])
+  expect(more.map(({ weiduId }) => weiduId)).toEqual([1, 20, 33, 34])
+  expect(numbered([{ title: '工作' }])[0]!.weiduId).toBe(1)
+})
+
+test("another phone's word and chain survive an edit", () => {
+  const known = numbered([{ title: '工作' }, { title: '家' }])
+  const stored = [{ ...known[0]!, id: 77 }, known[1]!, ...numbered([{ title: '钱', weiduId: 40 }])]
+  const mine = [{ ...known[0]!, title: '上班' }]
+  expect(mergedWords(known, mine, stored).map(({ title, id }) => [title, id])).toEqual([
+    ['上班', 77],
+    ['钱', 0],
+  ])
+})

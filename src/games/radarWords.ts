@@ -1,0 +1,42 @@
+import type { GameStep } from '@/records/gameUtils'
+import { modeIds } from '@/settings/catalogue'
+import { mergeLists } from '@/text/mergeLists'
+
+/** A word on the radar, and the energy chain behind it. */
+export interface RadarWord extends GameStep {
+  /** It stays when the word is renamed or moved. */
+  weiduId: number
+}
+
+/** So many have room around the radar; the others are kept. */
+export const MOST_WORDS = 12
+
+const BEFORE_NEW = 12
+
+/** Words as somebody edited them: empty ones go, new ones get the next numbers. */
+export function numbered(edited: readonly Partial<RadarWord>[]): RadarWord[] {
+  const words = edited.filter(({ title }) => title?.trim())
+  let last = Math.max(0, ...words.map(({ weiduId }) => Number(weiduId) || 0))
+  if (last) last += BEFORE_NEW
+  return words.map((word) => ({
+    id: 0,
+    cateId: modeIds.radarChain,
+    ...word,
+    title: word.title!.trim(),
+    actived: false,
+    weiduId: Number(word.weiduId) || ++last,
+  }))
+}
+
+/** What is stored now, with the changes that were made here: another phone's words and chains stay. */
+export const mergedWords = (
+  known: readonly RadarWord[],
+  mine: readonly RadarWord[],
+  stored: readonly RadarWord[],
+): RadarWord[] => {
+  const chains = new Map(stored.map(({ weiduId, id }) => [weiduId, id]))
+  return mergeLists(known, mine, stored, ({ weiduId }) => String(weiduId)).map((word) => ({
+    ...word,
+    id: Number(word.id) ? word.id : (chains.get(word.weiduId) ?? 0),
+  }))
+}
