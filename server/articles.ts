@@ -45,10 +45,14 @@ export interface Article extends Values {
   dateUpdate: string
   pics: string
   extJson: string
+  /** Its author's own name for it, so that an article sent twice is one. */
+  once: string | null
 }
 
 /** The fields of a new article or of a rewrite; those left out are not touched. */
-export type ArticleChange = Partial<Values & Pick<Article, 'pics' | 'extJson' | 'isRecommend'>>
+export type ArticleChange = Partial<
+  Values & Pick<Article, 'pics' | 'extJson' | 'isRecommend' | 'once'>
+>
 
 export function readArticle(db: Db, id: number): Article | undefined {
   return sql<Article>(
@@ -56,6 +60,10 @@ export function readArticle(db: Db, id: number): Article | undefined {
     'SELECT article.*, extJson, content FROM article JOIN articleText ON newsId = id WHERE id = ?',
   ).get(id)
 }
+
+/** The article that this person's phone has already sent under that name. */
+export const articleOnce = (db: Db, uid: number, once: string) =>
+  sql<number>(db, 'SELECT id FROM article WHERE uid = ? AND once = ?').pluck().get(uid, once)
 
 type Owned = Pick<
   Article,
@@ -264,7 +272,7 @@ export function deleteArticle(db: Db, id: number): void {
 
 /** An article as callers read it: flags as booleans, without the texts that have a place of their own. */
 export function articleInfo<Row extends Article>(row: Row) {
-  const { uid, isDraft, organizeEditable, extJson: _ext, pics: _pics, ...info } = row
+  const { uid, isDraft, organizeEditable, extJson: _ext, pics: _pics, once: _once, ...info } = row
   return {
     ...info,
     uid: uid ?? 0,

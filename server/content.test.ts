@@ -97,7 +97,8 @@ describe('catalogue', () => {
       page(key)
         .split('\n')
         .filter((line) => {
-          const [, title, tenant, id, parent, type] = line.split(',')
+          const [, title, tenant, id, parent, type, , key] = line.split(',')
+          if (type === 'article') return !articles.has(Number(key))
           const entry = mode.get(Number(id))
           if (!entry) return true
           // Words by which people look for it may stand before the name.

@@ -12,6 +12,8 @@ export const kinds = {
   order: { type: 2, text: '订单支付' },
   /** An answer of the AI; the app knows it by these words. */
   answer: { type: 2, text: '购买商品' },
+  /** Full points of what the assistants of the flow workspace have written. */
+  assistant: { type: 2, text: '智能体AI使用' },
   refund: { type: 7, text: '退款' },
   invite: { type: 6, text: '商品邀请奖励' },
   inviteBack: { type: 5, text: '邀请奖励退回' },

@@ -2,6 +2,7 @@ import { homeGroup } from '../../src/settings/deployment.ts'
 import {
   articleDetail,
   articleInfo,
+  articleOnce,
   changeOf,
   createArticle,
   deleteArticle,
@@ -175,8 +176,10 @@ export const articleOperations: Operations = {
     const change = changeOf(form)
     return db.transaction(() => {
       // "0" comes from pages that have no article yet; any other text must name one.
-      const sent = form.text('id') ? form.number('id', -1) : 0
-      const id = sent || createArticle(db, user, change)
+      const named = form.text('id') ? form.number('id', -1) : 0
+      const once = form.text('once') || undefined
+      const sent = named || (once && articleOnce(db, user.id, once)) || 0
+      const id = sent || createArticle(db, user, { ...change, ...(once && { once }) })
       const known = form.text('revision') ? form.number('revision') : undefined
       if (sent) rewriteArticle(db, user, id, change, known)
       const columns = 'id, revision, title, categoryId, dateAdd, dateUpdate'

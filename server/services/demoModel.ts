@@ -59,6 +59,8 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
 export function writeAnswer(prompt: string, before: readonly ChatMessage[] = []): string {
   const ordered = before[0] && writeToOrder(before[0].content, prompt)
   if (ordered) return ordered
+  const brief = /简明回应，不要超过(\d+)字。$/.exec(prompt)
+  if (brief) return new Writer(prompt).text(`${brief[1]}字`, 'act')
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
   // What a script is about follows the examples of its format.

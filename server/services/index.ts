@@ -1,6 +1,7 @@
 import type { Hono } from 'hono'
 import type { Server } from '../app.ts'
 import { mountBackOffice } from './backOffice.ts'
+import { mountAssistants } from './assistants.ts'
 import { mountCreation } from './creation.ts'
 import { mountFiles } from './files.ts'
 import { mountOutbox } from './outbox.ts'
@@ -15,6 +16,7 @@ import { mountWorkflow } from './workflow.ts'
 
 /** The services beside the operation table; each has a file of its own. */
 export function mountServices(app: Hono, server: Server): void {
+  mountAssistants(app, server)
   mountBackOffice(app, server)
   mountCreation(app, server)
   mountFiles(app, server)

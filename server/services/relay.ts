@@ -32,7 +32,7 @@ async function* askDemo(messages: ChatMessage[], signal: AbortSignal): AsyncGene
 }
 
 /** The model that the settings name, else the demo model. */
-function configuredModel(): Model {
+export function configuredModel(): Model {
   const provider = configuredProvider()
   return provider ? (messages, signal) => askProvider(provider, messages, signal) : askDemo
 }

@@ -100,6 +100,8 @@ export interface ArticleQuery extends Paging {
 export interface ArticleForm {
   token: string
   id?: Id
+  /** Of a new article: sent again under this name, it is the same one. */
+  once?: string
   /** What the change grew from: 30000, with the whole detail, when there is something newer. */
   revision?: number
   categoryId?: Id

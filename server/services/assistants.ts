@@ -1,0 +1,133 @@
+import { randomUUID } from 'node:crypto'
+import type { Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { streamSSE, type SSEStreamingApi } from 'hono/streaming'
+import { userOfToken } from '../access.ts'
+import type { Server } from '../app.ts'
+import { follow, stopTalk, talkOf, type Question } from '../assistants.ts'
+import { refuse, Refusal } from '../operation.ts'
+import { configuredModel } from './relay.ts'
+
+type Fields = Record<string, unknown>
+
+/** The phone sends its login, or the agent token that it got for it; keys of real services stay here. */
+export function needBearer({ db }: Server, c: Context): number {
+  const token = c.req.header('Authorization')?.replace(/^Bearer /, '') ?? ''
+  const user = userOfToken(db, token) ?? userOfToken(db, token, 'agent')
+  if (!user) throw new Refusal(2000, '请先登录')
+  return user.id
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const nameIn = (value: unknown) => textOf(value).slice(0, 100)
+
+async function fieldsOf(c: Context): Promise<Fields> {
+  const body: unknown = await c.req.json().catch(() => null)
+  return typeof body === 'object' && body ? (body as Fields) : {}
+}
+
+/** What the agent platform takes as a message: a text, or a list of a text and pictures. */
+function readMessage(messages: unknown): Pick<Question, 'text' | 'pictures'> {
+  const { content, content_type: type } = ((messages as Fields[] | undefined)?.[0] ?? {}) as Fields
+  if (type !== 'object_string') return { text: textOf(content), pictures: [] }
+  let parts: unknown
+  try {
+    parts = JSON.parse(textOf(content))
+  } catch {
+    throw new Refusal(400, '消息格式不正确')
+  }
+  const list = (Array.isArray(parts) ? parts : []) as (Fields | null)[]
+  const all = (name: string) => list.flatMap((part) => textOf(part?.[name]) || [])
+  return { text: all('text').join('\n'), pictures: all('file_url') }
+}
+
+/**
+ * Two services that answer in the flow workspace, the workflow service and the agent platform, each in its
+ * own words. Both ask one table of assistants, and the model that this server was given.
+ */
+export function mountAssistants(app: Hono, server: Server): void {
+  const tooBig = bodyLimit({
+    maxSize: 1024 * 1024,
+    onError: (c) => c.json(refuse(413, '内容过大'), 413),
+  })
+  const questionOf = (c: Context, question: Omit<Question, 'uid' | 'turn' | 'remark'>) => ({
+    ...question,
+    uid: needBearer(server, c),
+    turn: nameIn(c.req.header('X-Turn')) || randomUUID(),
+    remark: decodeURIComponent(nameIn(c.req.header('X-Remark'))).slice(0, 60),
+  })
+
+  function stream(
+    c: Context,
+    question: Question,
+    tell: {
+      piece: (text: string) => object
+      end: (whole: string, tokens: number, isShort: boolean) => object[]
+      fail: (message: string) => object
+    },
+  ) {
+    const talk = talkOf(server.db, question, configuredModel())
+    return streamSSE(c, async (events: SSEStreamingApi) => {
+      const send = (data: object) => events.writeSSE({ data: JSON.stringify(data) })
+      const pieces = follow(talk)
+      for (;;) {
+        const next = await pieces.next()
+        if (events.aborted) return
+        if (!next.done) {
+          await send(tell.piece(next.value))
+          continue
+        }
+        const { tokens, isShort, error } = next.value
+        if (error) await send(tell.fail(error))
+        else for (const event of tell.end(talk.text, tokens, isShort)) await send(event)
+        return void (await events.writeSSE({ data: '[DONE]' }))
+      }
+    })
+  }
+
+  app.post('/v1/chat-messages', tooBig, async (c) => {
+    const { query, conversation_id: known } = await fieldsOf(c)
+    const conversation = nameIn(known) || randomUUID()
+    const assistant = nameIn(c.req.header('X-Service-Key')) || 'chat'
+    const question = questionOf(c, { conversation, assistant, text: textOf(query), pictures: [] })
+    const ids = { conversation_id: conversation, message_id: question.turn }
+    return stream(c, question, {
+      piece: (answer) => ({ event: 'message', ...ids, answer }),
+      end: (answer, total_tokens, isShort) => [
+        { event: 'workflow_finished', ...ids, data: { outputs: { answer } } },
+        { event: 'message_end', ...ids, metadata: { usage: { total_tokens, isShort } } },
+      ],
+      fail: (message) => ({ event: 'error', ...ids, message }),
+    })
+  })
+
+  app.post('/v1/conversation/create', tooBig, (c) => {
+    needBearer(server, c)
+    return c.json({ code: 0, msg: '', data: { id: randomUUID() } })
+  })
+
+  app.post('/v3/chat', tooBig, async (c) => {
+    const { bot_id: bot, additional_messages: messages } = await fieldsOf(c)
+    const conversation = nameIn(c.req.query('conversation_id')) || randomUUID()
+    const question = questionOf(c, {
+      conversation,
+      assistant: nameIn(bot),
+      ...readMessage(messages),
+    })
+    const ids = { conversation_id: conversation }
+    return stream(c, question, {
+      piece: (content) => ({ type: 'answer', ...ids, content }),
+      end: (content, token_count, isShort) => [
+        { type: 'answer', ...ids, content, created_at: Math.trunc(Date.now() / 1000) },
+        { status: 'completed', ...ids, usage: { token_count, isShort } },
+      ],
+      fail: (msg) => ({ status: 'failed', ...ids, last_error: { msg } }),
+    })
+  })
+
+  // One way to stop an answer of either.
+  app.post('/v1/chat-messages/stop', (c) => {
+    stopTalk({ uid: needBearer(server, c), turn: nameIn(c.req.header('X-Turn')) })
+    return c.json({ code: 0, msg: 'success' })
+  })
+}
