@@ -2,5 +2,6 @@
 import '@/documents/useRecord'
 import '@/documents/useSteps'
 import '@/games/playRecord'
-import '@/library/readingPlace'
 import '@/games/plays'
+import '@/library/readingPlace'
+import '@/pages/flow/flowRecord'

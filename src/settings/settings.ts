@@ -30,6 +30,8 @@ export const RELAY_SOCKET_URL =
   env.VITE_RELAY_SOCKET_URL || `${RELAY_BASE_URL.replace(/^http/, 'ws')}/relay`
 /** Runs the stored AI workflows. */
 export const WORKFLOW_BASE_URL = address('WORKFLOW_BASE_URL')
+/** The platform of the agents that talk in the flow workspace. */
+export const AGENT_BASE_URL = address('AGENT_BASE_URL')
 /** Where a person allows the app to know them by their WeChat account. */
 export const wechatAuthorizeUrl = env.VITE_WECHAT_AUTHORIZE_URL || `${origin}/wechat/authorize`
 /** Turns speech into text. */

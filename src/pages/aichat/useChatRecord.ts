@@ -3,14 +3,13 @@ import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/back
 import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { emptyAddress } from '@/records/createDocument'
-import { newRecord } from '@/records/newRecord'
-import { changesSaved, hold, rewrite } from '@/records/rewrite'
+import { changesSaved, hold } from '@/records/rewrite'
+import { textMark, writeTalk, type TalkPlace } from '@/records/talkArticle'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { parseStored, writeStored } from '@/text/storedText'
 
 const RETRY = 5000
-const GONE = 404
 
 const readMessages = (content: string) => {
   const messages = parseStored(content)
@@ -23,12 +22,10 @@ const readMessages = (content: string) => {
  * `made` hears the id of each new article.
  */
 export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
-  let hisId: Id = 0
+  let place: TalkPlace = { id: 0, known: [] }
   let zhuti = ''
   let owner = ''
   let latest: AiChatMessage[] = []
-  /** What the article held when it was last read or written here, then what nobody answered to. */
-  let known: string[] = []
 
   async function write(): Promise<ApiResponse> {
     const form = {
@@ -38,25 +35,12 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
       status2: Number(isFull()),
       descript: 'aichat',
     }
-    if (hisId) {
-      const mine = [...known, form.content]
-      let isForeign = false
-      const answer = await rewrite(hisId, ({ info }) => {
-        isForeign = !mine.includes(info.content)
-        return isForeign ? undefined : form
-      })
-      if (!isForeign && answer.code !== GONE) {
-        known = isOk(answer) ? [form.content] : mine.slice(-5)
-        return answer
-      }
-    }
-    const more = { keywords: 'AI对话记录', address: emptyAddress() }
-    const answer = await newRecord('author', { ...form, ...more })
-    if (isOk(answer)) {
-      hisId = answer.data.id
-      known = [form.content]
-      made(hisId)
-    }
+    const { id } = place
+    const answer = await writeTalk(place, form, {
+      keywords: 'AI对话记录',
+      address: emptyAddress(),
+    })
+    if (place.id !== id) made(place.id)
     return answer
   }
 
@@ -90,20 +74,19 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
     const answer = await answered(cmsArticleDetail(id, store.token))
     const messages = isOk(answer) ? readMessages(answer.data.info.content) : undefined
     if (!messages || !isWanted(answer.data.info.content)) return undefined
-    hisId = id
     hold(answer.data)
-    known = [answer.data.info.content]
+    place = { id, known: [textMark(answer.data.info.content)] }
     return { messages, isFull: answer.data.info.status2 === 1 }
   }
 
   /** What came to the conversation elsewhere, for a page that returns to it and can still show it. */
   async function loadGrown(canShow: () => boolean) {
-    if (!hisId || writing || known.length > 1 || !canShow()) return undefined
-    const before = known
+    if (!place.id || writing || place.known.length > 1 || !canShow()) return undefined
+    const { id, known } = place
     // What was written here since is newer than what is read.
     const isNews = (content: string) =>
-      content !== before[0] && known === before && !writing && canShow()
-    return load(hisId, isNews)
+      textMark(content) !== known[0] && place.known === known && !writing && canShow()
+    return load(id, isNews)
   }
 
   return { save, load, loadGrown, setTopic: (topic: string) => (zhuti = topic) }

@@ -1,0 +1,115 @@
+// The two services that answer in the flow workspace: how each is asked, and what its events say.
+import type { Id } from '@/backend/operations'
+
+/** A question to an assistant, as it is asked and, after a reload, asked again. */
+export interface AssistantQuestion {
+  /** Names the answer: asked again under it, the same one is heard and paid for once. */
+  turn: string
+  service: AnswerService
+  /** The name of the assistant's key; the key itself stays on the server. */
+  key: string
+  text: string
+  /** Addresses. */
+  pictures?: string[]
+  /** What was said before, as the service remembers it. */
+  conversation?: string
+  /** What the answer is for, in the list of spent points. */
+  remark?: string
+}
+
+export type AnswerService = 'dify' | 'coze'
+
+/** What an event adds to an answer. */
+export interface AnswerNews {
+  piece?: string
+  /** In place of everything before. */
+  whole?: string
+  conversation?: string
+  tokens?: number
+  /** The points didn't cover it. */
+  isShort?: boolean
+  error?: string
+}
+
+interface Service {
+  path: (question: AssistantQuestion) => string
+  headers?: (question: AssistantQuestion) => Record<string, string>
+  body: (question: AssistantQuestion, user: string) => object
+  read: (event: ServiceEvent) => AnswerNews
+}
+
+/** What the events of both are made of. */
+interface ServiceEvent {
+  event?: string
+  answer?: unknown
+  conversation_id?: Id
+  message?: unknown
+  metadata?: { usage?: { total_tokens?: number; isShort?: boolean } }
+  type?: string
+  content?: unknown
+  created_at?: number
+  time_cost?: unknown
+  status?: string
+  usage?: { token_count?: number; isShort?: boolean }
+  last_error?: { msg?: unknown }
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const FAILED = '服务器繁忙，请重试'
+/** Shorter ones were never given out by the platform. */
+const isConversation = (id = '') => id.length > 5
+
+function messageOf({ text, pictures = [] }: AssistantQuestion) {
+  const sender = { role: 'user', type: 'question' }
+  if (!pictures.length) return { ...sender, content: text, content_type: 'text' }
+  const parts = [
+    ...(text ? [{ type: 'text', text }] : []),
+    ...pictures.map((file_url) => ({ type: 'image', file_url })),
+  ]
+  return { ...sender, content: JSON.stringify(parts), content_type: 'object_string' }
+}
+
+export const answerServices: Record<AnswerService, Service> = {
+  dify: {
+    path: () => '/v1/chat-messages',
+    headers: ({ key }) => ({ 'X-Service-Key': key }),
+    body: ({ text, conversation = '' }, user) => ({
+      inputs: {},
+      conversation_id: conversation,
+      query: text,
+      response_mode: 'streaming',
+      user,
+    }),
+    read({ event, answer, conversation_id: id, metadata, message }) {
+      const conversation = id ? { conversation: String(id) } : {}
+      if (event === 'message') return { ...conversation, piece: textOf(answer) }
+      if (event === 'error') return { error: textOf(message) || FAILED }
+      if (event !== 'message_end') return conversation
+      const { total_tokens: tokens, isShort } = metadata?.usage ?? {}
+      return { ...conversation, tokens, isShort }
+    },
+  },
+  coze: {
+    path: ({ conversation }) =>
+      isConversation(conversation)
+        ? `/v3/chat?conversation_id=${encodeURIComponent(conversation!)}`
+        : '/v3/chat',
+    body: (question, user) => ({
+      bot_id: question.key,
+      user_id: user,
+      stream: true,
+      auto_save_history: true,
+      additional_messages: [messageOf(question)],
+      parameters: {},
+    }),
+    read({ type, content, created_at: made, time_cost: cost, status, usage, last_error: error }) {
+      if (status === 'failed') return { error: textOf(error?.msg) || FAILED }
+      if (type === 'answer' && typeof content === 'string') {
+        return made || (cost && typeof cost === 'object') ? { whole: content } : { piece: content }
+      }
+      return status === 'completed' && usage
+        ? { tokens: usage.token_count, isShort: usage.isShort }
+        : {}
+    },
+  },
+}

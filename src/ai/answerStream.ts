@@ -1,0 +1,146 @@
+import { createParser } from 'eventsource-parser'
+import { getCozeAccessToken } from '@/backend/second'
+import { http } from '@/platform/http'
+import { globalData } from '@/settings/globalData'
+import { AGENT_BASE_URL, WORKFLOW_BASE_URL } from '@/settings/settings'
+import { store } from '@/session/store'
+import { answerServices, type AnswerNews, type AssistantQuestion } from './answerServices'
+
+export interface StreamedAnswer {
+  text: string
+  /** "refused": it never began, and why; "failed": it broke off for good. */
+  ending: 'done' | 'refused' | 'failed'
+  message: string
+  tokens: number
+  isShort: boolean
+  /** By what the service remembers this talk. */
+  conversation: string
+}
+
+const FIRST_WORD = 60_000
+const PAUSES = [500, 2000, 5000, 10_000, 20_000]
+const NO_ANSWER = '网络不通，回答还没有收到'
+const NO_AGENT = '智能体OAuth授权失败'
+
+class Refused extends Error {}
+
+const user = () => `user-${globalData.subDomain}-${store.uid}`
+const hosts = { dify: WORKFLOW_BASE_URL, coze: AGENT_BASE_URL }
+
+async function bearerOf({ service, key }: AssistantQuestion): Promise<string> {
+  if (service === 'dify') return store.token
+  const token = await getCozeAccessToken(key, store.uid).catch(() => null)
+  if (!token) throw new Refused(NO_AGENT)
+  return token
+}
+
+/** The platform names a talk before it begins; without a name it opens one by itself. */
+async function newConversation(question: AssistantQuestion, token: string): Promise<string> {
+  const answer = await http(`${AGENT_BASE_URL}/v1/conversation/create`, {
+    headers: { Authorization: `Bearer ${token}` },
+    json: { bot_id: question.key },
+  }).catch(() => undefined)
+  const { code, data } = (answer?.data ?? {}) as { code?: number; data?: { id?: unknown } }
+  return code === 0 && data?.id ? String(data.id) : ''
+}
+
+/** Reads one connection to its end. True when the answer is whole, false when the line broke. */
+async function listen(
+  question: AssistantQuestion,
+  token: string,
+  hear: (news: AnswerNews) => void,
+): Promise<boolean> {
+  const service = answerServices[question.service]
+  const line = new AbortController()
+  const timer = setTimeout(() => line.abort(), FIRST_WORD)
+  const response = await fetch(hosts[question.service] + service.path(question), {
+    method: 'POST',
+    headers: {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${token}`,
+      'X-Turn': question.turn,
+      'X-Remark': encodeURIComponent((question.remark ?? '').slice(0, 10)),
+      ...service.headers?.(question),
+    },
+    body: JSON.stringify(service.body(question, user())),
+    signal: line.signal,
+  })
+  if (!response.headers.get('content-type')?.startsWith('text/event-stream')) {
+    clearTimeout(timer)
+    const refusal = (await response.json().catch(() => null)) as { msg?: string } | null
+    if (!refusal) return false
+    throw new Refused(refusal.msg || '没有收到回答')
+  }
+  let isWhole = false
+  const parser = createParser({
+    onEvent({ data }) {
+      if (data === '[DONE]') return void (isWhole = true)
+      try {
+        hear(service.read(JSON.parse(data) as Parameters<typeof service.read>[0]))
+      } catch (error) {
+        console.warn('an event that is none', error)
+      }
+    },
+  })
+  const reader = response.body!.getReader()
+  const decoder = new TextDecoder()
+  for (;;) {
+    const { done, value } = await reader.read()
+    clearTimeout(timer)
+    if (done) return isWhole
+    parser.feed(decoder.decode(value, { stream: true }))
+  }
+}
+
+/**
+ * Hears an answer to its end: a line that breaks is taken up again, since the server goes on meanwhile.
+ * `grow` gets the whole text so far. Never rejects.
+ */
+export async function answerStream(
+  question: AssistantQuestion,
+  grow: (text: string) => void,
+): Promise<StreamedAnswer> {
+  const { conversation = '' } = question
+  const answer: StreamedAnswer = {
+    text: '',
+    ending: 'done',
+    message: '',
+    tokens: 0,
+    isShort: false,
+    conversation,
+  }
+  let heard = ''
+  const hear = ({ piece, whole, error, ...news }: AnswerNews) => {
+    heard = whole ?? heard + (piece ?? '')
+    if (heard.length > answer.text.length || whole !== undefined) grow((answer.text = heard))
+    if (error) Object.assign(answer, { ending: 'failed', message: error })
+    answer.conversation = news.conversation ?? answer.conversation
+    answer.tokens = news.tokens ?? answer.tokens
+    answer.isShort = news.isShort ?? answer.isShort
+  }
+  for (let attempt = 0; ; attempt++) {
+    try {
+      const token = await bearerOf(question)
+      if (question.service === 'coze' && !answer.conversation) {
+        answer.conversation = await newConversation(question, token)
+      }
+      heard = ''
+      const asked = { ...question, conversation: answer.conversation }
+      if (await listen(asked, token, hear)) return answer
+    } catch (error) {
+      if (error instanceof Refused) {
+        return { ...answer, ending: answer.text ? 'failed' : 'refused', message: error.message }
+      }
+    }
+    const pause = PAUSES[attempt]
+    if (pause === undefined) return { ...answer, ending: 'failed', message: NO_ANSWER }
+    await new Promise((done) => setTimeout(done, pause))
+  }
+}
+
+/** Ends an answer under way; what was said so far is its text. */
+export const stopAnswer = ({ turn }: Pick<AssistantQuestion, 'turn'>) =>
+  http(`${WORKFLOW_BASE_URL}/v1/chat-messages/stop`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${store.token}`, 'X-Turn': turn },
+  }).catch(() => undefined)

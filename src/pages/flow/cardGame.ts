@@ -1,0 +1,162 @@
+import { readPageText } from '@/backend/pageText'
+import type { Id } from '@/backend/operations'
+import { parseStored } from '@/text/storedText'
+import type { Conversation } from './conversation'
+import type { Move } from './flowSession'
+import { generateAIPromptWord_Game } from './flowPrompt'
+import type { StepNode } from './stepTree'
+
+export interface DeckCard {
+  cateId: Id
+  pic: string
+  title?: string
+}
+interface Deck {
+  title: string
+  data: DeckCard[]
+  helpId?: Id
+}
+interface GameLine {
+  name: string
+  en: string
+}
+
+const DECKS = 86
+const RECOMMENDED = 74
+const readList = async <T>(page: number) =>
+  parseStored<T[]>(await readPageText(page).catch(() => '')) ?? []
+
+const bare = (text: string) => text.replace(/\s/g, '')
+const chosen = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]
+const fallback: GameLine = { name: '开心馆', en: 'kaixin' }
+/** The last ones of the list are never drawn by chance. */
+const drawable = (games: GameLine[]) =>
+  games.slice(0, Math.max(0, games.length - 12)).filter(({ en }) => en.includes('kaixin'))
+
+const short: Record<string, string> = { qinzi: 'qz', guoxue: 'gx', hunyin: 'hy' }
+
+export const labelOf = ({ title = '' }: Pick<DeckCard, 'title'>) =>
+  title && !title.endsWith('牌') ? `${title}牌` : title
+
+/**
+ * A game of cards about a problem: a word on the radar, the first view, a card for each further thought, and
+ * the view in the end. `state.stage`: 0 before it, 1 while the cards are drawn, 2 before the last view.
+ */
+export function createCardGame(
+  talk: Conversation,
+  current: () => StepNode | undefined,
+  next: () => Move | undefined,
+) {
+  const { state } = talk
+
+  async function deckOf(name: string): Promise<DeckCard[]> {
+    const decks = await readList<Deck>(DECKS)
+    const brief = name.replace(/-(\w+)$/, (whole, end: string) =>
+      short[end] ? `-${short[end]}` : whole,
+    )
+    const deck =
+      decks.find(({ title }) => title === name) ??
+      chosen(decks.filter(({ title }) => title.includes(brief)))
+    return deck?.data ?? []
+  }
+
+  async function start(step: StepNode, words: string) {
+    step.process = words ? [words] : (step.process ?? []).slice(0, 1)
+    state.stage = 1
+    state.cards = 0
+    talk.say(
+      '请点击图片中心，选择一个有感觉的主题词！\n\n如有明确主题，也可以直接说：你遇到了什么问题？你的感受和想法是什么？',
+    )
+    talk.offer({ guide: '随机换游戏', action: 'handleRandomCardGame' })
+    talk.show('gameRadar', { type: 'game', gameName: step.gameName ?? '', keyWords: '' })
+  }
+
+  function play(step: StepNode, game: GameLine) {
+    Object.assign(step, { gameName: game.en, title: game.name.replace(/\s/g, '') })
+    talk.say(`给您推荐的人生游戏为：**${step.title}**`)
+  }
+
+  async function offerCard(step: StepNode) {
+    const card = (await deckOf(step.gameName ?? ''))[state.cards]
+    if (!card) return finishCards()
+    talk.offer(
+      {
+        guide: `抽下一张牌：${labelOf(card)}`,
+        action: 'handleDrawNextCardInCardGame',
+        data: { ...card },
+        bold: true,
+      },
+      { guide: '有思路了，结束抽牌', action: 'handleFinishCardDrawing' },
+    )
+  }
+
+  function finishCards() {
+    state.stage = 2
+    talk.say('**请您总结思考，形成客观认知...**')
+    talk.saveSoon()
+  }
+
+  function sumUp(step: StepNode) {
+    state.stage = 0
+    return talk.ask({
+      text: generateAIPromptWord_Game({ process: step.process ?? [] }),
+      ...(step.aiconfig?.key && { key: step.aiconfig.key, service: step.aiconfig.type ?? 'dify' }),
+      into: 'table',
+      ends: 'step',
+    })
+  }
+
+  async function answer(step: StepNode, words: string) {
+    if (!words) return undefined
+    if (state.stage === 0) {
+      if (step.gameName) return start(step, words)
+      step.process = [words]
+      return talk.ask({ text: words, key: 'game', service: 'coze', into: 'none', ends: 'game' })
+    }
+    step.process = [...(step.process ?? []), words]
+    return state.stage === 2 ? sumUp(step) : offerCard(step)
+  }
+
+  return {
+    answer,
+    /** The assistant has named a game; any other answer gets one by chance. */
+    async recommended(step: StepNode, named: string) {
+      const games = await readList<GameLine>(RECOMMENDED)
+      const game =
+        games.find(({ name }) => bare(name) === bare(named)) ?? chosen(drawable(games)) ?? fallback
+      play(step, game)
+      await start(step, step.process?.[0] ?? '')
+    },
+    async change() {
+      const step = current()
+      const game = chosen(drawable(await readList<GameLine>(RECOMMENDED))) ?? fallback
+      if (!step) return
+      play(step, game)
+      await start(step, step.process?.[0] ?? '')
+    },
+    wordPicked(word: string) {
+      talk.say(
+        `您选择的主题词为：**${word}**\n\n请结合面对的问题，说一说对于这个词的主观看法，包括现状、感受和思考等。`,
+      )
+    },
+    drawNext(card: DeckCard) {
+      talk.say(
+        state.cards
+          ? '请继续点击图片抽牌，并说一说触动、想法、感受。'
+          : '点击图片抽牌，并说一说触动、想法、感受！',
+      )
+      talk.show('image', { type: 'game', url: card.pic, item: card })
+      state.cards += 1
+      talk.saveSoon()
+    },
+    finishCards,
+    ended: () => talk.offer({ guide: '再玩一局', action: 'gotoCurItemOnceAgain' }, next()),
+    /** Another round is recommended another game. */
+    again(step: StepNode) {
+      Object.assign(step, { gameName: '', process: [] })
+      Object.assign(state, { stage: 0, cards: 0, isOpening: false })
+      talk.say('带着问题，使用开心馆人生游戏，找到答案。')
+      talk.saveSoon()
+    },
+  }
+}

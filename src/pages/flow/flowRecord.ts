@@ -1,0 +1,48 @@
+import { isOk, refusedWords, type ApiResponse } from '@/backend/answers'
+import { keptCall } from '@/backend/keptCall'
+import type { Article, Id } from '@/backend/operations'
+import { getStorage, setStorage } from '@/platform/storage'
+import type { NewRecord } from '@/records/newRecord'
+import type { Change } from '@/records/rewrite'
+import { writeTalk, type TalkPlace } from '@/records/talkArticle'
+
+/** A conversation as it goes to its article. */
+export interface TalkRecord {
+  place: TalkPlace
+  form: Change & { content: string }
+  /** What only a new article gets. */
+  first: NewRecord
+}
+
+/** What a save says beside the back end's answer. */
+export interface Saved extends Partial<Article> {
+  /** Words for which the conversation became private; its text is stored. */
+  refused?: string[]
+}
+
+/** Where each conversation of this visit is stored: what waits on the phone may know an older place. */
+const places = new Map<string, TalkPlace>()
+const articleKey = (key: string) => `flowArticle-${key}`
+
+async function send(id: Id, { place: last, form, first }: TalkRecord): Promise<ApiResponse<Saved>> {
+  const key = String(id)
+  const place = places.get(key) ?? last
+  places.set(key, place)
+  const once = { ...first, ...(!last.id && { once: key }) }
+  let answer = await writeTalk(place, form, once)
+  // What may not be published is still its author's.
+  const refused = refusedWords(answer)
+  if (refused.length) answer = await writeTalk(place, { ...form, isDraft: true }, once)
+  if (!isOk(answer)) return answer
+  if (!/^\d+$/.test(key)) setStorage(articleKey(key), place.id)
+  return { ...answer, data: { ...answer.data, id: Number(place.id), refused } }
+}
+
+/**
+ * Stores a conversation under its name: the id of its article, or the name that the phone gave it before
+ * there was one. Its words stay on the phone until the back end has them.
+ */
+export const saveTalk = keptCall<TalkRecord>('flow', send, { isWhole: true })
+
+/** The article that a conversation has got since its page was opened; "" while it has none. */
+export const articleOf = (key: string): Id | '' => getStorage<Id>(articleKey(key))

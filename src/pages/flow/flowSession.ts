@@ -1,0 +1,192 @@
+// How a conversation is stored: the content of its article.
+import type { Id } from '@/backend/operations'
+import type { AssistantQuestion } from '@/ai/answerServices'
+import type { StoredGroups } from '@/sheets/core/contentGroups'
+import { uuid } from '@/text/ids'
+import { parseStored } from '@/text/storedText'
+import { START, type Position, type StepRoot } from './stepTree'
+
+/** A next step that the person can tap; `action` names what it does. */
+export interface Move {
+  guide: string
+  action?: string
+  data?: Record<string, unknown>
+  bold?: boolean
+}
+
+/** What messages hold that are more than a text. */
+export interface MessageContents {
+  image: {
+    url?: string
+    b64_json?: string
+    /** Whose card it is, or "chat" for a plain picture. */
+    type?: string
+    /** The card is drawn: `url` is its picture. */
+    haveCard?: boolean
+    item?: { cateId?: Id; pic?: string; title?: string }
+    words?: string
+  }
+  steps: { title?: string }
+  afterGuide: { type: 'afterGuide'; afterGuideList: Move[] }
+  gameRadar: { type: string; gameName: string; keyWords: string; customTextKey?: string }
+  link: { title: string; link: string }
+  article: { type?: string; id: Id; cateId: Id }
+  aiproduction: { title?: string }
+}
+
+interface Frame {
+  /** Tells messages apart however the list changes. */
+  id: string
+  role: 'ai' | 'my'
+  my?: boolean
+  fold?: boolean
+  title?: string
+  /** "partSummary", "allSummary": the words before it are summed up. */
+  subType?: string
+  /** The table that it shows. */
+  tablesData?: string
+  /** Tokens and points of an answer. */
+  usage?: number
+  points?: number
+  /** A remark that goes when the person talks on. */
+  isPassing?: boolean
+}
+
+type Spoken = { type: 'chat' | 'think'; content: string }
+type Shown = {
+  [Kind in keyof MessageContents]: { type: Kind; content: MessageContents[Kind] }
+}[keyof MessageContents]
+export type FlowMessage = Frame & (Spoken | Shown)
+export type NewMessage = Omit<Frame, 'id' | 'my'> & (Spoken | Shown)
+
+/** A question that is being answered, and where its answer goes. */
+export interface Asking extends AssistantQuestion {
+  /** "none": the answer is for the conversation itself. */
+  into: 'talk' | 'table' | 'none'
+  /** What follows: the step's own end, a game that was looked for, or nothing. */
+  ends?: 'step' | 'game'
+  /** The bubble and the table that it flows into, once they are there. */
+  message?: string
+  table?: string
+  subType?: string
+}
+
+interface Usage {
+  total_usage: number
+  type: string
+  thinkId: Id
+}
+
+/** What the page shows and the article keeps. */
+export interface TalkState {
+  messages: FlowMessage[]
+  root: StepRoot | undefined
+  position: Position
+  /** The next words begin the step; later ones answer it. */
+  isOpening: boolean
+  curTaskCompleted: boolean
+  asking: Asking | undefined
+  /** An answer that didn't come, and why; it can be asked for again. */
+  failed: { asking: Asking; message: string } | undefined
+  /** By what each assistant remembers the conversation. */
+  conversations: Record<string, string>
+  usage: Usage
+  /** Where the card game stands. */
+  stage: number
+  cards: number
+}
+
+export const emptyState = (): TalkState => ({
+  messages: [],
+  root: undefined,
+  position: START,
+  isOpening: true,
+  curTaskCompleted: false,
+  asking: undefined,
+  failed: undefined,
+  conversations: {},
+  usage: { total_usage: 0, type: 'coze', thinkId: 0 },
+  stage: 0,
+  cards: 0,
+})
+
+interface StoredSession {
+  messages?: FlowMessage[]
+  tablesData?: StoredGroups
+  thinkMode?: string
+  aiWorkType?: string
+  curTaskModuleIndex?: number
+  curTaskItemIndex?: number
+  curTaskCompleted?: boolean
+  curTaskItem?: { task?: Record<string, number> }
+  stepTaskList?: StepRoot
+  coze_conversation_id2?: string
+  ai_usage?: Usage
+  asking?: Asking
+  failed?: TalkState['failed']
+  conversations?: Record<string, string>
+  stage?: number
+  cards?: number
+}
+
+/** The four numbers under which a stored step names its place. */
+const places = ['moduleIndex', 'itemIndex', 'subItemIndex', 'subSubItemIndex'] as const
+
+export function writeSession(
+  state: TalkState,
+  tables: StoredGroups,
+  mode: { key: string; worktype: string; thinkmode: string },
+): StoredSession {
+  const { root, position, usage, messages, ...more } = state
+  return {
+    messages,
+    tablesData: tables,
+    thinkMode: mode.thinkmode,
+    aiWorkType: mode.worktype,
+    curTaskModuleIndex: position[0],
+    curTaskItemIndex: position[1],
+    curTaskCompleted: more.curTaskCompleted,
+    curTaskItem: { task: Object.fromEntries(places.map((name, at) => [name, position[at]!])) },
+    stepTaskList: root,
+    coze_conversation_id2: more.conversations[mode.key] ?? '',
+    ai_usage: usage,
+    asking: more.asking,
+    failed: more.failed,
+    conversations: more.conversations,
+    stage: more.stage,
+    cards: more.cards,
+  }
+}
+
+const numberOf = (value: unknown) => (Number.isSafeInteger(value) ? (value as number) : 0)
+
+/** Reads a stored conversation; undefined when the text holds none. `key` is that of the mode's assistant. */
+export function readSession(
+  text: unknown,
+  key: string,
+): { state: TalkState; tables: StoredGroups } | undefined {
+  const stored = parseStored<StoredSession>(text)
+  if (!stored || typeof stored !== 'object' || !Array.isArray(stored.messages)) return undefined
+  const task = stored.curTaskItem?.task ?? {
+    moduleIndex: numberOf(stored.curTaskModuleIndex),
+    itemIndex: numberOf(stored.curTaskItemIndex),
+  }
+  const known = stored.coze_conversation_id2
+  const state = emptyState()
+  Object.assign(state, {
+    messages: stored.messages
+      .filter((message) => !!message && typeof message === 'object')
+      .map((message) => ({ ...message, id: message.id || uuid() })),
+    position: places.map((name) => numberOf(task[name])),
+    curTaskCompleted: !!stored.curTaskCompleted,
+    asking: stored.asking,
+    failed: stored.failed,
+    conversations: stored.conversations ?? (known ? { [key]: known } : {}),
+    usage: stored.ai_usage ?? state.usage,
+    stage: numberOf(stored.stage),
+    cards: numberOf(stored.cards),
+  })
+  if (Array.isArray(stored.stepTaskList?.children)) state.root = stored.stepTaskList
+  const tables = Array.isArray(stored.tablesData) ? stored.tablesData : []
+  return { state, tables }
+}

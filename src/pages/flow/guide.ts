@@ -1,0 +1,145 @@
+import { toast } from '@/platform/dialogs'
+import type { Conversation } from './conversation'
+import type { Move } from './flowSession'
+import {
+  generateAIPromptWord_Liushuishuo,
+  generateAIPromptWord_Summary,
+  generateAIPromptWord_Summary_quanliaotian,
+} from './flowPrompt'
+import type { DeckCard } from './cardGame'
+import type { Steps } from './steps'
+
+const PRAISE = 1021
+
+/** Older conversations name a move by its text alone. */
+const byText: [phrase: string, action: string][] = [
+  ['下一环节', 'gotoNextStepTask'],
+  ['继续说', 'continueToInput'],
+  ['再玩一局', 'gotoCurItemOnceAgain'],
+  ['随机换游戏', 'handleRandomCardGame'],
+  ['再抽一张牌', 'gotoCurItemOnceAgain'],
+  ['再说一说', 'gotoCurItemOnceAgain'],
+  ['开始', 'handleStepTask'],
+  ['抽下一张牌：', 'handleDrawNextCardInCardGame'],
+  ['有思路了，结束抽牌', 'handleFinishCardDrawing'],
+]
+export const guideToAction = (guide: string) =>
+  byText.find(([phrase]) => guide.includes(phrase))?.[1]
+
+/** Next moves: those that a step offers, and those of the mode itself. */
+export function createGuide(talk: Conversation, steps: Steps) {
+  const { mode, state, tables } = talk
+  const { config } = mode
+  /** Opens the text box; the screen says how. */
+  let continueToInput = () => {}
+
+  const said = (from: number) =>
+    state.messages
+      .slice(from)
+      .flatMap(({ role, type, content }) =>
+        role === 'my' && (type === 'chat' || type === 'think') ? [String(content)] : [],
+      )
+      .filter(Boolean)
+  const everything = () => {
+    const bubbles = state.messages.flatMap(({ role, type, content }) =>
+      role === 'my' && type === 'chat' ? [String(content)] : [],
+    )
+    return [tables.allText(), ...bubbles].filter(Boolean).join('\n')
+  }
+  const isAgent = config.type === 'coze'
+
+  async function askFor(text: string, more: Parameters<typeof talk.ask>[0]) {
+    if (!text.trim()) return toast('没有可总结的内容', { duration: 5000 })
+    if (!(await talk.mayBegin())) return
+    talk.began()
+    talk.dropPassing()
+    await talk.ask(more)
+  }
+
+  /** The mode's own moves, each by a phrase that its text contains. */
+  const moves: [phrase: string, run: () => unknown][] = [
+    ['夸夸我', () => talk.sayLineOf(PRAISE)],
+    [
+      '全部总结',
+      () => {
+        const text = everything()
+        const asked = isAgent ? text : generateAIPromptWord_Summary(text)
+        return askFor(text, { text: asked, subType: 'allSummary' })
+      },
+    ],
+    [
+      '来个总结',
+      () => {
+        const last = state.messages.findLastIndex(({ subType }) => subType === 'partSummary')
+        const text = said(Math.max(last, 0)).join('。 \n')
+        const asked = isAgent ? text : generateAIPromptWord_Summary(text)
+        return askFor(text, { text: asked, subType: 'partSummary' })
+      },
+    ],
+    [
+      '示范一下',
+      () => {
+        const text = everything()
+        const asked = generateAIPromptWord_Liushuishuo(text)
+        return askFor(text, { text: asked, service: 'dify', subType: 'allSummary' })
+      },
+    ],
+    ['继续说', () => continueToInput()],
+    ['还想问个问题', () => continueToInput()],
+    [
+      '推荐工具',
+      () => {
+        const text = everything()
+        const key = config.guidekey ?? config.key
+        return askFor(text, { text, key, service: 'dify', subType: 'allSummary' })
+      },
+    ],
+  ]
+
+  const actions: Record<string, (data: Record<string, unknown>) => unknown> = {
+    gotoNextStepTask: () => steps.goOn(),
+    continueToInput: () => continueToInput(),
+    gotoCurItemOnceAgain: () =>
+      steps.current()?.type === 'ailiushui' ? continueToInput() : steps.repeat(),
+    handleRandomCardGame: () => steps.game.change(),
+    handleStepTask: () => steps.run(),
+    gotoOtherStepTask: () => steps.showList(),
+    process_ailiushui_allSummary: () => {
+      const text = everything()
+      return askFor(text, { text: generateAIPromptWord_Summary_quanliaotian(text) })
+    },
+    handleDrawNextCardInCardGame: (data) => steps.game.drawNext(data as unknown as DeckCard),
+    handleFinishCardDrawing: () => steps.game.finishCards(),
+  }
+
+  return {
+    texts: config.guide ?? [],
+    onContinue: (open: () => void) => (continueToInput = open),
+    /** A move of the mode itself, by its text. */
+    take: (text: string) =>
+      talk.isBusy.value
+        ? toast('AI输出中，请稍等...')
+        : moves.find(([phrase]) => text.includes(phrase))?.[1](),
+    /** A move that a step has offered. */
+    run({ guide, action = guideToAction(guide), data = {} }: Move) {
+      if (talk.isBusy.value) return toast('AI输出中，请稍等...')
+      talk.began()
+      return action && Object.hasOwn(actions, action) ? actions[action]!(data) : undefined
+    },
+    /** What follows when somebody has said something. */
+    async answer(words: string, pictures: string[]) {
+      switch (config.worktype) {
+        case 'ailiushui':
+          await talk.sayAfterWords()
+          talk.showGuide.value = !!config.guide?.length
+          return
+        case 'aiStepTasks':
+          return steps.answer(words, pictures)
+        default:
+          return talk.ask({ text: words, pictures })
+      }
+    },
+  }
+}
+
+export type Guide = ReturnType<typeof createGuide>

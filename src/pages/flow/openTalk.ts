@@ -1,0 +1,167 @@
+import { answered, isOk, NO_ANSWER } from '@/backend/answers'
+import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
+import { readShareCopy } from '@/documents/shareCopy'
+import { changesSaved, hold } from '@/records/rewrite'
+import { textMark } from '@/records/talkArticle'
+import { store } from '@/session/store'
+import { uuid } from '@/text/ids'
+import { createConversation, type TalkStart } from './conversation'
+import { findMode, type FlowMode } from './flowMode'
+import { createGuide } from './guide'
+import { articleOf, saveTalk } from './flowRecord'
+import { readSession } from './flowSession'
+import { takeCard } from './linkGame'
+import { createSteps } from './steps'
+import { createWords } from './words'
+
+export interface TalkLink {
+  cateId: Id
+  /** Its article. */
+  id?: Id
+  /** A copy that somebody shared for a while. */
+  tempid?: Id
+  /** The phone's name for it while it has no article. */
+  talk?: string
+}
+
+function assemble(start: TalkStart & { isCopy?: boolean }) {
+  const { mode } = start
+  const talk = createConversation(start)
+  const steps = createSteps(talk)
+  const guide = createGuide(talk, steps)
+  const words = createWords(talk, { step: steps.current, answer: guide.answer })
+  let uses = 0
+  const hasSpoken = talk.state.messages.some(({ role }) => role === 'my')
+  talk.showGuide.value =
+    hasSpoken && start.isMine && mode.config.worktype === 'ailiushui' && guide.texts.length > 0
+  return {
+    ...talk,
+    owner: store.uid,
+    /** Somebody shared it for a while: it is only read. */
+    isCopy: !!start.isCopy,
+    steps,
+    guide,
+    words,
+    open: () => void (uses += 1),
+    /** Its answer goes on without a screen; speech and timers end with the last one. */
+    close() {
+      uses -= 1
+      if (uses > 0) return
+      words.leave()
+      void talk.save()
+    },
+    isUsed: () => uses > 0,
+  }
+}
+
+export type Talk = ReturnType<typeof assemble>
+
+/** Conversations on a screen, or with an answer under way, so that whoever opens one finds it as it is. */
+const live = new Set<Talk>()
+
+function keepLive(talk: Talk): Talk {
+  for (const one of live) if (!one.isUsed() && !one.isBusy.value) live.delete(one)
+  live.add(talk)
+  return talk
+}
+
+/** A new conversation of a mode; `key` is the phone's name for it. */
+async function begin(mode: FlowMode, more: Partial<TalkStart> = {}): Promise<Talk> {
+  const place = { id: 0, known: [] }
+  const talk = assemble({ mode, key: uuid(24), place, isMine: true, ...more })
+  const { answer, answerpic } = mode.config
+  talk.say(answer ?? '你好，我是AI全陪伴师。', { subType: 'partSummary' })
+  if (answerpic) talk.show('image', { url: answerpic, type: 'chat' })
+  await talk.steps.begin()
+  return talk
+}
+
+/** What couldn't be opened, in words for the person. */
+export class NotOpened extends Error {}
+
+const modes = new Map<string, Promise<FlowMode | undefined>>()
+async function modeOf(cateId: Id): Promise<FlowMode> {
+  const key = String(cateId)
+  const reading = modes.get(key) ?? findMode(cateId)
+  modes.set(key, reading)
+  const mode = await reading
+  if (mode) return mode
+  modes.delete(key)
+  throw new NotOpened('这个对话方式没有打开，请检查网络后重试')
+}
+
+function read(article: Pick<Article, 'content'>, mode: FlowMode) {
+  const session = readSession(article.content, mode.config.key ?? '')
+  if (!session) throw new NotOpened('这个对话的内容读不出来，它没有被改动')
+  return session
+}
+
+async function openCopy(id: Id, mode: FlowMode): Promise<Talk> {
+  const answer = await readShareCopy(id)
+  if (!isOk(answer)) throw new NotOpened(answer.msg)
+  const { info } = answer.data
+  const place = { id, known: [] }
+  return assemble({
+    mode,
+    key: `copy-${id}`,
+    place,
+    title: info.title,
+    isMine: false,
+    isCopy: true,
+    ...read(info, mode),
+  })
+}
+
+/** A conversation that waits on this phone goes before what the back end last heard of it. */
+function openWaiting(key: string, mode: FlowMode): Talk | undefined {
+  const waiting = saveTalk.waiting(key)
+  if (!waiting) return undefined
+  const { place, form, first } = waiting
+  const title = form.title ?? first.title
+  return assemble({ mode, key, place, title, isMine: true, ...read(form, mode) })
+}
+
+async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
+  await changesSaved()
+  const key = String(id)
+  const answer = await answered(cmsArticleDetail(id, store.token))
+  if (!isOk(answer)) {
+    const waiting = answer.code === NO_ANSWER ? openWaiting(key, mode) : undefined
+    if (waiting) return waiting
+    throw new NotOpened(answer.msg)
+  }
+  const { info } = answer.data
+  const isMine = String(info.uid) === store.uid
+  const waiting = isMine ? openWaiting(key, mode) : undefined
+  if (waiting) return waiting
+  hold(answer.data)
+  const place = { id, known: [textMark(info.content)] }
+  const shared = { mode, key, place, title: info.title, isMine, isOpen: !info.isDraft }
+  // Made empty, for instance from a cell.
+  if (info.content.replace(/<[^>]*>/g, '').trim() === 'think' || !info.content.trim()) {
+    return begin(mode, shared)
+  }
+  const session = read(info, mode)
+  // The assistants know the whole talk of its owner: a reader begins one of their own.
+  if (!isMine) Object.assign(session.state, { conversations: {}, asking: undefined })
+  return assemble({ ...shared, ...session })
+}
+
+/** Opens the conversation that a link names, or begins one. Throws `NotOpened`. */
+export async function openTalk({ cateId, id, tempid, talk: key }: TalkLink): Promise<Talk> {
+  const article = id || (key && articleOf(key)) || ''
+  const isSame = ({ owner, isCopy, place, key: own }: Talk) =>
+    owner === store.uid &&
+    !isCopy &&
+    (article ? String(place.id) === String(article) : !!key && own.value === key)
+  const known = [...live].find(isSame)
+  if (known) return known
+  const mode = await modeOf(cateId)
+  if (tempid && !article) return openCopy(tempid, mode)
+  const stored = article ? await openStored(article, mode) : key && openWaiting(key, mode)
+  if (!stored) return keepLive(await begin(mode, key ? { key } : {}))
+  if (stored.state.messages.some(({ role }) => role === 'my')) await stored.steps.restore()
+  takeCard(stored)
+  stored.resume()
+  return keepLive(stored)
+}

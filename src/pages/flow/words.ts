@@ -1,0 +1,182 @@
+import { ref } from 'vue'
+import { toast } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/session/store'
+import { unsentKey } from '@/text/ids'
+import { later } from '@/text/later'
+import type { Conversation } from './conversation'
+import type { WorkType } from './flowMode'
+import { COLUMN, type Writing } from './flowTables'
+import type { StepNode } from './stepTree'
+
+const SILENCE = 300_000
+/** Steps that take their words into a flow, told by the ids that their content has. */
+const writesFlow = new Set(['1207146', '1207147'])
+const flowKinds = new Set(['onecardgame', 'ailiushui', 'aiwordsimagine'])
+
+/** Whether somebody's words are laid into a table, column by column, or stand in a bubble. */
+export function goesIntoTable(
+  { worktype, thinkmode = 'liushui' }: { worktype?: WorkType; thinkmode?: string },
+  step: StepNode | undefined,
+  { length, isSpoken }: { length: number; isSpoken: boolean },
+): boolean {
+  if (worktype === 'ailiushui') return thinkmode === 'liushui'
+  if (worktype !== 'aiStepTasks' || !step) return false
+  const isFlow =
+    flowKinds.has(step.type) || writesFlow.has(String(step.cateId)) || !!step.textToLiushui
+  return isFlow || (isSpoken && length >= COLUMN)
+}
+
+interface Listener {
+  /** The step that the words belong to. */
+  step: () => StepNode | undefined
+  /** Answers what was said. */
+  answer: (words: string, pictures: string[]) => unknown
+}
+
+/** What somebody types or dictates, until the conversation has it. The text outlives a reload. */
+export function createWords(talk: Conversation, { step, answer }: Listener) {
+  const { mode, tables, place } = talk
+  const draftKey = () => unsentKey(store.uid, 'flow', place.id || `mode-${mode.id}`)
+  const text = ref(getStorage<string>(draftKey()) || '')
+  /** Addresses of pictures that go out with the next words. */
+  const pictures = ref<string[]>([])
+  const isSpeaking = ref(false)
+  const silence = later(SILENCE)
+  let keptUnder = draftKey()
+  let isSending = false
+  /** What is shown of the words while they are being said. */
+  let live: { message: string; writing?: Writing; had: string } | undefined
+
+  function keepDraft(value: string) {
+    text.value = value
+    if (draftKey() !== keptUnder) removeStorage(keptUnder)
+    keptUnder = draftKey()
+    if (value) setStorage(keptUnder, value)
+    else removeStorage(keptUnder)
+  }
+
+  const entry = () =>
+    ({ sheettype: 'liushui', title: '流水', ...mode.tables[0] }) as (typeof mode.tables)[number]
+
+  /** The flow that the words go on with, unless something else was said since or it is full. */
+  function openFlow(): { message: string; had: string; table: string } {
+    const last = talk.state.messages.at(-1)
+    const table = last?.type === 'think' && last.role === 'my' ? (last.tablesData ?? '') : ''
+    if (last && table && tables.hasRoom(table)) {
+      return { message: last.id, had: String(last.content), table }
+    }
+    return { ...newFlow(), had: '' }
+  }
+  function newFlow() {
+    const table = tables.add({ ...entry(), sheettype: 'liushui', aitip: '' }, '')
+    const { id } = talk.put({ role: 'my', type: 'think', content: '', tablesData: table })
+    return { message: id, table }
+  }
+
+  /** Shows the whole text of these words, wherever they belong. */
+  function lay(words: string, isSpoken: boolean) {
+    const isTable = goesIntoTable(mode.config, step(), { length: words.length, isSpoken })
+    if (live && isTable && !live.writing) withdraw() // grown too long for a bubble
+    if (!live) {
+      talk.dropPassing()
+      if (isTable) {
+        const { table, ...at } = openFlow()
+        live = { ...at, writing: tables.writeFrom(table, () => newFlow().table) }
+      } else live = { message: talk.put({ role: 'my', type: 'chat', content: '' }).id, had: '' }
+    }
+    live.writing?.write(words)
+    const message = talk.find(live.message)
+    if (message) message.content = live.had ? `${live.had}\n${words}` : words
+  }
+
+  /** Takes back what was shown; the text box has the words. */
+  function withdraw() {
+    if (!live) return
+    live.writing?.write('')
+    const { message: id, had } = live
+    const message = talk.find(id)
+    if (message && had) message.content = had
+    else talk.state.messages = talk.state.messages.filter((one) => one.id !== id)
+    live = undefined
+  }
+
+  /** Words that are answered at once: they are in the journal before they show, and leave the box then. */
+  async function send(): Promise<void> {
+    const words = text.value.trim()
+    if (isSending || (!words && !pictures.value.length)) return
+    isSending = true
+    try {
+      if (!(await talk.mayBegin())) return
+      const shown = pictures.value
+      const isSpoken = !!live
+      pictures.value = []
+      talk.began()
+      talk.hold(false)
+      for (const url of shown) {
+        talk.put({ role: 'my', type: 'image', content: { url, type: 'chat' } })
+      }
+      if (words) lay(words, isSpoken)
+      live = undefined
+      talk.titleBy(words)
+      talk.keepNow()
+      // What was typed while the points were looked up is for the next time.
+      keepDraft(text.value.trim() === words ? '' : text.value.replace(words, '').trimStart())
+      void answer(words, shown)
+    } finally {
+      isSending = false
+    }
+  }
+
+  /** Begins with the tap itself; whether it may is found out while one already talks. */
+  async function startSpeaking() {
+    if (isSpeaking.value) return
+    isSpeaking.value = true
+    talk.showGuide.value = false
+    talk.hold(true)
+    toast('请打开手机输入法的语音输入', { duration: 3500 })
+    if (!(await talk.mayBegin())) endSpeaking()
+  }
+
+  /** The words stay in the box. */
+  function endSpeaking() {
+    silence.cancel()
+    withdraw()
+    isSpeaking.value = false
+    talk.hold(false)
+  }
+
+  async function finishSpeaking() {
+    if (!isSpeaking.value) return
+    silence.cancel()
+    isSpeaking.value = false
+    await send()
+    if (live) endSpeaking()
+    talk.hold(false)
+  }
+
+  function hear(value: string) {
+    keepDraft(value)
+    if (!isSpeaking.value) return
+    silence(() => {
+      toast('5分钟无输入，已自动关闭录音', { duration: 5000 })
+      void finishSpeaking()
+    })
+    if (value.trim()) lay(value.trim(), true)
+    else withdraw()
+  }
+
+  return {
+    text,
+    pictures,
+    isSpeaking,
+    hear,
+    send,
+    startSpeaking,
+    finishSpeaking,
+    /** The screen goes; what was being said waits in the box. */
+    leave: endSpeaking,
+  }
+}
+
+export type Words = ReturnType<typeof createWords>

@@ -1,0 +1,49 @@
+import { isOk, type ApiResponse } from '@/backend/answers'
+import type { Article, Id } from '@/backend/operations'
+import { shortHash } from '@/text/ids'
+import { newRecord, type NewRecord } from './newRecord'
+import { rewrite, type Change } from './rewrite'
+
+/** Where a conversation is stored, and what its article may hold if nobody else went on with it. */
+export interface TalkPlace {
+  /** 0 until it has an article. */
+  id: Id
+  /** Marks of the texts that were read or sent here last. */
+  known: string[]
+}
+
+export const textMark = (text: string) => `${text.length.toString(36)}.${shortHash(text)}`
+
+const GONE = 404
+const REMEMBERED = 6
+
+/**
+ * Writes a conversation into its article, or into a new one of the author's own: at first, and when the
+ * article went on elsewhere or is gone. `place` follows. `first` is what only a new article gets.
+ */
+export async function writeTalk(
+  place: TalkPlace,
+  form: Change & { content: string },
+  first: NewRecord & { once?: string },
+): Promise<ApiResponse<Partial<Article>>> {
+  const mark = textMark(form.content)
+  if (place.id) {
+    const { known } = place
+    // Its answer may be lost: the text counts as stored from now on.
+    place.known = [...known, mark].slice(-REMEMBERED)
+    let isForeign = false
+    const answer = await rewrite(place.id, ({ info }) => {
+      isForeign = ![...known, mark].includes(textMark(info.content))
+      return isForeign ? undefined : form
+    })
+    if (!isForeign && answer.code !== GONE) {
+      if (isOk(answer)) place.known = [mark]
+      return answer as ApiResponse<Partial<Article>>
+    }
+  }
+  // A copy of a conversation that went on elsewhere is another article than its first.
+  const once = place.id && first.once ? `${first.once}-${mark}` : first.once
+  const answer = await newRecord('author', { ...first, ...form, ...(once && { once }) })
+  if (isOk(answer)) Object.assign(place, { id: answer.data.id, known: [mark] })
+  return answer
+}
