@@ -4,6 +4,7 @@ import { mountBackOffice } from './backOffice.ts'
 import { mountAssistants } from './assistants.ts'
 import { mountCreation } from './creation.ts'
 import { mountFiles } from './files.ts'
+import { mountFiveElements } from './fiveElements.ts'
 import { mountOutbox } from './outbox.ts'
 import { mountPayPage } from './payPage.ts'
 import { mountPictureCode } from './pictureCode.ts'
@@ -20,6 +21,7 @@ export function mountServices(app: Hono, server: Server): void {
   mountBackOffice(app, server)
   mountCreation(app, server)
   mountFiles(app, server)
+  mountFiveElements(app, server)
   mountOutbox(app, server)
   mountPayPage(app, server)
   mountPictureCode(app, server)
