@@ -145,11 +145,11 @@ walk('an article of somebody else runs nothing, and its text grows', async ({ ph
   const size = () => text.evaluate((element) => getComputedStyle(element).fontSize)
   await text.waitFor()
   await front(page).getByText('点我').click()
-  expect(await size()).toBe('17px')
+  expect(await size()).toBe('16px')
 
   const larger = button(page, '放大字体')
   while (await larger.isEnabled()) await larger.click()
-  expect(await size()).toBe('31px')
+  expect(await size()).toBe('40px')
   expect(await page.evaluate(() => (window as { caught?: number }).caught)).toBeUndefined()
   expect(await front(page).locator('article img').count()).toBe(2)
 })

@@ -12,7 +12,7 @@ export interface ReadText {
   html: string
 }
 
-const marks = 'p, li, h1, h2, h3, h4, h5, h6, pre, tr'
+const marks = 'p, li, h1, h2, h3, h4, h5, h6, pre, tr, dd, div, blockquote'
 
 /**
  * Keeps the place in a shown text, to the paragraph, whatever moves it: another size, pictures that come

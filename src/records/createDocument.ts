@@ -59,6 +59,8 @@ export interface NewDocument {
   readers?: Readers
   /** Instead of the place of ordinary documents. */
   categoryId?: Id
+  /** Its mark: "二级" for what belongs to something else. */
+  descript?: string
 }
 
 /** What is written for a new document, and who may read it. */
@@ -83,7 +85,7 @@ export function documentForm(
       categoryId,
       title: title || newTitle(id, name, now),
       keywords: document.keywords ?? parseRemark(remark).keywords,
-      descript: '更新',
+      descript: document.descript ?? '更新',
       audio: writeAudio({ kind, modeId: id, parentId }),
       ...(tags && { tags }),
       ...((readers !== 'organisation' || organizeId) && {

@@ -44,9 +44,12 @@ export async function starRecord(id: Id, isStarred: boolean): Promise<ApiRespons
 
 type Kept = Pick<Article, 'descript' | 'keywords' | 'categoryId'>
 
-/** A record in the recycle bin remembers where it was. */
-export const recycleMark = ({ descript, keywords, categoryId }: Kept) => ({
-  categoryId: globalData.recycle,
+/** A record in the recycle bin, or in a bin of its own, remembers where it was. */
+export const recycleMark = (
+  { descript, keywords, categoryId }: Kept,
+  bin: number = globalData.recycle,
+) => ({
+  categoryId: bin,
   descript: `${descript ?? ''}${recycled}`,
   keywords: `${keywords ?? ''}${separator}${categoryId}`,
   signType: 1,
@@ -69,9 +72,9 @@ export function formerPlace({ descript, keywords }: Omit<Kept, 'categoryId'>): K
  * Moves a record into the recycle bin; one that lies there already stays as it is. Lists with stars
  * take the star away, too.
  */
-export const recycleRecord = (id: Id, more: Change = {}) =>
+export const recycleRecord = (id: Id, more: Change = {}, bin: number = globalData.recycle) =>
   rewrite(id, ({ info }) =>
-    info.categoryId === globalData.recycle ? undefined : { ...recycleMark(info), ...more },
+    info.categoryId === bin ? undefined : { ...recycleMark(info, bin), ...more },
   )
 
 export const restoreRecord = (id: Id) =>

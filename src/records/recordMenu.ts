@@ -25,6 +25,8 @@ export interface MenuSettings {
   pinning?: Pinning
   /** A record thrown away loses its star, and the lists of stars reload. */
   deletesStar?: boolean
+  /** Where records are thrown that don't go into the common recycle bin. */
+  bin?: number
   /** What is asked before a record is thrown away. */
   deleteQuestion?: (row: RecordRow) => string
 }
@@ -32,7 +34,7 @@ export interface MenuSettings {
 /** What the menu of a record does: first on the screen, and undone there when it is refused. */
 export function recordMenu(
   list: RecordList,
-  { menu, pinning, deletesStar, deleteQuestion }: MenuSettings,
+  { menu, pinning, deletesStar, deleteQuestion, bin }: MenuSettings,
   edit: (row: RecordRow) => void,
 ) {
   async function pin(row: RecordRow) {
@@ -63,7 +65,7 @@ export function recordMenu(
   async function recycle(row: RecordRow) {
     const content = deleteQuestion?.(row) ?? '删除后不可恢复，确定要删除吗？'
     if (!(await confirmed({ content, confirmColor: 'var(--warning)' }))) return
-    const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {})
+    const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {}, bin)
     if (!isOk(answer)) return showRefusal(answer)
     list.remove(row.id)
     toast('已删除')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { articleSpeech, cleanArticle, takeVideoLink } from './articleHtml'
+import { cleanArticle, takeVideoLink } from './articleHtml'
 
 test.each([
   ['only the first line goes', '<hr />a<hr />', 'a<hr />'],
@@ -21,8 +21,4 @@ test('a link to a page of the video site gives its video and leaves the article'
   })
   expect(find(`看 ${page}`)?.rest).toBe('看 ')
   expect(find('<a href="https://videos.example/">首页</a>')).toBeUndefined()
-})
-
-test('paragraphs are read with a pause, once', () => {
-  expect(articleSpeech('<h2>怎样用</h2><p>先写。</p>')).toBe('怎样用。先写。')
 })

@@ -50,10 +50,3 @@ export function takeVideoLink(html: string, site: string) {
   const rest = html.slice(0, found.index) + html.slice(found.index + found[0].length)
   return { vid: found[1] ?? found[2]!, rest }
 }
-
-/** What is read aloud: each paragraph ends with a full stop. */
-export const articleSpeech = (html: string) =>
-  html
-    .replace(/<\/(p|li|h\d)>/g, '。')
-    .replace(/<[^>]*>/g, '')
-    .replace(/([。！？：；])\s*。/g, '$1')

@@ -1,11 +1,9 @@
 import { onBeforeUnmount, shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
-import { exchangeCoupons, goodsDetail, type GoodsDetail } from '@/backend/operations'
-import { toast } from '@/platform/dialogs'
+import { goodsDetail, type GoodsDetail } from '@/backend/operations'
 import { goBack } from '@/platform/pages'
 import { shareLink } from '@/platform/sharing'
 import { store } from '@/session/store'
-import { readCard } from '@/shop/couponCard'
 import { ownLink } from '@/shop/inviter'
 
 /** Goods at this price are shown, but not sold here. */
@@ -35,17 +33,5 @@ export function useGoods() {
     return shareLink({ title: name, text: characteristic, url: ownLink() })
   }
 
-  /** Turns a printed card into a coupon. */
-  async function redeem(cardNo: string): Promise<boolean> {
-    const card = readCard(cardNo)
-    if (!card) {
-      toast('券号错误')
-      return false
-    }
-    const answer = await answered(exchangeCoupons(store.token, card.number, card.pwd))
-    if (!isOk(answer)) showRefusal(answer)
-    return isOk(answer)
-  }
-
-  return { goods, load, share, redeem, leaveIn }
+  return { goods, load, share, leaveIn }
 }

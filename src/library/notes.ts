@@ -1,0 +1,56 @@
+import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { tenantCategory } from '@/backend/tenants'
+import { createDocument } from '@/records/createDocument'
+import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
+import { agentTenant, modeTenant } from '@/settings/settings'
+
+/** The ways of thinking that notes are written in: beside a book, and on a lesson. */
+export const noteModes = {
+  book: { modeId: 193959, parentId: 122322, tenant: modeTenant },
+  lesson: { modeId: 151706, parentId: 106532, tenant: agentTenant },
+}
+
+interface NoteForm {
+  title: string
+  categoryId: Id
+  keywords?: string
+  descript?: string
+}
+
+/** Makes a note that only its author reads; undefined when it wasn't made, and the person was told. */
+async function addNote(kind: keyof typeof noteModes, form: NoteForm): Promise<Article | undefined> {
+  const { modeId, parentId, tenant } = noteModes[kind]
+  const mode = await answered(tenantCategory(tenant, modeId))
+  if (isOk(mode))
+    return createDocument(
+      { mode: mode.data, parentId, readers: 'author', ...form },
+      { open: false },
+    )
+  showRefusal(mode)
+  return undefined
+}
+
+/** The person's notes beside all books, as the catalogue of notes shows them. */
+export async function getQualityNoteList(): Promise<Article[]> {
+  const { token, uid } = store
+  if (!token) return []
+  const categoryId = globalData.qualityBook.NodeCID
+  const answer = await answered(cmsArticlesV3({ categoryId, token, uid, page: 1, pageSize: 350 }))
+  return isOk(answer) ? answer.data.result : []
+}
+
+export const addBookNote = (title: string) =>
+  addNote('book', { title, categoryId: globalData.qualityBook.NodeCID })
+
+/** The one note on a lesson: made when it is asked for the first time. */
+export async function lessonNote(lessonId: Id, title: string): Promise<Article | undefined> {
+  const { token, uid } = store
+  const place = { categoryId: globalData.itemcate, keywords: String(lessonId), descript: '二级' }
+  const found = await answered(cmsArticlesV3({ token, uid, ...place, page: 1, pageSize: 1 }))
+  if (isOk(found)) return found.data.result[0]
+  if (isNone(found)) return addNote('lesson', { title: `${title}——Moravel`, ...place })
+  showRefusal(found)
+  return undefined
+}
