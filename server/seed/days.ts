@@ -1,5 +1,6 @@
+import { accountOf } from './account.ts'
 import { insertArticle } from '../articles.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { localTime, type Db } from '../db.ts'
 import type { Content } from './content.ts'
 import type { Writing } from './demoCells.ts'
 import { modeData } from './modeData.ts'
@@ -23,11 +24,7 @@ export function loadDays(db: Db, content: Content) {
   const person = content.json<Person | null>('days.json', null)
   if (!person) return
   const { owner, name, sex, stage, groups, days } = person
-  const account = sql<{ id: number; organizeId: number }>(
-    db,
-    `SELECT user.id, organisation.id AS organizeId FROM user
-       JOIN organisation ON organisation.name = CAST(user.id AS TEXT) WHERE mobile = ?`,
-  ).get(owner)
+  const account = accountOf(db, owner)
   const mode = modeData(db, DAY)
   if (!account || !mode) {
     content.faults.push(`days.json: ${mode ? `nobody has the number ${owner}` : 'no mode of days'}`)

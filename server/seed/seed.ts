@@ -11,6 +11,7 @@ import { loadBooks } from './books.ts'
 import { Content, type Markdown } from './content.ts'
 import { loadPeople, readAllMessages, type People } from './people.ts'
 import { loadDays } from './days.ts'
+import { loadEvenings } from './evenings.ts'
 import { readHexagrams } from './hexagrams.ts'
 import { lineOf } from './lines.ts'
 import { loadSurveys } from './surveys.ts'
@@ -285,6 +286,7 @@ async function addPeople(db: Db, content: Content, markdown: Markdown) {
   loadWorks(db, content, markdown)
   loadSurveys(db, content)
   loadDays(db, content)
+  loadEvenings(db, content)
   readAllMessages(db)
   const numbers = people.people.map(({ mobile }) => mobile).join(', ')
   console.log(`Demo accounts: ${numbers}\nTheir password: ${set ? 'as set' : password}`)

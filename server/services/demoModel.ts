@@ -8,6 +8,7 @@
  * - "CutLine": the connection breaks in the middle of the answer
  */
 import { writeLetter } from './demoLetters.ts'
+import { polish, speakForParty } from './demoParties.ts'
 import { talk } from './demoTalk.ts'
 import {
   lines,
@@ -61,6 +62,8 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
   if (ordered) return ordered
   const brief = /简明回应，不要超过(\d+)字。$/.exec(prompt)
   if (brief) return new Writer(prompt).text(`${brief[1]}字`, 'act')
+  const played = speakForParty(before, prompt) ?? polish(prompt)
+  if (played) return played
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
   // What a script is about follows the examples of its format.

@@ -1,6 +1,6 @@
 import { poem } from './demoTexts.ts'
 
-const sentencesOf = (text: string) =>
+export const sentencesOf = (text: string) =>
   text
     .split(/[。！？!?\n；;]+/)
     .map((sentence) => sentence.trim())
@@ -22,7 +22,7 @@ const headlines = [
   'T这件小事，治愈了我一整天',
 ]
 
-const filler = /(这个|那个|然后呢|就是说|嗯+|呃+)[，,]?/g
+export const filler = /(这个|那个|然后呢|就是说|嗯+|呃+)[，,]?/g
 
 /** What each task writes from the person's words; the words of the task tell which it is. */
 const tasks: [words: RegExp, write: (text: string) => string][] = [

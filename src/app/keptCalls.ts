@@ -1,7 +1,7 @@
 // The modules whose changes outlive the app: loaded at a start that finds some of them unsent.
 import '@/documents/useRecord'
 import '@/documents/useSteps'
+import '@/games/evenings'
 import '@/games/playRecord'
-import '@/games/plays'
 import '@/library/readingPlace'
 import '@/pages/flow/flowRecord'

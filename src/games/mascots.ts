@@ -1,5 +1,6 @@
 import { answered, isOk } from '@/backend/answers'
-import { tenantArticles } from '@/backend/tenants'
+import { tenantArticles, tenantCategories } from '@/backend/tenants'
+import { categoryIds } from '@/settings/catalogue'
 import { cardTenant } from '@/settings/settings'
 import { draw } from '@/text/draw'
 
@@ -9,6 +10,8 @@ export interface MascotReward {
   prizeName: string
   image: string
   card: string
+  /** What it says. */
+  words: string
   /** Its place on the wheel, from 1. */
   num: number
 }
@@ -19,11 +22,25 @@ export async function readMascots(categoryId: number): Promise<MascotReward[]> {
   const answer = await answered(tenantArticles(cardTenant, query))
   if (!isOk(answer)) return []
   const { result, pics = [] } = answer.data
-  return result.map(({ id, title, pic }, at) => {
+  return result.map(({ id, title, pic, descript }, at) => {
     const card = pics.find(({ newsId, pic: other }) => newsId === id && other !== pic)
     // One without a card shows itself.
-    return { id, prizeName: title, image: pic, card: card?.pic ?? pic, num: at + 1 }
+    return {
+      id,
+      prizeName: title,
+      image: pic,
+      card: card?.pic ?? pic,
+      words: descript,
+      num: at + 1,
+    }
   })
+}
+
+/** The groups that mascots come in. */
+export async function readMascotGroups(): Promise<number[]> {
+  const answer = await answered(tenantCategories(cardTenant))
+  if (!isOk(answer)) return []
+  return answer.data.flatMap(({ id, pid }) => (pid === categoryIds.energyMascots ? id : []))
 }
 
 /** So many as a wheel holds, in the order of their places there. */

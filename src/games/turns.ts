@@ -3,7 +3,7 @@ import type { Article } from '@/backend/operations'
 import type { Change } from '@/records/rewrite'
 import { parseStored } from '@/text/storedText'
 import { levelOf } from './energyLevels'
-import { withoutBars } from './play'
+import { withoutBars } from './evening'
 
 /** Who speaks in a turn, in the order of the board, and where the turn's record names them. */
 export const parties = ['主动方', '第三方', '被动方'] as const

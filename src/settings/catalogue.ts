@@ -81,6 +81,8 @@ export const modeIds = {
   energyChain: 184562,
   radarChain: 189277,
   knownWeb: 189701,
+  /** 吉祥成长内涵: what a mascot leads to. */
+  mascotGrowth: 192522,
   particles: 197804,
   /** 人群问题需求流量轴线 */
   needs: 187909,

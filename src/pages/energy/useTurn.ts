@@ -1,17 +1,17 @@
 import { computed, shallowRef, watch } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
-import type { PlayTurn } from '@/games/play'
-import { readRecord, speakSurely } from '@/games/plays'
+import type { EveningTurn } from '@/games/evening'
+import { readRecord, speakSurely } from '@/games/evenings'
 import { conversation, readTurn, type Party, type Turn } from '@/games/turns'
 import { toast } from '@/platform/dialogs'
 import { lastKnown } from '@/records/rewrite'
 import { uuid } from '@/text/ids'
-import type { OpenPlay } from './usePlay'
+import type { OpenEvening } from './useEvening'
 
 /** The turn that a play is at, and the AI that speaks in it. */
-export function useTurn({ play }: Pick<OpenPlay, 'play'>) {
-  const turns = computed((): readonly PlayTurn[] => play.value?.turns ?? [])
+export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
+  const turns = computed((): readonly EveningTurn[] => play.value?.turns ?? [])
   const currentId = shallowRef('')
   const turn = shallowRef<Turn>()
   const at = computed(() => turns.value.findIndex(({ id }) => id === currentId.value))

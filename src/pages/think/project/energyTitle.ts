@@ -1,7 +1,7 @@
 import { isOk } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
-import { readPlay } from '@/games/play'
-import { readRecord, saveTopic } from '@/games/plays'
+import { readEvening } from '@/games/evening'
+import { readRecord, saveTopic } from '@/games/evenings'
 import { emptyTopic } from '@/games/turns'
 import { oneByOne } from '@/text/oneByOne'
 
@@ -20,6 +20,6 @@ export const saveThirdTitle = (title: string, id: Id): Promise<void> =>
     const topic = title.replace(/[\r\n]/g, '')
     const read = await readRecord(id)
     if (!topic || !isOk(read)) return
-    const play = readPlay(read.data.info)
+    const play = readEvening(read.data.info)
     if (!play.turns.length) await saveTopic(play, { ...emptyTopic(), topic })
   })

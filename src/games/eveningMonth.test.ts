@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
-import type { Play } from './play'
-import { pieOf, playDays } from './playMonth'
+import type { Evening } from './evening'
+import { pieOf, eveningDays } from './eveningMonth'
 
 test('weeks begin on Monday, and each play stands on its day', () => {
-  const plays = [{ dateAdd: '2026-02-28 23:59:59' }, { dateAdd: '2026-02-01 00:00:01' }] as Play[]
-  const { days, before } = playDays({ year: 2026, month: 2 }, plays)
+  const plays = [
+    { dateAdd: '2026-02-28 23:59:59' },
+    { dateAdd: '2026-02-01 00:00:01' },
+  ] as Evening[]
+  const { days, before } = eveningDays({ year: 2026, month: 2 }, plays)
   expect([days.length, before]).toEqual([28, 6])
   expect(days.filter(({ plays: own }) => own.length).map(({ day }) => day)).toEqual([1, 28])
 })

@@ -3,7 +3,7 @@ import type { Change } from '@/records/rewrite'
 import { NOT_RATED } from './energyLevels'
 
 /** One evening's game, as its record holds it. */
-export interface Play {
+export interface Evening {
   id: Id
   owner: Id
   dateAdd: string
@@ -18,15 +18,15 @@ export interface Play {
   /** The documents that belong to the play; 0 until somebody wants them. */
   thinkingId: number
   spiralId: number
-  turns: readonly PlayTurn[]
+  turns: readonly EveningTurn[]
 }
 
-export interface PlayTurn {
+export interface EveningTurn {
   readonly id: string
   readonly topic: string
 }
 
-type Values = Omit<Play, 'id' | 'owner' | 'dateAdd' | 'turns'>
+type Values = Omit<Evening, 'id' | 'owner' | 'dateAdd' | 'turns'>
 
 /** Which field of the record holds what, and how it is read. */
 const fields: {
@@ -50,7 +50,7 @@ const SEPARATOR = '|'
 /** The separator of lists, typed by a person, would shift all that follows. */
 export const withoutBars = (text: string) => text.replaceAll(SEPARATOR, '｜')
 
-function readTurns({ keywords, descript }: Pick<Article, 'keywords' | 'descript'>): PlayTurn[] {
+function readTurns({ keywords, descript }: Pick<Article, 'keywords' | 'descript'>): EveningTurn[] {
   if (!keywords || keywords === NO_IDS) return []
   const topics = descript.split(SEPARATOR)
   return keywords
@@ -59,7 +59,7 @@ function readTurns({ keywords, descript }: Pick<Article, 'keywords' | 'descript'
     .map((id, at) => ({ id, topic: topics[at]?.trim() ?? '' }))
 }
 
-export function readPlay(article: Article): Play {
+export function readEvening(article: Article): Evening {
   const values = Object.fromEntries(
     names.map((name) => {
       const [field, read] = fields[name]
@@ -72,7 +72,7 @@ export function readPlay(article: Article): Play {
 }
 
 /** The fields to change for new values. */
-export const playChange = (values: Partial<Values>): Change =>
+export const eveningChange = (values: Partial<Values>): Change =>
   Object.fromEntries(
     names.flatMap((name) => {
       const [field] = fields[name]
@@ -86,7 +86,7 @@ export const playChange = (values: Partial<Values>): Change =>
 export const MOST_TURNS = 9
 
 /** The play with a turn more, or with a turn's new topic; undefined when it has no place left. */
-export function withTurn(article: Article, turn: PlayTurn): Change | undefined {
+export function withTurn(article: Article, turn: EveningTurn): Change | undefined {
   const turns = readTurns(article)
   const at = turns.findIndex(({ id }) => id === turn.id)
   if (at < 0 && turns.length >= MOST_TURNS) return undefined
@@ -98,10 +98,10 @@ export function withTurn(article: Article, turn: PlayTurn): Change | undefined {
 }
 
 /** The steps of an evening, by the names that links give them. */
-export type PlayStep = 'start' | 'record' | 'selcolor' | 'wheel' | 'game'
+export type EveningStep = 'start' | 'record' | 'selcolor' | 'wheel' | 'game'
 
 /** Where a play goes on. */
-export const nextStep = ({ colour, picture }: Pick<Play, 'colour' | 'picture'>): PlayStep => {
+export const nextStep = ({ colour, picture }: Pick<Evening, 'colour' | 'picture'>): EveningStep => {
   if (!colour) return 'selcolor'
   return picture ? 'game' : 'wheel'
 }

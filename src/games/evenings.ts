@@ -14,7 +14,7 @@ import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { oneByOne } from '@/text/oneByOne'
 import { parseStored } from '@/text/storedText'
-import { MOST_TURNS, playChange, readPlay, withTurn, type Play } from './play'
+import { MOST_TURNS, eveningChange, readEvening, withTurn, type Evening } from './evening'
 import { topicChange, withSpeech, type Speech, type Topic } from './turns'
 
 // A play's record and what belongs to it: its turns, the document one thinks on in, the spiral of days.
@@ -26,8 +26,8 @@ export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
   return answer
 }
 
-export const changePlay = (id: Id, values: Parameters<typeof playChange>[0]) =>
-  rewrite(id, playChange(values))
+export const changeEvening = (id: Id, values: Parameters<typeof eveningChange>[0]) =>
+  rewrite(id, eveningChange(values))
 
 const inSpiral = (title: string) => ({ title, moduletype: 'project', modetype: 0, children: [] })
 
@@ -62,12 +62,12 @@ const parentId = categoryIds.thinking
 const belonging = (
   play: Id,
   name: 'thinkingId' | 'spiralId',
-  make: (play: Play) => Parameters<typeof newRecord>[1],
+  make: (play: Evening) => Parameters<typeof newRecord>[1],
 ): Promise<number> =>
   oneByOne(`play|${play}|${name}`, async () => {
     const read = await readRecord(play)
     if (!isOk(read)) return 0
-    const known = readPlay(read.data.info)
+    const known = readEvening(read.data.info)
     if (known[name]) return known[name]
     const made = await newRecord('organisation', {
       categoryId: globalData.itemcate,
@@ -78,9 +78,9 @@ const belonging = (
     let id = made.data.id
     // Another phone may have been quicker: then its document is the play's.
     const written = await rewrite(play, ({ info }) => {
-      const other = readPlay(info)[name]
+      const other = readEvening(info)[name]
       if (other) id = other
-      return other ? undefined : playChange({ [name]: id })
+      return other ? undefined : eveningChange({ [name]: id })
     })
     return isOk(written) ? id : 0
   })
@@ -128,7 +128,7 @@ export async function livedTurns(spiral: Id): Promise<ReadonlySet<number>> {
  * id the next try goes on.
  */
 export async function saveTopic(
-  play: Play,
+  play: Evening,
   topic: Topic,
   id?: Id,
 ): Promise<ApiResponse & { turn?: Id }> {
@@ -161,7 +161,7 @@ async function followInSpiral(play: Id, turn: Id) {
   const spiral = await spiralOf(play)
   const answer = await readRecord(play)
   if (!spiral || !isOk(answer)) return
-  const { turns } = readPlay(answer.data.info)
+  const { turns } = readEvening(answer.data.info)
   const at = turns.findIndex(({ id }) => id === String(turn))
   if (at >= 0) await nameRing(spiral, at, turns[at]!.topic)
 }
@@ -171,7 +171,10 @@ export const speak = (turn: Id, speech: Speech) =>
   rewrite(turn, ({ info }) => withSpeech(info, speech))
 
 /** Deletes a play with its turns. What was thought on in documents of their own stays. */
-export async function deletePlay({ id, turns }: Pick<Play, 'id' | 'turns'>): Promise<ApiResponse> {
+export async function deleteEvening({
+  id,
+  turns,
+}: Pick<Evening, 'id' | 'turns'>): Promise<ApiResponse> {
   const answer = await answered(cmsArticleDeleteV2(store.token, id))
   if (isOk(answer)) {
     for (const turn of turns) void answered(cmsArticleDeleteV2(store.token, turn.id))

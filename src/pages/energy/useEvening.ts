@@ -1,31 +1,31 @@
 import { computed, shallowRef } from 'vue'
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
-import { readPlay, type Play } from '@/games/play'
-import { changePlay, readRecord } from '@/games/plays'
+import { readEvening, type Evening } from '@/games/evening'
+import { changeEvening, readRecord } from '@/games/evenings'
 import { onPageShow, openPage } from '@/platform/pages'
 import { store } from '@/session/store'
-import type { PlayStep } from '@/games/play'
+import type { EveningStep } from '@/games/evening'
 
 /** Each step of an evening is a page of its own, so that the phone's back leads from one to the other. */
-export const openStep = (step: PlayStep, gameId?: Id) =>
+export const openStep = (step: EveningStep, gameId?: Id) =>
   openPage('/pages/energy/index', { ...(gameId && { gameId }), step })
 
 /** The play of a page, as it is stored whenever the page shows. */
-export function usePlay(id: Id) {
-  const play = shallowRef<Play>()
+export function useEvening(id: Id) {
+  const play = shallowRef<Evening>()
   const isMissing = shallowRef(false)
 
   async function read() {
     const answer = await readRecord(id)
     isMissing.value = !isOk(answer) && !play.value
-    if (isOk(answer)) play.value = readPlay(answer.data.info)
+    if (isOk(answer)) play.value = readEvening(answer.data.info)
   }
   onPageShow(read)
 
   /** Changes what the play holds; a refusal is told. */
-  async function change(values: Parameters<typeof changePlay>[1]): Promise<boolean> {
-    const answer = await changePlay(id, values)
+  async function change(values: Parameters<typeof changeEvening>[1]): Promise<boolean> {
+    const answer = await changeEvening(id, values)
     if (isOk(answer)) play.value = { ...play.value!, ...values }
     else showRefusal(answer)
     return isOk(answer)
@@ -35,4 +35,4 @@ export function usePlay(id: Id) {
   return { play, isMine, isMissing, read, change }
 }
 
-export type OpenPlay = ReturnType<typeof usePlay>
+export type OpenEvening = ReturnType<typeof useEvening>

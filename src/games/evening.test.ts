@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Article } from '@/backend/operations'
 import { energyCircles, energyLevels, levelLines } from './energyLevels'
-import { nextStep, playChange, readPlay, withTurn } from './play'
+import { nextStep, eveningChange, readEvening, withTurn } from './evening'
 
 const record = (fields: Partial<Article>) =>
   ({ keywords: ',', descript: ' ', ...fields }) as Article
@@ -15,7 +15,7 @@ test('what a play holds comes back from its record', () => {
     card: '/b',
     spiralId: 7,
   }
-  expect(playChange(values)).toEqual({
+  expect(eveningChange(values)).toEqual({
     income: '#ff0000',
     status2: 2,
     author: '兔子',
@@ -23,7 +23,7 @@ test('what a play holds comes back from its record', () => {
     video: '/b',
     tags: '7',
   })
-  expect(readPlay(record(playChange(values) as Partial<Article>))).toMatchObject({
+  expect(readEvening(record(eveningChange(values) as Partial<Article>))).toMatchObject({
     ...values,
     thinkingId: 0,
     turns: [],
@@ -36,7 +36,7 @@ test.each([
   ['#ff0000', '', 'wheel'],
   ['#ff0000', '/a', 'game'],
 ])('with the colour "%s" and the picture "%s" a play goes on at "%s"', (income, pic, step) => {
-  expect(nextStep(readPlay(record({ income, pic })))).toBe(step)
+  expect(nextStep(readEvening(record({ income, pic })))).toBe(step)
 })
 
 test('turns keep their topics, whatever people type', () => {
@@ -50,7 +50,7 @@ test('turns keep their topics, whatever people type', () => {
   add('12', '')
   add('13', '谁做饭')
   add('12', '带不带狗')
-  expect(readPlay(stored).turns).toEqual([
+  expect(readEvening(stored).turns).toEqual([
     { id: '11', topic: '去哪｜几点' },
     { id: '12', topic: '带不带狗' },
     { id: '13', topic: '谁做饭' },
