@@ -34,6 +34,9 @@ type Fields = Partial<Pick<Article, LinkField | 'income'>>
 export const linksOf = (play: Fields): number[] =>
   (useOf(play.income ?? '').links ?? []).map((field) => idIn(play[field])).filter(Boolean)
 
+/** Whether a mascot can be drawn for its plays. */
+export const hasMascot = (en: string) => !useOf(en).hasNoMascot
+
 export interface Mascot {
   /** The creature, and its card. */
   image: string
