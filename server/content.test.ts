@@ -123,7 +123,11 @@ describe('ways in', () => {
 
   it('lead to pages of the app', () => {
     // shown inside the axis, without a route of the page table
-    const known = new Set(['pages/index/home', 'pages/alltool/tools', ...pageTable.map((r) => r.path)])
+    const known = new Set([
+      'pages/index/home',
+      'pages/alltool/tools',
+      ...pageTable.map((r) => r.path),
+    ])
     const paths = [
       ...menus.flatMap((menu) => [...valuesOf(menu, 'link'), ...valuesOf(menu, 'path')]),
       ...links.map((line) => line[9] ?? ''),

@@ -54,7 +54,10 @@ export function combinationTemplate(
   const isPanorama = kind === 'quanjing'
   const pages = (template.switch ?? []).map((group, at) => {
     const all = isPanorama ? panoramaEntries(group, mode.info.key) : entriesOf(group)
-    const entries = plainKinds.has(kind) ? all.map(plainEntry) : all
+    const { milestones } = template
+    const named = (entry: SheetDefinition) =>
+      entry.type1 === 'energy' && milestones ? { ...entry, milestones } : entry
+    const entries = plainKinds.has(kind) ? all.map(plainEntry) : all.map(named)
     const isShort = Number(mode.info.id) === modeIds.shortened && at === 0
     return {
       name: group.switchText ?? '',

@@ -22,15 +22,21 @@ function titleOf(entry: SheetDefinition, heading: string): string {
 }
 
 function withEntry(sheet: Sheet | undefined, entry: SheetDefinition): Sheet | undefined {
-  const { row: _, col: _c, biaoti: _b, type: _t, sheettype: _s, ...rest } = entry
+  const { row: _, col: _c, biaoti: _b, type: _t, sheettype: _s, milestones: _m, ...rest } = entry
   return sheet && { ...sheet, rest }
 }
 
-/** A sheet as a template's entry describes it; an energy chain begins with three circles. */
+/** The circles of a chain, each with what it stands for where the template says that. */
+export const circlesOf = (sheet: Sheet, milestones?: readonly string[]): Sheet[] =>
+  milestones?.map((milestone) => ({ ...sheet, rest: { ...sheet.rest, milestone } })) ?? [sheet]
+
+/** A sheet as a template's entry describes it; an energy chain begins with three circles, or with named ones. */
 export function contentSheet(entry: SheetDefinition, heading = ''): Sheet | undefined {
   const template = entry as Parameters<typeof newSheet>[0]
   const sheet = withEntry(newSheet(template, entry.sheettype, titleOf(entry, heading)), entry)
-  return sheet && entry.type1 === 'energy' ? { ...sheet, circles: [sheet, sheet, sheet] } : sheet
+  const circles =
+    sheet && (entry.milestones ? circlesOf(sheet, entry.milestones) : [sheet, sheet, sheet])
+  return sheet && entry.type1 === 'energy' ? { ...sheet, circles } : sheet
 }
 
 /** What a button below a group adds. */

@@ -117,6 +117,9 @@ export const textParts = {
   biaoti: textPart('biaoti'),
   liushui: textPart('liushui'),
   AIliushui: textPart('AIliushui'),
+  /** What came of an energy chain, in the person's words and as the AI polished them. */
+  expressText: textPart('expressText'),
+  aiExpressText: textPart('aiExpressText'),
   /** What an assembly line is good for. */
   modeDescriptions: htmlPart('modeDescriptions'),
 }

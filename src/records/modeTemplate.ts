@@ -15,6 +15,8 @@ export interface SheetDefinition {
   button?: string
   buttonBefore?: string
   type1?: string
+  /** What the circles stand for with which an energy chain begins; the template gives them. */
+  milestones?: readonly string[]
   answer?: string
   addstudy?: unknown
   aitip?: string

@@ -81,6 +81,8 @@ export const modeIds = {
   energyChain: 184562,
   radarChain: 189277,
   knownWeb: 189701,
+  /** 自由流水: nine free heads. */
+  freeFlow: 151706,
   /** 吉祥成长内涵: what a mascot leads to. */
   mascotGrowth: 192522,
   particles: 197804,

@@ -47,6 +47,19 @@ const looks: Record<string, string> = {
   'wjg-qicai': 'rainbow',
 }
 
+/** Chains and webs are documents. As a step of another game they are what their level says. */
+const energy: Pick<Scene, 'props' | 'events' | 'ownsRecord'> = {
+  props: ({ game, play, record, level }) => ({
+    gameName: record.id === play.id ? game.en : level.scene,
+    thinkId: record.id,
+  }),
+  events: {
+    toMascot: (hub) => (hub.panel.value = 'mascot'),
+    toRate: (hub) => (hub.panel.value = 'rate'),
+  },
+  ownsRecord: true,
+}
+
 export const scenes: Scene[] = [
   {
     key: 'relax',
@@ -86,6 +99,19 @@ export const scenes: Scene[] = [
       modeId: step?.cateId ?? game.cateid,
     }),
   },
+  {
+    key: 'energygame',
+    games: 'energylian express acco doodle tozero',
+    component: scene(() => import('./scene/EnergyScene.vue')),
+    ...energy,
+  },
+  {
+    key: 'ronghua',
+    games: 'ronghua',
+    component: scene(() => import('./scene/EnergyScene.vue')),
+    ...energy,
+  },
+  { key: 'keli', component: scene(() => import('./scene/EnergyScene.vue')), ...energy },
   { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
   {
     key: 'structure',

@@ -29,6 +29,8 @@ export function useHub(
   const levels = shallowRef<Level[]>([])
   const top = computed(() => levels.value.at(-1))
   const shown = shallowRef<ShownScene | null>(null)
+  /** What lies over the scene, whichever it is. */
+  const panel = shallowRef<'mascot' | 'rate'>()
   const steps = computed(() => stepsIn(contentOf(play)))
 
   async function load() {
@@ -111,6 +113,7 @@ export function useHub(
     levels,
     top,
     shown,
+    panel,
     steps,
     load,
     open,

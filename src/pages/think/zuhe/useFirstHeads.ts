@@ -1,7 +1,7 @@
 import { onMounted } from 'vue'
 import { modeIds } from '@/settings/catalogue'
 import { useSheetAi } from '@/sheets/fill/useSheetAi'
-import type { Combination } from './useCombination'
+import type { Combination } from '@/documents/useCombination'
 
 /**
  * In one way of thinking a new document gets its heads by itself: the first sheet nine that the AI finds

@@ -1,23 +1,23 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
-import { albumLayers } from '@/documents/albumLayers'
-import { askPrivatePassword } from '@/documents/askPrivatePassword'
-import { combinationTemplate } from '@/documents/combinationTemplate'
-import { firstGroups, firstParts } from '@/documents/contentSheets'
-import { headingOf } from '@/documents/newSheets'
-import { openDocument, type OpenedDocument } from '@/documents/openDocument'
-import { isNewText, readAlbum, readPanorama, readParts } from '@/documents/parts'
-import { heardOrKept, keepAnswer } from '@/documents/phoneCopy'
-import { readShareCopy } from '@/documents/shareCopy'
-import { sheetContent } from '@/documents/sheetContent'
-import { sheetParam, type DocumentState } from '@/documents/sheetDocument'
-import { structureText } from '@/documents/structureText'
-import { carriedOn } from '@/documents/summaryFlow'
-import { useFolding } from '@/documents/useFolding'
-import { useRecord } from '@/documents/useRecord'
-import { useSheets } from '@/documents/useSheets'
-import { useWholeSheets } from '@/documents/useWhole'
+import { albumLayers } from './albumLayers'
+import { askPrivatePassword } from './askPrivatePassword'
+import { combinationTemplate } from './combinationTemplate'
+import { firstGroups, firstParts } from './contentSheets'
+import { headingOf } from './newSheets'
+import { openDocument, type OpenedDocument } from './openDocument'
+import { isNewText, readAlbum, readPanorama, readParts } from './parts'
+import { heardOrKept, keepAnswer } from './phoneCopy'
+import { readShareCopy } from './shareCopy'
+import { sheetContent } from './sheetContent'
+import { sheetParam, type DocumentState } from './sheetDocument'
+import { structureText } from './structureText'
+import { carriedOn } from './summaryFlow'
+import { useFolding } from './useFolding'
+import { useRecord } from './useRecord'
+import { useSheets } from './useSheets'
+import { useWholeSheets } from './useWhole'
 import { confirmed, showActionSheet, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
@@ -249,6 +249,8 @@ export function useCombination(page: { isEmbedded: boolean }) {
     state,
     kind,
     template,
+    /** Stored as `status2`; a game without switch pages keeps a mark of its own there. */
+    defaultType,
     param,
     record,
     whole,

@@ -1,0 +1,69 @@
+import { isOk, showRefusal } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import type { OpenedDocument } from '@/documents/openDocument'
+import { openRoute } from '@/records/openRecord'
+import { writeAudio } from '@/records/audioLink'
+import { documentRoute } from '@/records/documentKinds'
+import { newRecord } from '@/records/newRecord'
+import { categoryIds, modeIds } from '@/settings/catalogue'
+import { globalData } from '@/settings/globalData'
+import type { Sheet } from '@/sheets/core/model'
+import type { SheetStore } from '@/sheets/store/sheetStore'
+import { extractTextFromHTML } from '@/text/html'
+import { oneByOne } from '@/text/oneByOne'
+
+/** Where the button above a circle leads, by what the circle stands for. */
+interface Way {
+  label: string
+  kind: string
+  modeId: Id
+  parentId: Id
+}
+
+const flow = { kind: 'liushui', modeId: modeIds.freeFlow, parentId: globalData.aichatCID }
+const parentId = categoryIds.thinking
+export const OWN_VIEW = '流水'
+export const OBJECTIVE = '首模型'
+const ways: Record<string, Way> = {
+  [OWN_VIEW]: { label: 'AI主观看法', ...flow },
+  [OBJECTIVE]: { label: 'AI客观认知', kind: 'zuhe', modeId: modeIds.eightSteps, parentId },
+  采微流水线: { label: '采微流水线', kind: 'tuopu', modeId: modeIds.details, parentId },
+}
+
+export const milestoneOf = ({ rest }: Sheet) => String(rest?.milestone ?? '')
+export const wayOf = (circle: Sheet): Way => {
+  const name = milestoneOf(circle)
+  return ways[name] ?? { label: name, ...flow }
+}
+
+/** The document that a circle leads to; 0 while there is none. */
+export const linkOf = ({ rest }: Sheet) => Number(rest?.lsid) || 0
+
+/** Opens it. Its owner makes it by coming for the first time; for others there may be none. */
+export const openWay = (
+  circle: Sheet,
+  store: SheetStore,
+  { article, isMine, isOpen }: OpenedDocument,
+) =>
+  oneByOne(`circle|${article.id}|${circle.title.key}`, async () => {
+    const way = wayOf(circle)
+    const known = store.sheet(circle.title.key) ?? circle
+    let id = linkOf(known)
+    if (!id && !isMine) return
+    if (!id) {
+      const words = [circle.title, circle.summary].map(({ html }) => extractTextFromHTML(html))
+      const made = await newRecord(isOpen ? 'everybody' : 'author', {
+        categoryId: globalData.itemcate,
+        audio: writeAudio(way),
+        title: words.find(Boolean) ?? milestoneOf(circle),
+        descript: '二级',
+      })
+      if (!isOk(made)) return showRefusal(made)
+      id = made.data.id
+      await store.change(circle.title.key, (sheet) => ({
+        ...sheet,
+        rest: { ...sheet.rest, lsid: id },
+      }))
+    }
+    await openRoute(documentRoute({ ...way, id }))
+  })
