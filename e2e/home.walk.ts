@@ -116,7 +116,8 @@ async function tryAll(page: Page, entries: Locator, leaves: boolean) {
     await expect.poll(() => shown.locator('[role="status"]').count()).toBe(0)
     expect(await page.locator('body').innerText(), name).not.toMatch(failures)
     if ((await shown.getAttribute('data-page')) === 'pages/index/index') continue
-    if (await shown.locator('.tabs').count()) await page.getByText('首页').last().click()
+    const tab = shown.getByRole('link', { name: '首页', exact: true })
+    if (await tab.count()) await tab.click()
     else await page.goBack()
     await page.locator('.page.shown[data-page="pages/index/index"]').waitFor()
   }

@@ -14,7 +14,15 @@ import { changePurse, toCents } from '../money.ts'
 interface Document extends Partial<
   Pick<
     Article,
-    'categoryId' | 'title' | 'content' | 'descript' | 'keywords' | 'tags' | 'audio' | 'income'
+    | 'categoryId'
+    | 'title'
+    | 'content'
+    | 'descript'
+    | 'keywords'
+    | 'tags'
+    | 'audio'
+    | 'income'
+    | 'video'
   >
 > {
   /** The way of thinking of its sheets, where `audio` doesn't name it. */
@@ -66,6 +74,8 @@ export interface People {
     members: string[]
     joinKey?: string
   }[]
+  /** Documents that somebody keeps at hand; they belong to the company, whose members read them. */
+  favourites?: { of: string; document: string; company: string }[]
   messages?: { from: string; to: string; text: string }[]
   /** What people handed in, for somebody to decide on. */
   entries?: { from: string; to: string; itemId: number; answers: Record<string, string> }[]
@@ -169,6 +179,19 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
         'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
       ).run(joinKey, organizeId, minutes, Date.now() + minutes * 60_000)
     }
+  }
+  for (const { of, document: title, company } of content.favourites ?? []) {
+    const find = (table: string, name: string, value: string) =>
+      sql<number>(db, `SELECT id FROM ${table} WHERE ${name} = ?`).pluck().get(value)!
+    const id = find('article', 'title', title)
+    const groupID = find('organisation', 'name', company)
+    sql(db, 'UPDATE article SET organizeId = ?, organizeEditable = 1 WHERE id = ?').run(groupID, id)
+    const entry = { id, type: 'Meeting', title, groupID }
+    sql(
+      db,
+      `INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate)
+       VALUES (?, 'myFavorite', ?, ?, ?)`,
+    ).run(idOf(of), String(id), JSON.stringify(entry), localTime())
   }
   for (const talk of content.talks ?? []) addTalk(db, talk, idOf)
   for (const { name, boss } of content.shops ?? []) {

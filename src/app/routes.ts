@@ -2,7 +2,9 @@ import type { PageRecord } from '@/platform/pages'
 
 // The pages of each area, some with the title of their bar: "name=title".
 const areas = {
-  index: 'index',
+  index: 'index workspace=工作台',
+  'cloud-document': 'index=我的文档',
+  private: 'index=私人空间',
   myHome: 'index rate=自我觉察测评 juzhenMap=应变地图 usedModes=问题配工具清单',
   goods: 'index detail2 detail',
   my: 'index=我的 fenxiao=我的钱包 homepage info=修改资料 scoreLogs=积分记录',

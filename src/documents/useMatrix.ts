@@ -4,14 +4,12 @@ import { cmsArticlesV3, type ExtJson } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import { unchanged, updateUserExt } from '@/backend/userData'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { isAddress, matrixPictures } from '@/records/matrixPictures'
 import { store as session } from '@/session/store'
 import { maskSheet } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
 import { responseMatrix } from './responseMatrix'
 import type { SheetDocument } from './sheetDocument'
-
-/** Records keep other things in the same field too. */
-const isAddress = (text: string | undefined) => /^(https?:|\/)/.test(text ?? '')
 
 /** How many different matrices this person's documents show. */
 async function countPictures(): Promise<number> {
@@ -19,10 +17,7 @@ async function countPictures(): Promise<number> {
   const query = { token, uid, orderBy: 'newer', page: 1, pageSize: 10000 } as const
   const answer = await answered(cmsArticlesV3(query))
   const articles = isOk(answer) ? answer.data.result : []
-  const shown = articles.filter(
-    ({ video, keywords }) => isAddress(video) && !!keywords && !keywords.includes('我的作品'),
-  )
-  return new Set(shown.map(({ video }) => video)).size
+  return matrixPictures(articles).length
 }
 
 /** Counts one matrix more; who has no count yet gets that of all there are. */

@@ -3,7 +3,6 @@ import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operation
 import { addJsonObject, getJsonArrayByType } from '@/backend/userData'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { categoryIds, modeIds } from '@/settings/catalogue'
-import { globalData } from '@/settings/globalData'
 import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { starRecord } from './recordActions'
@@ -93,13 +92,8 @@ function favouriteRoute(entry: Favourite): Route | undefined {
       modeId: modeIds.roadmap,
       parentId: categoryIds.roadmaps,
     })
-  if (type === 'Meeting')
-    return documentRoute({
-      id,
-      kind: 'project',
-      modeId: globalData.thinkCategoryId,
-      parentId: 0,
-    })
+  // Its own record says what it was made with.
+  if (type === 'Meeting') return documentRoute({ id, kind: 'project', modeId: 0, parentId: 0 })
   if (type !== 'Think' || !itemType) return undefined
   return documentRoute({ id, kind: itemType, modeId: cateId ?? '', parentId: pid ?? 0 })
 }

@@ -3,7 +3,7 @@ import {
   addFolder,
   binOf,
   findFolder,
-  firstTree,
+  readTree,
   folderOf,
   moveFolder,
   pathTo,
@@ -29,7 +29,7 @@ const tree = [
     { title: title as string, author: '小满', parent: parent! },
     now,
   )!
-}, firstTree())
+}, readTree())
 
 const bin = binOf(tree).id
 const pathOf = (of: Folder | undefined, id: string) =>
@@ -100,4 +100,13 @@ it('a document has the tag of one folder, and none in the folder of its kind', (
   expect(placeInto(inPlan, folder('work'), 'MY')).toBe('思考圈:搬家,FolderId:work')
   expect(placeInto(inPlan, folder('MY'), 'MY')).toBe('思考圈:搬家')
   expect(folderOf(moveFolder(tree, 'plan', bin)!, `${inPlan}|||102500`)).toBeUndefined()
+})
+
+it('a stored tree is whole again, whatever was left out of it', () => {
+  const tree = readTree({ children: [{ id: 'plan', title: '计划', children: [{ id: 'trip' }] }] })
+  expect(tree.children.map(({ title }) => title).join()).toBe(
+    '思考,游戏,专辑,共享,图片,回收站,计划',
+  )
+  expect(findFolder(tree, 'trip')).toMatchObject({ pid: 'plan', dirType: 'CUSTOM', editable: true })
+  expect(readTree(structuredClone(tree))).toEqual(tree)
 })

@@ -68,26 +68,25 @@ const builtIn = [
   [RECYCLE_FOLDER, '回收站', false],
 ] as const
 
-/** What everybody begins with. */
-export const firstTree = (): Folder =>
-  folder({
-    id: 0,
-    pid: -1,
-    title: '我的文档',
-    dirType: CUSTOM_FOLDER,
-    editable: false,
-    children: builtIn.map(([dirType, title, allowFileMoveOtherDir], index) =>
-      folder({
-        id: dirType,
-        pid: 0,
-        title,
-        dirType,
-        index,
-        editable: false,
-        allowFileMoveOtherDir,
-      }),
-    ),
-  })
+type Stored = Partial<Omit<Folder, 'children'>> & { children?: Stored[] }
+
+function whole({ children = [], ...fields }: Stored, pid: FolderId, kind = CUSTOM_FOLDER): Folder {
+  const { id = '', title = '', dirType = kind } = fields
+  const below = children.map((child) => whole(child, id, id === 0 ? CUSTOM_FOLDER : dirType))
+  return folder({ ...fields, id, pid, title, dirType, children: below })
+}
+
+/** A tree as it was stored, with the folders that everybody has; without one, these alone. */
+export function readTree(stored: Stored = {}): Folder {
+  const tree = whole({ title: '我的文档', editable: false, ...stored, id: 0 }, -1)
+  const added = builtIn
+    .map(([dirType, title, allowFileMoveOtherDir], index) => {
+      const known = { editable: false, allowFileMoveOtherDir }
+      return { id: dirType, pid: 0, title, dirType, index, ...known }
+    })
+    .filter(({ dirType }) => !tree.children.some((known) => known.dirType === dirType))
+  return { ...tree, children: [...added.map(folder), ...tree.children] }
+}
 
 export const findFolder = (tree: Folder, id: FolderId) => findNode([tree], id) ?? undefined
 

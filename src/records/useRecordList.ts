@@ -37,6 +37,14 @@ export const tagLabels = (key: string): LabelUse => ({
   set: (tags) => ({ tags }),
 })
 
+/** Some lists keep it in the keywords, behind a word of their own. */
+export const keywordLabels = (key: string, mark: string, more: ArticleQuery = {}): LabelUse => ({
+  key,
+  filter: (label) => ({ ...more, keywords: mark + label }),
+  of: ({ keywords }) => keywords.replace(mark, ''),
+  set: (label) => ({ keywords: mark + label }),
+})
+
 /** What a list shows; everything else about lists is the same for all of them. */
 export interface RecordQueries {
   /** The records that come page by page. Only those of the user are asked for. */

@@ -9,6 +9,8 @@ export const modeIds = {
   /** 易经答案书 and 五行测试, which give answers, too. */
   hexagrams: 120131,
   fiveElements: 120130,
+  /** 三量写作 */
+  writing: 144275,
   /** 火花碰撞 */
   spark: 142215,
   /** 流程标尺 */
@@ -102,6 +104,8 @@ export const categoryIds = {
   formerThinking: 178244,
   /** Above the tools that come from the agents' tenant. */
   agentTools: 106532,
+  /** What people write for others to read. */
+  writings: 144422,
   /** Above the roadmaps of projects. */
   roadmaps: 171028,
   /** Topologies whose documents leave a structure text for their neighbours. */

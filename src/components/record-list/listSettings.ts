@@ -14,12 +14,20 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   icon?: IconName | ((row: RecordRow) => IconName)
   /** Cards name the tool that a record was made with. */
   hasModes?: boolean
+  /** A tap on that name opens the tool. */
+  opensTool?: boolean
   /** Cards say this of a record instead. */
   note?: (row: RecordRow) => string
   /** Choosing many has a button that ticks all that are shown. */
   picksAll?: boolean
   /** What a record is called when somebody takes its title away; "" where it must have one. */
   untitled?: string
+  /** The button that makes another record, which is named first. False keeps what was typed. */
+  making?: {
+    text: string
+    placeholder: string
+    make: (title: string, label: string) => Promise<boolean>
+  }
   /** What the dialog that names a record is called, and what it asks for. */
   naming?: { title: string; placeholder: string }
 }

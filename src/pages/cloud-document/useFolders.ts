@@ -3,14 +3,14 @@ import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2 } from '@/backend/operations'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { hideLoading, showLoading } from '@/platform/dialogs'
-import { firstTree, type Folder } from '@/records/folderTree'
+import { readTree, type Folder } from '@/records/folderTree'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 
 /** The person's folders as they are stored, and the one way to change them. */
 export function useFolders() {
   const stored = shallowRef<Folder>()
-  const tree = computed(() => stored.value ?? firstTree())
+  const tree = computed(() => readTree(stored.value))
   const hasFailed = shallowRef(false)
 
   async function load() {
@@ -26,8 +26,8 @@ export function useFolders() {
     let changed: Folder | undefined
     showLoading(doing)
     const answer = await answered(
-      updateJsonRecord<Folder>(globalData.FILE_DIRECTORY, (newest = firstTree()) => {
-        changed = edit(newest)
+      updateJsonRecord<Folder>(globalData.FILE_DIRECTORY, (newest) => {
+        changed = edit(readTree(newest))
         return changed ?? unchanged
       }),
     )

@@ -10,5 +10,6 @@ export default [
       return import('./index.vue')
     },
   },
+  { path: 'pages/index/workspace', title: '工作台', load: () => import('./workspace.vue') },
   { path: 'pages/index/home', title: '首页', load: home },
 ] satisfies PageRecord[]

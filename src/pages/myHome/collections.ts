@@ -1,5 +1,6 @@
-import type { Component } from 'vue'
+import { defineAsyncComponent, type Component } from 'vue'
 import type { IconName } from '@/ui/icons'
+import { hasPlays } from '@/records/gamePlays'
 import MyList from './mylist.vue'
 
 /** A collection of the person's own records, shown under its tab. It loads and goes on by itself. */
@@ -9,6 +10,8 @@ export interface Collection {
   text: string
   icon: IconName
   show: Component
+  /** Until then the tab would only be in the way. */
+  hasAny?: () => Promise<boolean>
 }
 
 /** In the order of the tabs. The first comes with the page, others as `defineAsyncComponent`. */
@@ -18,5 +21,30 @@ export const collections: Collection[] = [
     text: '思考',
     icon: 'document',
     show: MyList,
+  },
+  {
+    index: 5,
+    text: '游戏',
+    icon: 'play',
+    show: defineAsyncComponent(() => import('@/components/mygame/mygame.vue')),
+    hasAny: hasPlays,
+  },
+  {
+    index: 3,
+    text: '矩阵',
+    icon: 'grid',
+    show: defineAsyncComponent(() => import('./myjuzhen.vue')),
+  },
+  {
+    index: 2,
+    text: '专辑',
+    icon: 'book',
+    show: defineAsyncComponent(() => import('@/components/myalbums/myalbums.vue')),
+  },
+  {
+    index: 4,
+    text: '创作',
+    icon: 'edit',
+    show: defineAsyncComponent(() => import('./mywen.vue')),
   },
 ]

@@ -1,0 +1,21 @@
+import type { Article } from '@/backend/operations'
+
+/** Records keep other things in the same field too. */
+export const isAddress = (text: string | undefined) => /^(https?:|\/)/.test(text ?? '')
+
+const isCheckIn = ({ title }: Pick<Article, 'title'>) => title === '打卡'
+
+/** Of a person's records those that show a matrix, newest first; each picture once. */
+export function matrixPictures<T extends Pick<Article, 'title' | 'video' | 'keywords' | 'dateAdd'>>(
+  records: readonly T[],
+): T[] {
+  const byPicture = new Map<string, T>()
+  for (const record of records) {
+    const { video, keywords } = record
+    if (!isAddress(video) || !keywords || keywords.includes('我的作品')) continue
+    // A check-in shows the picture of the document that it tells of.
+    const known = byPicture.get(video)
+    if (!known || (isCheckIn(known) && !isCheckIn(record))) byPicture.set(video, record)
+  }
+  return [...byPicture.values()].toSorted((a, b) => (a.dateAdd < b.dateAdd ? 1 : -1))
+}
