@@ -83,6 +83,7 @@ function conditionsOf({ db, form, user, tenant }: Call) {
     else add('categoryId IN (SELECT value FROM json_each(?))', JSON.stringify(tree))
   }
   if (tenant) add('categoryId IN (SELECT id FROM category WHERE tenant = ?)', tenant)
+  if (form.flag('isRecommend')) add('isRecommend = 1')
   if (given('keywordsLike')) add('instr(keywords, ?) > 0', form.text('keywordsLike'))
   if (given('tagsLike')) add('instr(tags, ?) > 0', form.text('tagsLike'))
   if (given('titleLike')) add('instr(lower(title), lower(?)) > 0', form.text('titleLike'))

@@ -76,11 +76,12 @@ const kinds = {
     return { goods, opens: ALL_BOOKS, kind: 'chapter' }
   },
 
-  ebook(id: number, head: Head, { parts }: ReturnType<typeof readParts>, add: AddArticle) {
+  ebook(id: number, head: Head, { intro, parts }: ReturnType<typeof readParts>, add: AddArticle) {
     const contents = Number(head.contents)
     const content = JSON.stringify(contentsOf(parts))
     add(contents, { title: `${head.title}的目录`, categoryId: LESSONS, content })
-    const goods = { ...goodsOf(id, head), once: true, purchaseNotes: String(contents) }
+    const sold = { once: true, purchaseNotes: String(contents), content: intro }
+    const goods = { ...goodsOf(id, head), ...sold }
     return { goods, opens: id, kind: 'chapter' }
   },
 
@@ -107,8 +108,17 @@ const kinds = {
 
 function goodsOf(id: number, head: Head): GoodsEntry {
   const { title = '', price = '0.00', pic, characteristic, author: subName, tags, pics } = head
+  const { originalPrice, commission } = head
   const categoryId = Number(head.categoryId)
-  const shown = { pic, characteristic, subName, tags, pics: pics?.split(',') }
+  const shown = {
+    pic,
+    characteristic,
+    subName,
+    tags,
+    pics: pics?.split(','),
+    originalPrice,
+    commission,
+  }
   return { id, title, price, categoryId, ...shown }
 }
 

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { randomReading, readHelp, readLibrary, type Reading } from './reading'
-import { toast } from '@/platform/dialogs'
-import { onPageShow } from '@/platform/pages'
+import { showActionSheet, toast } from '@/platform/dialogs'
+import { onPageShow, openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 
 /** The help of a document's mode, and an article that the library hands over. */
@@ -20,8 +20,10 @@ export function useReading(helpId: () => string) {
     toast('这里还没有说明')
   }
 
-  /** Opens any article of the library. */
+  /** Opens an article of the library: one that the person looks for, or any. */
   async function readAny() {
+    const way = await showActionSheet(['手动选择', '随机阅读'])
+    if (way === 0) return openPage('/pages/kaiwei/index')
     reading.value = await randomReading()
     if (!reading.value) toast('暂时没有可读的文章')
   }

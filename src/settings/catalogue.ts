@@ -117,6 +117,11 @@ export const categoryIds = {
   /** Short readings, and the category by which the article page finds their tenant. */
   readings: 107030,
   readingArticles: 106691,
+  /** Above the readings that one takes into a document, and those of the study edition. */
+  library: 86001,
+  studyLibrary: 180615,
+  /** Where the search looks for texts to study before a catalogue has said it. */
+  studyTexts: 117251,
   /** 六十四卦 */
   hexagrams: 134937,
   /** Words that sparks are struck with, nine to a dimension. */

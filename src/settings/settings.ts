@@ -58,6 +58,8 @@ export const ownMerchant = Number(env.VITE_MERCHANT_ID) || merchants.kestweb
 
 /** Tenants whose records the app reads beside its own. */
 export const libraryTenant = 'reading'
+/** Whose lessons a study list holds that names nobody else. */
+export const studyTenant = 'reading'
 export const cardTenant = 'cards'
 export const hexagramTenant = 'yijing'
 export const agentTenant = 'corvessa'

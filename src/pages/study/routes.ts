@@ -1,0 +1,5 @@
+import type { PageRecord } from '@/platform/pages'
+
+export default [
+  { path: 'pages/study/index', load: () => import('./index.vue') },
+] satisfies PageRecord[]
