@@ -21,6 +21,7 @@ import {
   type SentenceKind,
 } from './demoTexts.ts'
 import { writeToOrder } from './demoWriting.ts'
+import { topicTag } from './topicTag.ts'
 
 export interface ChatMessage {
   role: string
@@ -58,6 +59,8 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
 
 /** The answer to a prompt, in the form that it asks for; a conversation also looks at what was said. */
 export function writeAnswer(prompt: string, before: readonly ChatMessage[] = []): string {
+  const tagged = prompt.indexOf('。对上述内容，你从以下几个标签中选择')
+  if (tagged >= 0) return topicTag(prompt.slice(0, tagged))
   const ordered = before[0] && writeToOrder(before[0].content, prompt)
   if (ordered) return ordered
   const brief = /简明回应，不要超过(\d+)字。$/.exec(prompt)

@@ -1,11 +1,14 @@
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { versionCode } from '../../src/settings/settings.ts'
+import { modeIds } from '../../src/settings/catalogue.ts'
+import { officialAccounts, versionCode } from '../../src/settings/settings.ts'
+import { userOfToken } from '../access.ts'
 import type { Server } from '../app.ts'
 import { keepPace } from '../attempts.ts'
 import { localTime, sql } from '../db.ts'
 import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
+import { readRows } from '../paging.ts'
 import { askProvider, configuredProvider } from './provider.ts'
 import { topicTag } from './topicTag.ts'
 
@@ -60,6 +63,22 @@ export function mountUtility(app: Hono, { db }: Server): void {
       ...values,
     )
     return c.json({ code: 0, msg: 'success' })
+  })
+
+  /** The words of what people published about crowds, content words and the others, newest first. */
+  app.post('/getUserDatas', tooBig, async (c) => {
+    const { dateAddBegin, dateAddEnd, token } = await fieldsOf(c)
+    const user = userOfToken(db, String(token ?? ''))
+    if (!user || !(user.isAdmin || officialAccounts.includes(String(user.id))))
+      return c.json({ code: 10000, msg: '没有管理权限' })
+    const words = sql<{ tags: string; income: string }>(
+      db,
+      `SELECT tags, income FROM article
+       WHERE isDraft = 0 AND dateAdd >= ? AND dateAdd < ? AND instr(audio, ?) > 0
+       ORDER BY dateAdd DESC LIMIT 10000`,
+    )
+    const found = [String(dateAddBegin), `${String(dateAddEnd)}~`, `,${modeIds.crowd},`]
+    return c.json({ code: 0, result: { data: { result: readRows(words, ...found) } } })
   })
 
   /** Whether this user's order has taken its points or money. */

@@ -101,3 +101,18 @@ const askForSheets = async <T>(path: string, id: number | string) =>
 export const answerSheets = (survey: number | string) =>
   askForSheets<{ result: AnswerSheet[] }>('/getYuYueLists', survey)
 export const deleteAnswerSheet = (id: number) => askForSheets('/delYuYueById', id)
+
+/** The words that records of these days carry, for those who look after the site. */
+export async function collectedWords(dateAddBegin: string, dateAddEnd: string) {
+  const { data } = await http(`${UTILITY_BASE_URL}/getUserDatas`, {
+    json: {
+      subMain: globalData.subDomain,
+      dateAddBegin,
+      dateAddEnd,
+      token: getStorage<string>('token'),
+    },
+  })
+  type Words = { tags: string; income: string }
+  const answer = data as { result?: { data?: { result?: Words[] } } } | null
+  return answer?.result?.data?.result
+}

@@ -14,7 +14,21 @@ export const fiveElements = {
 }
 
 /** Articles that explain a page of these. */
-export const toolArticles = { people: 3905001, numbers: 3905002, fiveElements: 1923883 }
+export const toolArticles = {
+  people: 3905001,
+  numbers: 3905002,
+  fiveElements: 1923883,
+  care: 3905005,
+}
 
 /** Goods: whoever bought the book of hexagrams reads all six lines. */
 export const hexagramBook = 1531030
+
+/** An icon of the catalogue that the tools page shows in another drawing. */
+export const replacedIcon = {
+  from: env.VITE_REPLACED_ICON ?? '',
+  to: env.VITE_REPLACING_ICON ?? '',
+}
+
+/** The chapter of the library where tagging begins; a smaller library is tagged from its first one. */
+export const taggingStart = Number(env.VITE_TAGGING_START ?? 2100)

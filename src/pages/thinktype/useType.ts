@@ -4,6 +4,7 @@ import { cmsArticlesV3, cmsCategoryDetail, type Category } from '@/backend/opera
 import { readPageText } from '@/backend/pageText'
 import { tenantCategories } from '@/backend/tenants'
 import { store } from '@/session/store'
+import { replacedIcon } from '@/settings/tools'
 import { typeCatalogue, type TypeCatalogue } from './typeCatalogue'
 
 const ADMINS_PAGE = 13
@@ -35,7 +36,8 @@ export function useType() {
   const catalogue = shallowRef<TypeCatalogue>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
-  async function load(id: string, isTour: boolean): Promise<void> {
+  /** A plain one shows everybody the same. */
+  async function load(id: string, { isTour = false, isPlain = false } = {}): Promise<void> {
     state.value = 'loading'
     const detail = await answered(cmsCategoryDetail(id))
     if (!isOk(detail)) return void (state.value = 'failed')
@@ -43,13 +45,17 @@ export function useType() {
     type.value = info
     document.title = info.name
     const [isAdmin, isCoach, categories] = await Promise.all([
-      isListedAdmin(),
-      isCoachOf(info),
+      !isPlain && isListedAdmin(),
+      isPlain || isCoachOf(info),
       answered(tenantCategories(info.type)),
     ])
     state.value = isOk(categories) ? 'ready' : 'failed'
-    if (isOk(categories))
-      catalogue.value = typeCatalogue(info, categories.data, { isAdmin, isCoach }, isTour)
+    if (!isOk(categories)) return
+    const { from, to } = replacedIcon
+    const list = categories.data.map((category) =>
+      isPlain && from && category.icon === from ? { ...category, icon: to } : category,
+    )
+    catalogue.value = typeCatalogue(info, list, { isAdmin, isCoach }, isTour)
   }
 
   return { type, catalogue, state, load }

@@ -1,0 +1,75 @@
+import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { usePaidAnswer } from '@/ai/paidAnswer'
+import { saveArticle } from '@/backend/admin'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import type { Article } from '@/backend/operations'
+import { tenantArticle, tenantArticles } from '@/backend/tenants'
+import { toast } from '@/platform/dialogs'
+import { adminSession } from '@/session/adminSession'
+import { globalData } from '@/settings/globalData'
+import { libraryTenant } from '@/settings/settings'
+import { taggingStart } from '@/settings/tools'
+
+const PAUSE = 5000
+const BUSY = 15_000
+const instruction =
+  "。对上述内容，你从以下几个标签中选择一个或多个比较符合的标签。(时间管理、财务管理、职业规划、社会观察、经济压力、情绪管理、个人成长、人际关系、生活琐事、孩子教育、健康、时代、心理、修行、家庭、创业、创新、卓越、沟通、企业管理、兴趣、青春期）。只返回所选标签的名字就可以了，不要写'从上述内容中，我选择以下几个标签'这样的话"
+
+const plain = (html: string) =>
+  html
+    .replace(/\s/g, '')
+    .replace(/<[^>]+>/g, '')
+    .replace(/↵|&nbsp;/g, '')
+
+/** Lets the AI give each chapter of the library its tags, one after the other, until the page closes. */
+export function useTagging() {
+  const chapters = shallowRef<Article[]>([])
+  const at = ref(-1)
+  const xtoken = ref('')
+  const isRunning = ref(false)
+  const { ask } = usePaidAnswer()
+  const page = { isOpen: true }
+  onBeforeUnmount(() => (page.isOpen = false))
+
+  async function load() {
+    const session = await adminSession('articles')
+    if (!session) return
+    const query = { page: 1, categoryId: globalData.kaiweiCate, dateAddEnd: '2024-07-08' }
+    const answer = await answered(tenantArticles(libraryTenant, { ...query, pageSize: 3000 }))
+    if (!isOk(answer)) return showRefusal(answer)
+    chapters.value = answer.data.result
+    xtoken.value = session.xtoken
+  }
+
+  /** False when the run ends here; whoever ended it has said why. */
+  async function tag(id: number): Promise<boolean> {
+    const chapter = await answered(tenantArticle(libraryTenant, id))
+    if (!isOk(chapter)) {
+      showRefusal(chapter)
+      return false
+    }
+    const messages = plain(chapter.data.info.content) + instruction
+    const { ending, text } = await ask({ messages, busyTime: BUSY })
+    if (ending !== 'done') return false
+    const tags = text.trim()
+    if (!tags) return true // what the chapter had is better than nothing
+    const saved = await answered(saveArticle(xtoken.value, { id, tags }))
+    if (!isOk(saved)) showRefusal(saved)
+    return isOk(saved)
+  }
+
+  async function addLabel() {
+    if (isRunning.value || !xtoken.value) return
+    isRunning.value = true
+    const count = chapters.value.length
+    at.value = taggingStart < count ? taggingStart : 0
+    while (page.isOpen && at.value < count && (await tag(chapters.value[at.value]!.id))) {
+      at.value += 1
+      if (at.value < count) await new Promise((done) => setTimeout(done, PAUSE))
+    }
+    isRunning.value = false
+    if (at.value === count) toast('全部打好标签了')
+  }
+
+  return { chapters, at, isRunning, isReady: computed(() => !!xtoken.value), load, addLabel }
+}
