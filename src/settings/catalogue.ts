@@ -52,6 +52,8 @@ export const modeIds = {
   radarThemes: [198372, 198531],
   /** Asks for a topic first. */
   topicFirst: 137515,
+  /** Talks that begin with a question and a choice among their steps. */
+  asksFirst: [204045, 1207143, 1207196, 1207198, 1207199],
   /** Its page behaves differently when it was opened as a tool. */
   toolMaker: 162748,
   /** Draws a tool at random. */

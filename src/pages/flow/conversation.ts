@@ -95,11 +95,11 @@ export function createConversation(start: TalkStart) {
     return {
       place: { id: place.id, known: [...place.known] },
       form: {
-        categoryId: globalData.aichatCID,
         content,
         ...(hasNewTitle && { title: title.value }),
       },
       first: {
+        categoryId: globalData.aichatCID,
         title: title.value,
         keywords: mode.keywords,
         descript: '更新',

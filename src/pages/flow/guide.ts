@@ -114,6 +114,7 @@ export function createGuide(talk: Conversation, steps: Steps) {
 
   return {
     texts: config.guide ?? [],
+    open: () => continueToInput(),
     onContinue: (open: () => void) => (continueToInput = open),
     /** A move of the mode itself, by its text. */
     take: (text: string) =>

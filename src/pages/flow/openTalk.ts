@@ -1,9 +1,11 @@
+import { ref } from 'vue'
 import { answered, isOk, NO_ANSWER } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
 import { readShareCopy } from '@/documents/shareCopy'
 import { changesSaved, hold } from '@/records/rewrite'
 import { textMark } from '@/records/talkArticle'
 import { store } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
 import { uuid } from '@/text/ids'
 import { createConversation, type TalkStart } from './conversation'
 import { findMode, type FlowMode } from './flowMode'
@@ -12,6 +14,7 @@ import { articleOf, saveTalk } from './flowRecord'
 import { readSession } from './flowSession'
 import { takeCard } from './linkGame'
 import { createSteps } from './steps'
+import { moved, START } from './stepTree'
 import { createWords } from './words'
 
 export interface TalkLink {
@@ -24,7 +27,7 @@ export interface TalkLink {
   talk?: string
 }
 
-function assemble(start: TalkStart & { isCopy?: boolean }) {
+function assemble(start: TalkStart & { isCopy?: boolean; asksFirst?: boolean }) {
   const { mode } = start
   const talk = createConversation(start)
   const steps = createSteps(talk)
@@ -34,9 +37,19 @@ function assemble(start: TalkStart & { isCopy?: boolean }) {
   const hasSpoken = talk.state.messages.some(({ role }) => role === 'my')
   talk.showGuide.value =
     hasSpoken && start.isMine && mode.config.worktype === 'ailiushui' && guide.texts.length > 0
-  return {
+  const view = {
     ...talk,
+    name: uuid(),
     owner: store.uid,
+    isAsking: ref(!!start.asksFirst),
+    /** Begins at a step of the first level, with a question if there is one. */
+    async startWith(step: number, question: string) {
+      view.isAsking.value = false
+      await steps.moveTo(moved(START, 0, step))
+      if (question.length < 2) return
+      words.hear(question)
+      await words.send()
+    },
     /** Somebody shared it for a while: it is only read. */
     isCopy: !!start.isCopy,
     steps,
@@ -52,6 +65,7 @@ function assemble(start: TalkStart & { isCopy?: boolean }) {
     },
     isUsed: () => uses > 0,
   }
+  return view
 }
 
 export type Talk = ReturnType<typeof assemble>
@@ -68,11 +82,12 @@ function keepLive(talk: Talk): Talk {
 /** A new conversation of a mode; `key` is the phone's name for it. */
 async function begin(mode: FlowMode, more: Partial<TalkStart> = {}): Promise<Talk> {
   const place = { id: 0, known: [] }
-  const talk = assemble({ mode, key: uuid(24), place, isMine: true, ...more })
+  const asksFirst = modeIds.asksFirst.includes(Number(mode.id))
+  const talk = assemble({ mode, key: uuid(24), place, isMine: true, asksFirst, ...more })
   const { answer, answerpic } = mode.config
   talk.say(answer ?? '你好，我是AI全陪伴师。', { subType: 'partSummary' })
   if (answerpic) talk.show('image', { url: answerpic, type: 'chat' })
-  await talk.steps.begin()
+  await talk.steps.begin(!asksFirst)
   return talk
 }
 
@@ -161,7 +176,7 @@ export async function openTalk({ cateId, id, tempid, talk: key }: TalkLink): Pro
   const stored = article ? await openStored(article, mode) : key && openWaiting(key, mode)
   if (!stored) return keepLive(await begin(mode, key ? { key } : {}))
   if (stored.state.messages.some(({ role }) => role === 'my')) await stored.steps.restore()
-  takeCard(stored)
+  if (takeCard(stored)) stored.steps.cameBack()
   stored.resume()
   return keepLive(stored)
 }

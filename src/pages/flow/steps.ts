@@ -325,10 +325,10 @@ export function createSteps(talk: Conversation) {
     breadcrumb: computed(() =>
       state.root && branches(state.root.children) ? pathTo(state.root, state.position) : [],
     ),
-    async begin() {
+    async begin(enters: boolean) {
       if (!mode.steps.length) return
       await build()
-      await enter(false)
+      if (enters) await enter(false)
     },
     /** A stored conversation goes on where it was; nothing of it begins anew. */
     async restore() {
@@ -338,6 +338,8 @@ export function createSteps(talk: Conversation) {
       state.isOpening = !Object.values(step?.history ?? {}).some(({ myInputs }) => myInputs.length)
       if (step && ['ailiushui', 'game'].includes(step.type)) state.isOpening = false
     },
+    /** Somebody comes back from a game, with a card to talk about. */
+    cameBack: () => void talk.offer(talkOn, hasNext() && next),
     answer,
     run,
     moveTo,

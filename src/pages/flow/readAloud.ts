@@ -1,0 +1,81 @@
+import { ref, watch } from 'vue'
+import { ttsCore, ttsQueue } from '@/ai/speech/speech'
+import { toast } from '@/platform/dialogs'
+import { getStorage } from '@/platform/storage'
+import { later } from '@/text/later'
+
+const PAUSE = 300
+
+/** Cuts a growing text into sentences; `take` gives those that are finished, `rest` what is left of it. */
+export function sentenceCutter() {
+  let read = 0
+  const plain = (text: string) => text.replaceAll('#', '').trim()
+  return {
+    take(whole: string): string[] {
+      const sentences: string[] = []
+      for (const { 0: sentence, index } of whole
+        .slice(read)
+        .matchAll(/[^.!?。？！]*[.!?。？！]/g)) {
+        if (index === undefined) break
+        sentences.push(plain(sentence))
+      }
+      const end = Math.max(...[...'.!?。？！'].map((sign) => whole.lastIndexOf(sign)))
+      if (end >= read) read = end + 1
+      return sentences.filter(Boolean)
+    },
+    rest(whole: string): string {
+      const rest = plain(whole.slice(read))
+      read = whole.length
+      return rest
+    },
+  }
+}
+
+/** Reads an answer aloud while it comes; `answer` is the bubble that grows at the moment. */
+export function useReadAloud(answer: () => { id: string; text: string } | undefined) {
+  const isOn = ref(false)
+  const flush = later(PAUSE)
+  let cutter = sentenceCutter()
+  let spoken = 0
+
+  function speak(sentences: string[]) {
+    for (const text of sentences) if (text) ttsQueue.add({ id: `answer-${++spoken}`, text })
+  }
+
+  async function toggle() {
+    isOn.value = !isOn.value
+    flush.cancel()
+    if (!isOn.value) return ttsQueue.stopAll()
+    if (await ttsCore.initialize().catch(() => false)) {
+      ttsQueue.setSpeechRate(Number(getStorage('speechrate')) || 1.1)
+      ttsQueue.resume()
+    } else {
+      isOn.value = false
+      toast('TTS初始化失败', { icon: 'fail' })
+    }
+  }
+
+  watch(
+    () => answer()?.id,
+    () => {
+      cutter = sentenceCutter()
+      if (isOn.value && answer()) ttsQueue.clear()
+    },
+    { flush: 'sync' },
+  )
+  watch(
+    () => answer()?.text,
+    (text) => {
+      if (!isOn.value || !text) return
+      speak(cutter.take(text))
+      const own = cutter
+      flush(() => own === cutter && speak([own.rest(text)]))
+    },
+  )
+
+  function stop() {
+    flush.cancel()
+    if (isOn.value) ttsQueue.stopAll()
+  }
+  return { isOn, toggle, stop }
+}

@@ -1,0 +1,20 @@
+import type { Article } from '@/backend/operations'
+
+export interface RecordDay {
+  day: string
+  records: Article[]
+}
+
+/** Records under the day on which they were made, each day where it first comes up. */
+export function groupRecordsByDate(records: readonly Article[], now = new Date()): RecordDay[] {
+  const two = (value: number) => String(value).padStart(2, '0')
+  const today = `${now.getFullYear()}-${two(now.getMonth() + 1)}-${two(now.getDate())}`
+  const days = new Map<string, Article[]>()
+  for (const record of records) {
+    const day = (record.dateAdd || today).slice(0, 10).replaceAll('-', '.')
+    const known = days.get(day)
+    if (known) known.push(record)
+    else days.set(day, [record])
+  }
+  return [...days].map(([day, list]) => ({ day, records: list }))
+}
