@@ -63,3 +63,30 @@ walk('an answer goes on while another conversation is open', async ({ phone }) =
   await page.getByText('AI生成').waitFor()
   await page.getByText(/消耗 0\.\d+ 积分/).waitFor()
 })
+
+walk('no word is missing after a reload at any moment', async ({ phone }) => {
+  const page = await phone(people.first, flow(300311))
+  const said: string[] = []
+  for (const moment of [0, 5, 20, 60, 150, 400, 700, 1000]) {
+    const words = `第${said.length + 1}句话，${moment}毫秒以后重来。`
+    await box(page).fill(words)
+    said.push(words)
+    // The first times the words are still in the box.
+    if (moment) await tap(page, '发送')
+    await page.waitForTimeout(moment)
+    await page.reload()
+    await box(page).waitFor()
+    for (const one of said) {
+      const isInBox = async () => (await box(page).inputValue()).includes(one)
+      const isShown = async () => (await page.getByText(one).count()) > 0
+      await expect
+        .poll(async () => (await isInBox()) || (await isShown()), { message: one })
+        .toBe(true)
+    }
+    if (await box(page).inputValue()) await tap(page, '发送')
+  }
+  await expect.poll(async () => (await records(page))[0]?.content).toContain(said.at(-1))
+  const [record, ...more] = await records(page)
+  expect(more).toEqual([])
+  for (const words of said) expect(record!.content.split(words)).toHaveLength(3) // its cell and its message
+})

@@ -1,27 +1,16 @@
 import { readPageText } from '@/backend/pageText'
-import type { Id } from '@/backend/operations'
+import { readDeck, type Card } from '@/games/cards'
 import { parseStored } from '@/text/storedText'
 import type { Conversation } from './conversation'
 import type { Move } from './flowSession'
 import { generateAIPromptWord_Game } from './flowPrompt'
 import type { StepNode } from './stepTree'
 
-export interface DeckCard {
-  cateId: Id
-  pic: string
-  title?: string
-}
-interface Deck {
-  title: string
-  data: DeckCard[]
-  helpId?: Id
-}
 interface GameLine {
   name: string
   en: string
 }
 
-const DECKS = 86
 const RECOMMENDED = 74
 const readList = async <T>(page: number) =>
   parseStored<T[]>(await readPageText(page).catch(() => '')) ?? []
@@ -33,9 +22,10 @@ const fallback: GameLine = { name: '开心馆', en: 'kaixin' }
 const drawable = (games: GameLine[]) =>
   games.slice(0, Math.max(0, games.length - 12)).filter(({ en }) => en.includes('kaixin'))
 
+/** Decks go by shorter names. */
 const short: Record<string, string> = { qinzi: 'qz', guoxue: 'gx', hunyin: 'hy' }
 
-export const labelOf = ({ title = '' }: Pick<DeckCard, 'title'>) =>
+export const labelOf = ({ title = '' }: Pick<Card, 'title'>) =>
   title && !title.endsWith('牌') ? `${title}牌` : title
 
 /**
@@ -49,14 +39,9 @@ export function createCardGame(
 ) {
   const { state } = talk
 
-  async function deckOf(name: string): Promise<DeckCard[]> {
-    const decks = await readList<Deck>(DECKS)
-    const brief = name.replace(/-(\w+)$/, (whole, end: string) =>
-      short[end] ? `-${short[end]}` : whole,
-    )
-    const deck =
-      decks.find(({ title }) => title === name) ??
-      chosen(decks.filter(({ title }) => title.includes(brief)))
+  async function deckOf(name: string): Promise<Card[]> {
+    const brief = name.replace(/\w+$/, (end) => short[end] ?? end)
+    const deck = (await readDeck(name)) ?? (await readDeck(brief)) ?? (await readDeck(fallback.en))
     return deck?.data ?? []
   }
 
@@ -139,7 +124,7 @@ export function createCardGame(
         `您选择的主题词为：**${word}**\n\n请结合面对的问题，说一说对于这个词的主观看法，包括现状、感受和思考等。`,
       )
     },
-    drawNext(card: DeckCard) {
+    drawNext(card: Card) {
       talk.say(
         state.cards
           ? '请继续点击图片抽牌，并说一说触动、想法、感受。'

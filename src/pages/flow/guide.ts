@@ -6,7 +6,7 @@ import {
   generateAIPromptWord_Summary,
   generateAIPromptWord_Summary_quanliaotian,
 } from './flowPrompt'
-import type { DeckCard } from './cardGame'
+import type { Card } from '@/games/cards'
 import type { Steps } from './steps'
 
 const PRAISE = 1021
@@ -108,7 +108,7 @@ export function createGuide(talk: Conversation, steps: Steps) {
       const text = everything()
       return askFor(text, { text: generateAIPromptWord_Summary_quanliaotian(text) })
     },
-    handleDrawNextCardInCardGame: (data) => steps.game.drawNext(data as unknown as DeckCard),
+    handleDrawNextCardInCardGame: (data) => steps.game.drawNext(data as unknown as Card),
     handleFinishCardDrawing: () => steps.game.finishCards(),
   }
 

@@ -228,12 +228,12 @@ export function createSteps(talk: Conversation) {
 
   // ---- moving ----
 
-  function showList() {
+  /** All steps, or those that lead to the current one. One list is enough: the last one moves down. */
+  function showList(isWhole = true) {
     if (!state.root || !branches(state.root.children)) return
-    // One list is enough: the last one moves down.
     const last = state.messages.findLastIndex(({ type }) => type === 'steps')
     if (last >= 0) state.messages.splice(last, 1)
-    talk.show('steps', { title: `${mode.name}步骤` })
+    talk.show('steps', { title: `${mode.name}步骤` }, { fold: isWhole })
   }
 
   async function enter(isChosen: boolean) {
@@ -243,7 +243,9 @@ export function createSteps(talk: Conversation) {
     const entry = entryOf(step, parentOf(state.root, state.position))
     if (!entry) return
     if (mode.config.newConversation && step.newConversation) state.conversations = {}
-    if (entry.list === 'always' || (entry.list === 'chosen' && isChosen)) showList()
+    if (entry.list === 'always' || (entry.list === 'chosen' && isChosen)) {
+      showList(!state.messages.some(({ role }) => role === 'my'))
+    }
     if (entry.opens) open(step)
     if (entry.runs) await run()
     // Where only the opening was missing, the next words already answer it.
@@ -289,7 +291,7 @@ export function createSteps(talk: Conversation) {
     if (!step || !state.root) return
     file(step, 'myInputs', words)
     state.curTaskCompleted = allCompleted(state.root.children)
-    if (state.curTaskCompleted) return showList()
+    if (state.curTaskCompleted) return showList(false)
     await run(words, pictures)
   }
 
