@@ -10,6 +10,7 @@ import { commentOperations } from './comments.ts'
 import { configOperations } from './config.ts'
 import { entryOperations } from './entries.ts'
 import { friendOperations } from './friends.ts'
+import { galleryOperations } from './gallery.ts'
 import { goodsOperations } from './goods.ts'
 import { jsonStoreOperations } from './jsonStore.ts'
 import { libraryOperations } from './library.ts'
@@ -38,6 +39,7 @@ export const operations: Operations = Object.assign(
   configOperations,
   entryOperations,
   friendOperations,
+  galleryOperations,
   goodsOperations,
   jsonStoreOperations,
   libraryOperations,

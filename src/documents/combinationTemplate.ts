@@ -6,8 +6,9 @@ import {
   type SheetGroup,
 } from '@/records/modeTemplate'
 import { modeIds } from '@/settings/catalogue'
-import { hasDecisions, panoramaEntries } from './panorama'
+import { panoramaEntries } from './panorama'
 import { entriesOf, isMatrix, sheetsTemplate, type ProjectTemplate } from './projectTemplate'
+import { writingEntries } from './writing'
 
 /** What a mode says about its combination documents, with one of its switch pages in use. */
 export interface CombinationTemplate extends ProjectTemplate {
@@ -52,8 +53,13 @@ export function combinationTemplate(
 ): CombinationTemplate {
   const template = fromFlows(templateOf(mode, kind) ?? {})
   const isPanorama = kind === 'quanjing'
+  const readEntries = isPanorama
+    ? (group: SheetGroup) => panoramaEntries(group, mode.info.key)
+    : kind === 'sanliang'
+      ? writingEntries
+      : entriesOf
   const pages = (template.switch ?? []).map((group, at) => {
-    const all = isPanorama ? panoramaEntries(group, mode.info.key) : entriesOf(group)
+    const all = readEntries(group)
     const { milestones } = template
     const named = (entry: SheetDefinition) =>
       entry.type1 === 'energy' && milestones ? { ...entry, milestones } : entry
@@ -66,10 +72,8 @@ export function combinationTemplate(
   })
   const { entries } = pages[page] ?? pages[0] ?? { entries: [] }
   const foldPlace = isPanorama ? 2 : Number(template.foldPlace)
-  const shared = sheetsTemplate(mode, template, entries)
   return {
-    ...shared,
-    isEmpty: isPanorama ? !hasDecisions(entries) : shared.isEmpty,
+    ...sheetsTemplate(mode, template, entries),
     hasStudy: entries.some((entry) => 'addstudy' in entry),
     pages,
     switchButton: template.switchButtonText ?? '切换模式',

@@ -18,6 +18,7 @@ import { useFolding } from './useFolding'
 import { useRecord } from './useRecord'
 import { useSheets } from './useSheets'
 import { useWholeSheets } from './useWhole'
+import { writingGroups } from './writing'
 import { confirmed, showActionSheet, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
@@ -62,8 +63,8 @@ const isSecret = ({ article, mode, modeId }: OpenedDocument) =>
   [modeId, parseAudio(article.audio).modeId].some((id) => Number(id) === modeIds.diary) ||
   templateOf(mode, 'zuhe')?.issecret !== undefined
 
-const kindIn = ({ article, keepsMode }: OpenedDocument) => {
-  const { kind, modeId } = parseAudio(article.audio)
+const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
+  const { kind = mode.info.type, modeId } = article.audio ? parseAudio(article.audio) : {}
   return !keepsMode && Number(modeId) === modeIds.combined ? 'zuhe' : kind.replace(/\d/g, '')
 }
 
@@ -146,7 +147,9 @@ export function useCombination(page: { isEmbedded: boolean }) {
 
   function groupsOf(found: OpenedDocument, at: number) {
     const { article, mode } = found
-    const { entries, isEmpty, pages } = combinationTemplate(mode, kindIn(found), at)
+    const kind = kindIn(found)
+    const { entries, isEmpty, pages } = combinationTemplate(mode, kind, at)
+    if (kind === 'sanliang') return writingGroups(entries)
     const count = Math.max(...pages.map((one) => one.entries.length))
     return firstGroups(entries, headingOf(article.title, mode.info.name), { isEmpty, count })
   }

@@ -3,7 +3,8 @@ import { parseStored } from '@/text/storedText'
 
 /** One sheet of a template; which fields count depends on `sheettype`. */
 export interface SheetDefinition {
-  sheettype: 'liushui' | 'lian' | 'quanjing' | 'write'
+  /** "none": its group begins without a sheet. */
+  sheettype: 'liushui' | 'lian' | 'quanjing' | 'write' | 'none'
   title?: string
   title1?: string
   bttitle?: string
@@ -38,14 +39,34 @@ export interface SheetDefinition {
   'dan-biaoti'?: unknown
 }
 
+/** The groups of a writing, in the order in which they are stored. */
+export const sectionNames = [
+  'jipo',
+  'juece',
+  'wulian',
+  'luodi',
+  'five',
+  'six',
+  'seven',
+  'eight',
+  'nine',
+  'ten',
+  'eleven',
+  'twelve',
+  'thirteen',
+  'fourteen',
+  'fifteen',
+] as const
+type SectionName = (typeof sectionNames)[number]
+
 /** The sheets of one switch page under the keys "1", "2", ... */
 export type SheetGroup = {
   switchText?: string
-  /** Of a panorama: its decisions, "" for none, and its classifications. */
-  juece?: SheetDefinition | ''
-  jipo?: SheetDefinition
 } & {
   [place: `${number}`]: SheetDefinition | undefined
+} & {
+  /** Panoramas and writings have names for their groups; "" stands for none. */
+  [name in SectionName]?: SheetDefinition | ''
 }
 
 /** A step of the flow workspace. */

@@ -1,7 +1,7 @@
 import { parseStored } from '@/text/storedText'
 
-/** A sheet of a published writing. */
-interface Sheet {
+/** A sheet of a writing, as it is stored. */
+export interface WritingSheet {
   type?: string
   biaoti?: string
   jilu?: string[][]
@@ -26,7 +26,7 @@ const HIDDEN = 'hideme'
 const video = /video ?= ?(?:'|&#39;)([\w-]{11})(?:'|&#39;)/
 const emptyParagraph = /<p>(?: |&nbsp;|<br ?\/?>)?<\/p>/g
 
-function heading({ type = '', biaoti = '' }: Sheet): Block[] {
+function heading({ type = '', biaoti = '' }: WritingSheet): Block[] {
   const kind = kinds[type]
   if (biaoti.includes(HIDDEN)) return []
   const isWhole = !kind || biaoti.includes(kind.word)
@@ -34,13 +34,15 @@ function heading({ type = '', biaoti = '' }: Sheet): Block[] {
   return text ? [{ kind: 'heading', text, colour: kind?.colour ?? 'inherit' }] : []
 }
 
-/** The blocks of a published writing; empty when its content can't be read. */
-export function readWriting(content: string): Block[] {
-  const start = content.startsWith('<p') ? content.indexOf('[') : 0
-  const sheets = parseStored<Sheet[]>(content.slice(Math.max(0, start)).split('||||')[0])
-  if (!Array.isArray(sheets)) return []
-  return sheets.flatMap((sheet) => {
-    const text = String(sheet?.jilu?.[0]?.[0] ?? '').replace(emptyParagraph, '')
+/** What a sheet says: the text of its first column. */
+export const textOf = (sheet: WritingSheet) =>
+  String(sheet?.jilu?.[0]?.[0] ?? '').replace(emptyParagraph, '')
+
+/** The blocks that readers see of these sheets. */
+export const writingBlocks = (sheets: readonly WritingSheet[]): Block[] =>
+  sheets.flatMap((sheet) => {
+    // While one writes, pictures are small; readers get them as wide as the page allows.
+    const text = textOf(sheet).replace(/(<img\b[^>]*?) width="\d+" height="\d+"/g, '$1')
     if (!text.trim()) return []
     // Every second part is the id of a video.
     const parts = text
@@ -50,4 +52,10 @@ export function readWriting(content: string): Block[] {
       )
     return [...heading(sheet), ...parts.filter((one) => one.kind !== 'text' || one.html.trim())]
   })
+
+/** The blocks of a published writing; empty when its content can't be read. */
+export function readWriting(content: string): Block[] {
+  const start = content.startsWith('<p') ? content.indexOf('[') : 0
+  const sheets = parseStored<WritingSheet[]>(content.slice(Math.max(0, start)).split('||||')[0])
+  return Array.isArray(sheets) ? writingBlocks(sheets) : []
 }

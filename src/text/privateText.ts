@@ -44,3 +44,6 @@ export function replaceRuns(
   }
   return text + html.slice(from)
 }
+
+/** The text for everybody: what somebody keeps for themselves leaves no trace. */
+export const withoutPrivate = (html: string) => replaceRuns(html, privateRuns(html), () => '')

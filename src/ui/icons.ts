@@ -38,6 +38,7 @@ export const icons = {
   filter: 'M4 5h16l-6 7.5V19l-4-2v-4.5L4 5z',
   numbers:
     'M10 6h10M10 12h10M10 18h10M4 4.6L5.5 4v4M4 10.6h2L4 13.5h2.2M4 16.5h2l-1.2 1.5c1.8 0 1.6 2.5-.8 2.2',
+  align: 'M4 6h16M4 10h10M4 14h16M4 18h10',
   sort: 'M7 5v14M3.5 15.5L7 19l3.5-3.5M14 6h7M14 11h5M14 16h3',
   pin: 'M9 4h6l-.5 6L18 13.5H6L9.5 10 9 4zM12 13.5V21',
   print: 'M7 9V4h10v5M7 17H4V9h16v8h-3M7 14h10v6H7z',

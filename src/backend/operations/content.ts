@@ -154,6 +154,14 @@ export const cmsArticleCreateV2 = (form: ArticleForm) => cmsMerchant<Article>('/
 export const cmsArticleDeleteV2 = (token: string, id: Id) =>
   cmsMerchant('/cms/news/del', { token, id })
 
+/** Pictures of the house, for works that have none. */
+export const galleryPictures = (form: {
+  categoryId: Id
+  page: number
+  pageSize: number
+  token: string
+}) => apiPost<Page<{ urlFull: string }>>('/dfs/gallery', form)
+
 /** Gives a like, or takes it back; the answer says how it now stands. */
 export const cmsArticleUseless = (form: { token: string; id: Id; isUseful: true }) =>
   apiPost<{ isUseful: boolean; usefulNumber: number }>('/cms/news/useful', form)

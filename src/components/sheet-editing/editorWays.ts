@@ -35,6 +35,8 @@ export interface EditorWays {
   readonly tag: string
   /** What a tap of somebody who may not write does: it says so, or follows the cell's link. */
   readonly readerTap: 'told' | 'follows'
+  /** In which words it says so, where that isn't the usual. */
+  readonly refusal?: string
   /** The editing toolbar has a key that asks the AI. */
   readonly asksAi: boolean
   /** Typing the name of a member offers to tell them. */
@@ -48,6 +50,8 @@ export interface EditorWays {
     readonly readersLinks: boolean
   }
   readonly rowQuestion?: string
+  /** Pictures that cost nothing, and how high they stand in the text. */
+  readonly pictures?: { readonly isFree: true; readonly height: number }
   /** Only the document's owner deletes columns and sheets. */
   readonly ownerDeletes?: boolean
   readonly sheetMenu: (state: SheetState) => Offers<SheetEntry>
@@ -103,6 +107,8 @@ export interface GridWays extends EditorWays {
 export interface FlowWays extends EditorWays {
   /** Only the flow cells show. */
   readonly bare: boolean
+  /** They hold long texts, with formats, links and videos of their own. */
+  readonly writes?: boolean
   /** Flow cells and summaries can be copied and change places. */
   readonly cellMenu: boolean
   /** The rows that can be copied by their labels. */

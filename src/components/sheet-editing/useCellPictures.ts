@@ -19,14 +19,15 @@ const SIDE = 121
 /** An order that was paid for a picture which never arrived: the next picture uses it. */
 const PAID = 'pictureOrder'
 
-const sizeInCell = ({ width, height }: { width: number; height: number }) =>
-  width > height
-    ? { width: SIDE, height: Math.floor((SIDE * height) / width) }
-    : { width: Math.floor((SIDE * width) / height), height: SIDE }
+const sizeInCell = ({ width, height }: { width: number; height: number }, high?: number) =>
+  high
+    ? { width: Math.floor((high * width) / height), height: high }
+    : width > height
+      ? { width: SIDE, height: Math.floor((SIDE * height) / width) }
+      : { width: Math.floor((SIDE * width) / height), height: SIDE }
 
-/** A picture costs as much as an answer of the AI, unless they are free here. */
+/** A picture costs as much as an answer of the AI. */
 async function pay(): Promise<boolean> {
-  if (globalData.configData.uploadPicFree) return true
   const { token, uid } = session
   let order = getStorage<Id>(PAID)
   if (!order) {
@@ -47,6 +48,9 @@ async function pay(): Promise<boolean> {
 
 /** Puts pictures into the cell that was open when they were chosen. */
 export function useCellPictures(editor: SheetEditor, cell: () => OpenCell) {
+  const { pictures } = editor.ways
+  const isFree = () => globalData.configData.uploadPicFree || !!pictures?.isFree
+
   function put(key: string, src: string, size: { width: number; height: number }) {
     const { key: open, editor: text } = cell()
     if (open.value === key && text.value) return text.value.insertPicture({ src, ...size })
@@ -58,8 +62,8 @@ export function useCellPictures(editor: SheetEditor, cell: () => OpenCell) {
 
   async function upload(key: string, file: File) {
     const small = await compressPicture(file, { quality: 0.8 })
-    const size = sizeInCell(await pictureSize(small))
-    if (!(await pay())) return
+    const size = sizeInCell(await pictureSize(small), pictures?.height)
+    if (!isFree() && !(await pay())) return
     const answer = await answered(uploadMedia(small))
     if (!isOk(answer)) return showRefusal(answer, '图片没有上传成功，请重试')
     removeStorage(PAID)
@@ -80,7 +84,7 @@ export function useCellPictures(editor: SheetEditor, cell: () => OpenCell) {
 
   async function selectPhoto() {
     const key = cell().key.value
-    if (!globalData.configData.uploadPicFree && !getStorage('uploadImgTip')) {
+    if (!isFree() && !getStorage('uploadImgTip')) {
       const content = '上传一张图片，扣1积分'
       await confirmed({ title: '提示', content, confirmText: '我知道了', showCancel: false })
       setStorage('uploadImgTip', 'ok')

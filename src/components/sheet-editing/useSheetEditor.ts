@@ -89,7 +89,8 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   )
 
   function mayEdit() {
-    if (!props.param.editEnable) toast('请打开编辑', { icon: 'fail', duration: 1000 })
+    if (!props.param.editEnable)
+      toast(ways.refusal ?? '请打开编辑', { icon: 'fail', duration: 1000 })
     return props.param.editEnable
   }
 

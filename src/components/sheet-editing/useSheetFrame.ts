@@ -82,6 +82,8 @@ export function useSheetFrame(around: Surroundings) {
 
   return {
     asksAi: editor.ways.asksAi,
+    /** Pictures are put in by a menu of its own. */
+    hasPictureMenu: !!editor.ways.pictures,
     cell,
     selectPhoto: pictures.selectPhoto,
     root,

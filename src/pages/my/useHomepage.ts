@@ -13,10 +13,9 @@ import { toast } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom } from '@/platform/pages'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
+import { categoryIds } from '@/settings/catalogue'
 import { loadLikes } from '@/social/likes'
 import { toWorks } from '@/social/works'
-
-const WORKS = 181907
 
 /** Somebody's public page: who they are, whether the user follows them, what they published. */
 export function useHomepage() {
@@ -30,7 +29,7 @@ export function useHomepage() {
       cmsArticlesV3({
         orderBy: 'newer',
         uid: uid.value,
-        categoryId: WORKS,
+        categoryId: categoryIds.works,
         page,
         pageSize: 21,
         isDraft: false,

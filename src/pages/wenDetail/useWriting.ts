@@ -1,7 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
-import { findVideo } from '@/backend/utility'
 import { store } from '@/session/store'
 import { officialAuthor } from '@/settings/settings'
 import { toWork } from '@/social/works'
@@ -34,13 +33,10 @@ function toWriting(article: Article): Writing {
   }
 }
 
-export type Video = NonNullable<Awaited<ReturnType<typeof findVideo>>>
-
-/** A published writing. Its videos are looked up while people already read. */
+/** A published writing. */
 export function useWriting() {
   const writing = shallowRef<Writing>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const videos = shallowRef<Record<string, Video>>({})
 
   async function load(id: Id): Promise<void> {
     state.value = 'loading'
@@ -48,13 +44,7 @@ export function useWriting() {
     state.value = isOk(answer) ? 'ready' : 'failed'
     if (!isOk(answer)) return showRefusal(answer)
     writing.value = toWriting(answer.data.info)
-    for (const block of writing.value.blocks) if (block.kind === 'video') void look(block.vid)
   }
 
-  async function look(vid: string) {
-    const video = await findVideo(vid).catch(() => undefined)
-    if (video) videos.value = { ...videos.value, [vid]: video }
-  }
-
-  return { writing, state, videos, load }
+  return { writing, state, load }
 }

@@ -1,0 +1,74 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { key, write } from './parts/cells'
+import { articleOf, documentId, textSaved } from './parts/documents'
+import { people, sessionOf } from './stand'
+import { walk } from './walk'
+
+const text = (page: Page) => page.locator('.san-sht .flows .cell').first()
+
+async function newWriting(page: Page, title = '') {
+  await page.goto('/pages/modeIndex/index?modeId=144275&cateId=106532')
+  if (title) await page.getByLabel('思考主题').fill(title)
+  await page.getByRole('button', { name: '流水说', exact: true }).click()
+  await page.waitForURL('**/pages/think/sanliang*')
+  await text(page).waitFor()
+}
+
+walk(
+  'a writing goes to the square, is edited from there, and stays one work',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newWriting(page)
+    await page.getByRole('button', { name: '收起' }).click()
+    await write(page, text(page), '小伙子说，太准了。')
+    await key(page, '设为私密').tap()
+    await page.keyboard.type('没收他钱')
+    await key(page, '设为私密').tap()
+    await key(page, '插入').tap()
+    await page.getByText('插入链接').click()
+    await page.getByLabel('链接文字').fill('修表铺')
+    await page.getByLabel('链接网址').fill('https://example.com/watch')
+    await page.getByRole('button', { name: '确定' }).click()
+    await text(page).getByRole('link', { name: '修表铺' }).waitFor()
+    await textSaved(page, '修表铺')
+    expect((await articleOf(page)).info.content.split('||||')).toHaveLength(15)
+    const id = documentId(page)
+
+    const publish = page.getByRole('button', { name: '发布', exact: true })
+    await publish.first().click()
+    await page.getByLabel('你的年龄').fill('52')
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByText('请填写职业').waitFor()
+    await page.getByLabel('你的职业').fill('修表,配钥匙')
+    await page.getByLabel('我已阅读并同意').check()
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByRole('radio', { name: '手艺' }).click()
+    await publish.last().click()
+    await page.getByText('请输入标题').waitFor()
+    await page.getByPlaceholder('文章标题').fill('慢三分钟')
+    await publish.last().click()
+    await page.getByText('已发布').waitFor()
+    const update = page.getByRole('button', { name: '更新', exact: true })
+    await update.waitFor()
+    const work = (await articleOf(page)).info.income
+
+    const reader = await phone(people.second, '/pages/square/energy')
+    await reader.getByText('慢三分钟', { exact: true }).first().click()
+    await reader.getByText('小伙子说，太准了。').waitFor()
+    await reader.getByRole('link', { name: '修表铺' }).waitFor()
+    expect(await reader.getByText('没收他钱').count()).toBe(0)
+
+    await page.goto(`/pages/my/homepage?uid=${(await sessionOf(page)).uid}`)
+    await page.getByRole('button', { name: '更多' }).first().click()
+    await page.getByText('编辑', { exact: true }).last().click()
+    await page.waitForURL(`**/pages/think/sanliang?id=${id}*`)
+    await write(page, text(page), '第二天他又来了。')
+    await textSaved(page, '第二天')
+    await key(page, '完成').tap()
+    await update.click()
+    await page.getByText('已更新').waitFor()
+    expect((await articleOf(page, work)).info.content).toContain('第二天')
+    expect((await articleOf(page)).info.income).toBe(work)
+  },
+)

@@ -1,0 +1,211 @@
+import { computed, ref, watch } from 'vue'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticleDetail, cmsArticlesV3, galleryPictures, userDetail } from '@/backend/operations'
+import { readPageText } from '@/backend/pageText'
+import { updateUserExt } from '@/backend/userData'
+import { writeParts } from '@/documents/parts'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { newRecord, signature } from '@/records/newRecord'
+import { rewrite } from '@/records/rewrite'
+import { store as session } from '@/session/store'
+import { mapCells } from '@/sheets/core/cells'
+import { writeContentSheet } from '@/sheets/core/contentLayout'
+import { categoryIds } from '@/settings/catalogue'
+import { readWordLists, wordsIn } from '@/social/wordLists'
+import { coverOf, summaryOf, wordsOf, workKeywords, writingOf } from '@/social/work'
+import { writingBlocks } from '@/social/writingBody'
+import { draw } from '@/text/draw'
+import { withoutPrivate } from '@/text/privateText'
+import type { Combination } from '@/documents/useCombination'
+
+/** What authors say of themselves, once, before their first work. */
+interface Profile {
+  age: string
+  duty: string
+  /** They agreed to the terms. */
+  tongyi?: boolean
+}
+
+const CATEGORIES = 16
+const GALLERY = 3797
+const UNTITLED = '新的创作'
+
+/** A picture of the house for a work without one; "" when there is none. */
+async function anyCover(): Promise<string> {
+  const { token } = session
+  const form = { categoryId: GALLERY, page: 1, pageSize: 1000, token }
+  const answer = await answered(galleryPictures(form))
+  return isOk(answer) ? (draw(answer.data.result, 1)[0]?.urlFull ?? '') : ''
+}
+
+/** A writing as a work on the square: the first time its author is asked a few things, then it follows. */
+export function usePublishing({ opened, record, cells, whole }: Combination) {
+  /** The work made from this writing; 0 before there is one. */
+  const wenid = ref(0)
+  const showUserinfo = ref(false)
+  const selectTag = ref(false)
+  const profile = ref<Profile>({ age: '', duty: '' })
+  const title = ref('')
+  const tag = ref('')
+  const categories = ref<string[]>([])
+
+  /** The first two groups as everybody may read them. */
+  const sections = computed(() =>
+    cells.groups.value
+      .slice(0, 2)
+      .map((sheets) =>
+        sheets.map((sheet) =>
+          writeContentSheet(
+            mapCells(sheet, (cell) => ({ ...cell, html: withoutPrivate(cell.html) })),
+          ),
+        ),
+      ),
+  )
+  const written = () => sections.value[0] ?? []
+
+  watch(
+    () => opened.value?.article.id,
+    async () => {
+      const income = Number(opened.value?.article.income)
+      wenid.value = 0
+      if (income && isOk(await answered(cmsArticleDetail(income)))) wenid.value = income
+    },
+    { immediate: true },
+  )
+
+  /** A work whose number never reached the writing, because the line broke in between. */
+  async function findWork(): Promise<number> {
+    const { token, uid } = session
+    const id = String(opened.value!.article.id)
+    const query = { token, uid, categoryId: categoryIds.works, keywordsLike: `,${id}` }
+    const answer = await answered(cmsArticlesV3({ ...query, page: 1, pageSize: 10 }))
+    const works = isOk(answer) ? answer.data.result : []
+    return works.find(({ keywords }) => writingOf(keywords) === id)?.id ?? 0
+  }
+
+  async function write(): Promise<boolean> {
+    const sheets = written()
+    const { texts } = await readWordLists()
+    const found = wordsIn(wordsOf(sheets), texts)
+    if (found.length) {
+      toast(`含有宗教词汇：${found.join('，')}`, { duration: 3000 })
+      return false
+    }
+    const summary = summaryOf(sheets)
+    const work = {
+      categoryId: categoryIds.works,
+      title: record.title.value,
+      content: writeParts(sections.value.map((value) => ({ value }))),
+      descript: summary,
+      income: summary,
+      video: coverOf(sheets) || (await anyCover()),
+    }
+    const known = wenid.value || (await findWork())
+    if (known) {
+      const answer = await rewrite(known, { ...work, isDraft: false })
+      if (isOk(answer)) toast('已更新')
+      else showRefusal(answer)
+      return isOk(answer) && link(known)
+    }
+    const { isSeller, grade } = session.user.username.base
+    const { age, duty } = profile.value
+    const answer = await newRecord('everybody', {
+      ...work,
+      ...signature(),
+      keywords: workKeywords(age, duty, opened.value!.article.id),
+      tags: tag.value,
+      audio: String(!!isSeller),
+      status2: grade || 1,
+    })
+    if (!isOk(answer)) {
+      showRefusal(answer)
+      return false
+    }
+    toast('已发布')
+    return link(answer.data.id)
+  }
+
+  async function link(id: number): Promise<boolean> {
+    const isKnown = wenid.value === id
+    wenid.value = id
+    return isKnown || record.save({ income: String(id) })
+  }
+
+  async function fabuWen(): Promise<boolean> {
+    if (!wenid.value) {
+      if (!title.value.trim()) {
+        toast('请输入标题')
+        return false
+      }
+      if (!tag.value) {
+        toast('请选择分类')
+        return false
+      }
+      record.rename(title.value.trim())
+      record.endRename()
+    }
+    showLoading('正在提交...')
+    try {
+      await whole.whole.value?.save()
+      return await write()
+    } finally {
+      hideLoading()
+    }
+  }
+
+  async function fabu() {
+    if (wenid.value) return fabuWen()
+    const { mode } = opened.value!
+    const isUntitled = [UNTITLED, `新的${mode.info.name}`].includes(record.title.value)
+    title.value = isUntitled ? '' : record.title.value
+    showLoading('')
+    const [user, names] = await Promise.all([
+      answered(userDetail(session.token)),
+      readPageText(CATEGORIES).catch(() => ''),
+    ])
+    hideLoading()
+    categories.value = names.split(/\r?\n/).filter((name) => name.trim())
+    const stored = isOk(user) ? (user.data.ext?.individual1 as Profile | undefined) : undefined
+    profile.value = { age: '', duty: '', ...stored }
+    if (profile.value.duty && profile.value.tongyi) selectTag.value = true
+    else showUserinfo.value = true
+  }
+
+  /** Keeps what authors say of themselves; true closes the question. */
+  async function modalConfirm(isTongyi: boolean): Promise<boolean> {
+    const { age, duty } = profile.value
+    const missing = !String(age).trim()
+      ? '请填写年龄'
+      : !duty.trim()
+        ? '请填写职业'
+        : isTongyi
+          ? ''
+          : '请勾选同意协议'
+    if (missing) {
+      toast(missing)
+      return false
+    }
+    const answer = await updateUserExt((ext) => {
+      ext.individual1 = { ...(ext.individual1 as object), age, duty, tongyi: true }
+    })
+    if (!isOk(answer)) showRefusal(answer)
+    else selectTag.value = true
+    return isOk(answer)
+  }
+
+  return {
+    wenid,
+    blocks: computed(() => writingBlocks(written())),
+    showUserinfo,
+    selectTag,
+    profile,
+    title,
+    tag,
+    categories,
+    fabu,
+    fabuWen,
+    modalConfirm,
+  }
+}
+
+export type Publishing = ReturnType<typeof usePublishing>
