@@ -4,8 +4,6 @@
 export const modeIds = {
   /** 日程安排 */
   schedule: 107006,
-  /** 三量写作 */
-  writing: 144275,
   /** 答案书 */
   answerBook: 120132,
   /** 易经答案书 and 五行测试, which give answers, too. */
@@ -112,8 +110,6 @@ export const categoryIds = {
   writings: 144422,
   /** Above the roadmaps of projects. */
   roadmaps: 171028,
-  /** Above the older ways of thinking. */
-  basics: 106532,
   /** Works on the square. */
   works: 181907,
   /** Topologies whose documents leave a structure text for their neighbours. */
