@@ -123,7 +123,8 @@ walk('every tool of the catalogue opens its page', { timeout: 120_000 }, async (
     await front(page).locator('.title').getByText(title, { exact: true }).first().click()
     // Words by which people look for it may stand before its name.
     const names = [title, title.split('：').at(-1)!].map((name) => heading(page, name))
-    await names[0]!.or(names[1]!).first().waitFor()
+    const tab = front(page).getByRole('tab', { name: title, exact: true })
+    await names[0]!.or(names[1]!).or(tab).first().waitFor()
     await button(page, '返回').first().click()
     await heading(page, '想清问题').waitFor()
   }

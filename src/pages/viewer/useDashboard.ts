@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { yuyueItemDetail, yuyueItemPublish, type EntryItem } from '@/backend/operations'
 import { answerSheets, deleteAnswerSheet, type AnswerSheet } from '@/backend/utility'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { store } from '@/session/store'
 import { isOpen, openEnd, pausedEnd, readSurvey, tally, type Survey } from './survey'
 
@@ -19,9 +19,7 @@ export function useDashboard() {
   async function load(wanted = id) {
     id = wanted
     problem.value = ''
-    showLoading('加载数据...')
     const [item, list] = await Promise.all([answered(yuyueItemDetail(id)), answerSheets(id)])
-    hideLoading()
     const found = isOk(item) ? readSurvey(item.data.info.content) : undefined
     if (!found || !isOk(list)) return (problem.value = isOk(item) ? list.msg : item.msg)
     sheets.value = list.data.result
