@@ -96,7 +96,11 @@ walk('three parties speak, and no word is lost', async ({ phone }) => {
   await page.getByRole('button', { name: '确定' }).last().tap()
   await page.getByRole('textbox', { name: '主动方发言' }).fill('我要去看海')
   // Its answer is lost: said again, it still stands once.
-  await loseAnswers(page, '**/cms/news/put', () => button(page, '确定').tap().then(() => page.waitForTimeout(1500)))
+  await loseAnswers(page, '**/cms/news/put', () =>
+    button(page, '确定')
+      .tap()
+      .then(() => page.waitForTimeout(1500)),
+  )
   await button(page, '确定').tap()
   await page.getByRole('textbox', { name: '主动方发言' }).waitFor({ state: 'detached' })
 
@@ -109,7 +113,9 @@ walk('three parties speak, and no word is lost', async ({ phone }) => {
     (JSON.parse((await stored(page, keywords)).content) as { role: string; content: string }[]).map(
       ({ role, content }) => [role, content.slice(0, 5)],
     )
-  await expect.poll(async () => (await speeches()).map(([role]) => role)).toEqual(['主动方', '第三方'])
+  await expect
+    .poll(async () => (await speeches()).map(([role]) => role))
+    .toEqual(['主动方', '第三方'])
   expect(Number(tags) || Number((await stored(page, playOf(page))).tags)).toBeGreaterThan(0)
 
   await page.reload()
@@ -131,9 +137,7 @@ walk('two phones speak in one turn, and add turns to one play', async ({ phone }
   await say(other, '被动方', '我洗碗')
   await button(mine, '确定').tap()
   const { keywords } = await stored(mine, playOf(mine))
-  await expect
-    .poll(async () => JSON.parse((await stored(mine, keywords)).content).length)
-    .toBe(2)
+  await expect.poll(async () => JSON.parse((await stored(mine, keywords)).content).length).toBe(2)
 
   for (const [page, topic] of [
     [mine, '几点吃'],

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { sharedDocument } from './parts/documents'
 import { logIn, people } from './stand'
 import { walk } from './walk'
 
@@ -77,4 +78,25 @@ walk('with a mouse, documents and folders are dragged into folders', async ({ st
   await folder('装箱').click()
   await expect.poll(() => titles(page)).toEqual([moving])
   await context.close()
+})
+
+walk('what others share and what was drawn have folders of their own', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone)
+  await mine.getByRole('button', { name: '表格操作' }).first().click()
+  await mine.getByRole('menuitem', { name: '保存图片' }).click()
+  await mine.getByRole('dialog').locator('img').waitFor()
+  await mine.goto('/pages/cloud-document/index')
+  await mine.getByRole('tab', { name: '游戏' }).waitFor()
+  await mine.getByRole('tab', { name: '图片' }).tap()
+  await record(mine, '一起想').getByRole('img').waitFor()
+
+  await theirs.goto('/pages/cloud-document/index')
+  await record(theirs, '读书会下半年选书').waitFor()
+  expect((await titles(theirs)).join()).not.toContain('一起想')
+  await theirs.getByRole('tab', { name: '共享' }).tap()
+  await choose(theirs, '一起想【参与】', '重命名')
+  await theirs.getByRole('textbox', { name: '名称' }).fill('和小满一起【参与】')
+  await confirm(theirs)
+  await record(theirs, '和小满一起').locator('.open').tap()
+  await theirs.locator('[data-k]').first().waitFor()
 })

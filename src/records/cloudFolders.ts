@@ -7,7 +7,6 @@ export const GAME_FOLDER = 'GAME'
 export const ALBUM_FOLDER = 'ALBUM'
 export const SHARE_FOLDER = 'SHARE'
 export const SHARE_MY_FOLDER = 'SHARE_MY'
-export const SHARE_OTHER_FOLDER = 'SHARE_OTHER'
 export const PICTURE_FOLDER = 'PICTURE'
 export const RECYCLE_FOLDER = 'RECYCLE'
 export const CUSTOM_FOLDER = 'CUSTOM'
@@ -28,35 +27,10 @@ export const withoutPlace = (keywords = '') =>
     .filter((word) => !isPlace(word))
     .join(',')
 
-/** What a tree entry is, and what a document in it is. */
+/** What an entry of the tree is. */
 export const FOLDER = 'FOLDER'
-export const FILE = 'FILE'
-export const THINK_CATEGROY = 'THINK'
-export const GAME_CATEGROY = 'GAME'
-export const ALBUM_CATEGROY = 'ALBUM'
-export const FOLDER_CATEGROY = 'FOLDER'
 
-const icon = (name: string) => `/static/images/document/cd_${name}.png`
-
-/** The kinds in the order they are shown. */
-export const folderType = [
-  { label: MY_FOLDER, icon: icon('think') },
-  { label: GAME_FOLDER, icon: icon('game') },
-  { label: ALBUM_FOLDER, icon: icon('album') },
-  { label: SHARE_FOLDER, icon: icon('share') },
-  { label: SHARE_MY_FOLDER, icon: icon('share') },
-  { label: SHARE_OTHER_FOLDER, icon: icon('share') },
-  { label: PICTURE_FOLDER, icon: icon('think') },
-  { label: RECYCLE_FOLDER, icon: icon('recycle') },
-  { label: CUSTOM_FOLDER, icon: '/static/image/rj.png' },
-]
-
-/** Sorts in place, newest first; entries without a time go last. */
-export function fileSort(list: { dateAdd?: string }[]) {
-  const time = ({ dateAdd = '' }: { dateAdd?: string }) => dateAdd
-  list.sort((a, b) => Number(time(a) < time(b)) - Number(time(a) > time(b)))
-}
-
+/** Opens the page that an entry names. */
 export function openUrl(route: string) {
   if (!route || !openTarget(route)) toast('链接无效')
 }

@@ -87,3 +87,13 @@ test('whoever deletes all that is shown hears how many remain', async () => {
   await list.reload()
   expect(await list.deleteRows(list.rows.value.map(({ id }) => id))).toMatchObject({ left: 7 })
 })
+
+test('a list that keeps few of the found records fills itself from the next pages', async () => {
+  const list = useRecordList({
+    normal: { orderBy: 'newer' },
+    sift: (records) => records.filter(({ tags }) => tags === '工作计划'),
+    pageSize: 3,
+  })
+  await list.reload()
+  expect(titles(list)).toBe('11 8 5')
+})

@@ -169,7 +169,7 @@ export function useRecordList(settings: RecordQueries) {
     if (!label.value && !settings.sift) return
     for (let before = -1; hasMore && rest.value.length < pageSize && before < paged.size;) {
       before = paged.size
-      await loadMore()
+      await loadMore({ quiet: true })
     }
   }
 
@@ -182,9 +182,9 @@ export function useRecordList(settings: RecordQueries) {
 
   /**
    * Appends the next page. Rows that left the list moved the later ones forward, so the page follows
-   * from the rows there are, and what comes twice is left out.
+   * from the rows there are, and what comes twice is left out. `quiet` doesn't tell that it was the last.
    */
-  async function loadMore(): Promise<void> {
+  async function loadMore({ quiet = false } = {}): Promise<void> {
     if (state.value !== 'ready') return
     if (!hasMore) {
       // A list that fits on one page shows its end by itself.
@@ -207,7 +207,7 @@ export function useRecordList(settings: RecordQueries) {
       const fresh = shownOf(found, rows.value)
       isNew = fresh.length > 0
       if (isNew) rest.value = [...rest.value, ...fresh]
-      else if (!hasMore) toast('已无更多')
+      else if (!hasMore && !quiet) toast('已无更多')
     }
     state.value = 'ready'
   }

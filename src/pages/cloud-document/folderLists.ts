@@ -3,6 +3,7 @@ import { parseAudio } from '@/records/audioLink'
 import * as kinds from '@/records/cloudFolders'
 import { filterDataList } from '@/records/documentList'
 import { tagOf, type Folder } from '@/records/folderTree'
+import { openRecord } from '@/records/openRecord'
 import type { RecordQueries } from '@/records/useRecordList'
 import { globalData } from '@/settings/globalData'
 
@@ -65,3 +66,9 @@ export const menuOf = (folder: Folder) => ({
   canMove: folder.dirType !== kinds.ALBUM_FOLDER,
   canStar: ![kinds.ALBUM_FOLDER, kinds.PICTURE_FOLDER].includes(folder.dirType),
 })
+
+/** A picture leads to the document that it was taken of. */
+export const openEntry = (record: Article) =>
+  kindOfRecord(record) === kinds.PICTURE_FOLDER
+    ? kinds.openUrl(parseAudio(record.audio).stored)
+    : openRecord(record)

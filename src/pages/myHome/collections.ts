@@ -1,6 +1,5 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import type { IconName } from '@/ui/icons'
-import { hasPlays } from '@/records/gamePlays'
 import MyList from './mylist.vue'
 
 /** A collection of the person's own records, shown under its tab. It loads and goes on by itself. */
@@ -10,8 +9,8 @@ export interface Collection {
   text: string
   icon: IconName
   show: Component
-  /** Until then the tab would only be in the way. */
-  hasAny?: () => Promise<boolean>
+  /** Shows with the first game that was played. */
+  isForPlayers?: boolean
 }
 
 /** In the order of the tabs. The first comes with the page, others as `defineAsyncComponent`. */
@@ -27,7 +26,7 @@ export const collections: Collection[] = [
     text: '游戏',
     icon: 'play',
     show: defineAsyncComponent(() => import('@/components/mygame/mygame.vue')),
-    hasAny: hasPlays,
+    isForPlayers: true,
   },
   {
     index: 3,
