@@ -170,6 +170,7 @@ export function inWords(bars: Bar[], total: number): string {
   if (!most?.count) return `${total}份答卷里，没有人选其中任何一项。`
   const first = bars.filter(({ count }) => count === most.count)
   const names = first.map(({ label }) => `“${label}”`).join('、')
+  if (total === 1) return `只有1份答卷，选了${names}。`
   const each = first.length > 1 ? '并列最多，各' : '最多，'
   return `${total}份答卷里，选${names}的${each}${most.count}份，占${most.percent}%。`
 }
