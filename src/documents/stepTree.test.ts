@@ -110,6 +110,15 @@ test('stored entries get the same keys on every phone, and keep what nobody know
   for (const text of ['', ' ', '不是', '[]', '{"steps":1}']) expect(readSteps(text)).toBeUndefined()
 })
 
+test('documents of the whole stand beside each other, and the first one stays', () => {
+  const add: StepEdit = { do: 'add', node: item('今天'), into: 'records' }
+  const talk = (id: number): StepEdit => {
+    return { do: 'set', key: 'functions', fields: { liushui: { id } }, where: { liushui: null } }
+  }
+  const found = [talk(1), add, talk(2), add].reduce(editSteps, tree)
+  expect(found.functions).toEqual({ liushui: { id: 1 }, records: [item('今天')] })
+})
+
 test('a list that was edited as a whole goes in as its differences', () => {
   const [before] = tree.steps
   const list = [item('x'), { ...item('c'), title: 'C' }, item('a')]

@@ -13,6 +13,7 @@ export interface StepNode {
 /** The whole structure; other keys stay in it as they were found. */
 export interface StepTree<Step extends StepNode = StepNode> {
   readonly steps: readonly Step[]
+  /** Documents of the whole, beside those in it. */
   readonly functions?: { readonly records?: readonly StepNode[] }
 }
 
@@ -34,11 +35,11 @@ export type StepEdit =
   | { readonly do: 'move'; readonly key: string; readonly into: ListName; readonly after?: Place }
   | {
       readonly do: 'set'
-      /** Undefined for the structure itself. */
+      /** Undefined for the structure itself, "functions" for the documents of the whole. */
       readonly key?: string
       /** Null takes a field away. */
       readonly fields: Readonly<Record<string, unknown>>
-      /** Only while these fields still say this. */
+      /** Only while these fields still say this; null for a field that isn't there. */
       readonly where?: Readonly<Record<string, unknown>>
     }
   | {
@@ -179,12 +180,13 @@ export function editSteps<Tree extends StepTree>(tree: Tree, edit: StepEdit): Tr
     }
     case 'set': {
       const { key, fields, where = {} } = edit
-      const fits = (node: object) =>
-        Object.entries(where).every(
-          ([name, value]) => (node as Record<string, unknown>)[name] === value,
-        )
-      if (key === undefined) return fits(tree) ? withFields(tree, fields) : tree
-      const change = (node: StepNode) => (fits(node) ? withFields(node, fields) : node)
+      const change = <Node extends object>(node: Node): Node => {
+        const found = node as Record<string, unknown>
+        const fits = Object.entries(where).every(([name, value]) => (found[name] ?? null) === value)
+        return fits ? withFields(node, fields) : node
+      }
+      if (key === undefined) return change(tree)
+      if (key === 'functions') return { ...tree, functions: change(tree.functions ?? {}) }
       const steps = changeNode(tree.steps, key, change)
       return steps === tree.steps ? tree : { ...tree, steps }
     }
@@ -220,7 +222,9 @@ export function editsBetween(before: List, after: List, into: ListName): StepEdi
   const keys = new Set(after.map(({ nodeKey }) => nodeKey))
   const removed = before
     .filter(({ nodeKey }) => !keys.has(nodeKey))
-    .map(({ nodeKey }): StepEdit => ({ do: 'remove', key: nodeKey }))
+    .map(({ nodeKey, children = [] }): StepEdit => {
+      return { do: 'remove', key: nodeKey, seen: children.map((child) => child.nodeKey) }
+    })
   let current = before.filter(({ nodeKey }) => keys.has(nodeKey)).map(({ nodeKey }) => nodeKey)
   const placed = after.flatMap((node, at): StepEdit[] => {
     const { nodeKey: key } = node

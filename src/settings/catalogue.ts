@@ -69,8 +69,10 @@ export const modeIds = {
   dayTools: { time: 167632, line: 178244 },
   /** Games that are played on a document, beside `crowd`. */
   documentGames: [184757, 198395],
-  /** 成长螺旋 */
+  /** 成长螺旋, the flow in which people talk about one, and what changed each day. */
   growthSpiral: 179706,
+  spiralTalk: 180926,
+  spiralChanges: 180927,
   /** 思考流水线: a topology that others reuse as a plan. */
   assemblyLine: 202767,
   /** 从细处做起 */

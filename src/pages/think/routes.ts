@@ -6,5 +6,6 @@ export default [
   { path: 'pages/think/zuhe', load: () => import('./zuhe/ZuhePage.vue') },
   { path: 'pages/think/sanliang', load: () => import('./zuhe/ZuhePage.vue') },
   { path: 'pages/think/quanjing', load: () => import('./zuhe/ZuhePage.vue') },
+  { path: 'pages/think/luoxuan', load: () => import('./luoxuan/LuoxuanPage.vue') },
   { path: 'pages/think/tuopu', load: () => import('./tuopu/TuopuPage.vue') },
 ] satisfies PageRecord[]

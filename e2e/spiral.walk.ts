@@ -1,0 +1,78 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { linkTo } from './parts/documents'
+import { people } from './stand'
+import { walk } from './walk'
+
+async function newSpiral(page: Page, mode: number, title: string) {
+  await page.goto(`/pages/modeIndex/index?modeId=${mode}&cateId=122322`)
+  await page.getByLabel('思考主题').fill(title)
+  await page.getByRole('button', { name: '流水说', exact: true }).tap()
+  await page.waitForURL('**/pages/think/luoxuan*')
+}
+const tap = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).first().tap()
+const figure = (page: Page, name: string) =>
+  page.locator('dl').first().locator('div', { hasText: name }).locator('dd').textContent()
+
+walk('a habit is woven, started and checked in by two people', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await newSpiral(mine, 179706, '早睡早起')
+  await mine.getByRole('button', { name: '早睡', exact: true }).click({ button: 'right' })
+  await mine.getByRole('menuitem', { name: '编织螺旋' }).tap()
+  await mine.getByRole('tab', { name: '旋瓣3' }).tap()
+  await tap(mine, '删除')
+  await tap(mine, '确定')
+  await mine.getByPlaceholder('请输入主题...').fill('关灯')
+  await tap(mine, '确认')
+  await tap(mine, '开始螺旋')
+  await tap(mine, '确定')
+  await mine.getByRole('button', { name: '早起还没有打开' }).waitFor()
+
+  const theirs = await phone(people.second, await linkTo(mine))
+  for (const [page, petal] of [
+    [mine, '放下手机'],
+    [theirs, '关灯'],
+  ] as const) {
+    await tap(page, petal)
+    await tap(page, '开始打卡')
+    await tap(page, '确定')
+    await expect.poll(() => figure(page, '今日次数')).toBe('1')
+    await tap(page, '返回螺旋')
+  }
+  // The first ring is done: the next one opens for both, and one day has passed.
+  for (const page of [mine, theirs]) {
+    await page.getByRole('button', { name: '早起还没有打开' }).waitFor({ state: 'detached' })
+    await page.getByText('进度 1 / 21 天').waitFor()
+  }
+  await mine.reload()
+  await tap(mine, '关灯')
+  expect(await figure(mine, '累计次数')).toBe('1')
+  await tap(mine, '下一个')
+  await mine.getByText('总共21天，您已经坚持1天').waitFor()
+  for (const page of [mine, mine]) {
+    await tap(page, '变化记录表')
+    await page.locator('[data-k]').first().waitFor()
+    await tap(page, '上一个')
+    await tap(page, '下一个')
+  }
+  await mine.getByText(/-记录变化/).waitFor()
+  expect(await mine.getByText(/-记录变化/).count()).toBe(1)
+})
+
+walk('nine themes of daily life wind out of the middle', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newSpiral(page, 300191, '过日子')
+  const cells = page.locator('.grid .cell')
+  await cells.first().getByRole('button').first().tap()
+  await page.getByLabel('主题3').fill('早起')
+  await cells.nth(4).getByRole('button').first().tap()
+  await page.getByLabel('主题1').fill('吃饭')
+  await tap(page, '进入螺旋')
+  await page.getByRole('button', { name: '早起', exact: true }).waitFor()
+  await page.reload()
+  const texts = () => cells.locator('.text').allTextContents()
+  await expect
+    .poll(async () => (await texts()).map((text) => text.trim()))
+    .toEqual(['早起', '4.', '5.', '2.', '吃饭', '6.', '9.', '8.', '7.'])
+})

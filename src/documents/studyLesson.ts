@@ -1,0 +1,72 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { cmsArticlesV3, type Id } from '@/backend/operations'
+import { updateJsonRecord } from '@/backend/userData'
+import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
+import { currentPath, openPage } from '@/platform/pages'
+import { parseAudio, writeAudio } from '@/records/audioLink'
+import { newRecord, signature } from '@/records/newRecord'
+import { openRecord } from '@/records/openRecord'
+import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { extractTextFromHTML } from '@/text/html'
+import type { OpenedDocument } from './openDocument'
+
+/** A document whose cells lead to lessons. */
+export interface Course {
+  readonly document: OpenedDocument
+  readonly title: string
+  /** One that is sold: the page where people last studied is remembered. */
+  readonly isEdu: boolean
+  /** Who hasn't bought it is led to its goods. */
+  readonly unbought?: { readonly goodsId: Id }
+}
+
+/** The person's own flow for a lesson; longer ids may contain this one. */
+async function findStudy(lesson: string) {
+  const { token, uid } = store
+  const query = { token, uid, keywordsLike: lesson, orderBy: 'newer', page: 1 } as const
+  const answer = await answered(cmsArticlesV3({ ...query, pageSize: 100 }))
+  const found = isOk(answer) ? answer.data.result : []
+  return found.find(({ audio }) => parseAudio(audio).studyId === lesson)
+}
+
+function beginStudy(lesson: string, title: string, { document, isEdu, unbought }: Course) {
+  const { article, mode, modeKeywords, modeId, parentId } = document
+  return newRecord('author', {
+    ...signature(),
+    categoryId: article.categoryId,
+    title: `${extractTextFromHTML(title).replace(/\s/g, '')}学习`,
+    keywords: `${modeKeywords}，${lesson}${isEdu ? '课程学习' : ''}`,
+    tags: isEdu ? `${unbought?.goodsId ?? ''},${article.categoryId}` : '',
+    audio: writeAudio({
+      kind: 'liushui',
+      modeId: Number(mode.info.key) ? mode.info.key! : modeId,
+      parentId,
+      studyId: lesson,
+    }),
+    descript: '更新',
+    status2: 0,
+  })
+}
+
+/** Opens what this person writes about a lesson, or begins it. */
+export async function startStudy(id: Id, title: string, course: Course): Promise<void> {
+  if (!(await requireLogin())) return
+  const { document, isEdu, unbought } = course
+  if (unbought) {
+    const question = { content: '请先购买课程', confirmText: '去购买' }
+    if (await confirmed(question)) openPage('pages/goods/detail2', { id: unbought.goodsId })
+    return
+  }
+  const { id: refId, pic } = document.article
+  const recent = { title: course.title, page: currentPath(), pic }
+  if (isEdu) void answered(updateJsonRecord('recentStudy', () => recent, refId))
+  showLoading('新建学习...')
+  const lesson = String(id)
+  const found = await findStudy(lesson)
+  const made = found ? undefined : await beginStudy(lesson, title, course)
+  hideLoading()
+  const record = found ?? (isOk(made) ? made.data : undefined)
+  if (record) await openRecord(record, { from: isEdu ? 'edu' : 'study' })
+  else showRefusal(made)
+}

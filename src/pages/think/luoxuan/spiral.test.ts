@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest'
+import { editSteps, readSteps } from '@/documents/stepTree'
+import { petalPlaces, SIDE } from './layout'
+import {
+  drawTools,
+  figures,
+  gridRings,
+  isRingOpen,
+  nameRing,
+  newRing,
+  runDays,
+  startEdits,
+  type PetalRecord,
+  type Ring,
+  type Spiral,
+} from './spiral'
+
+const record = (uid: number, dateAdd: string, year?: number): PetalRecord => ({
+  nodeKey: `${uid}${dateAdd}${year}`,
+  title: '',
+  name: '',
+  avatarUrl: '',
+  uid,
+  dateAdd,
+  year,
+})
+const ring = (title: string, ...petals: PetalRecord[][]): Ring => ({
+  ...newRing(title, title),
+  children: petals.map((children, at) => ({ nodeKey: `${title}${at}`, title: '', children })),
+})
+const spiral = (...steps: Ring[]): Spiral => ({ state: 'run', cycle: 400, steps })
+
+test('a day counts once, whoever was active; the same date of another year counts again', () => {
+  const old = [record(1, '01-05 08:00:00'), record(2, '01-05 09:00:00')]
+  const dated = [record(1, '01-05 08:00:00', 2026), record(1, '01-05 08:00:00', 2027)]
+  expect(runDays(spiral(ring('a', old)))).toEqual(['01-05'])
+  expect(runDays(spiral(ring('a', dated), ring('b', old)))).toEqual(['2026-01-05', '2027-01-05'])
+  const now = new Date(2027, 0, 5, 20)
+  expect(figures([...old, ...dated], now)).toEqual({ people: 2, today: 3, all: 4 })
+  expect(figures(undefined, now)).toEqual({ people: 0, today: 0, all: 0 })
+})
+
+test('a ring waits for the one before it, unless somebody opened it', () => {
+  const done = [record(1, '01-05 08:00:00')]
+  const cases: [Ring, Partial<Ring>, boolean][] = [
+    [ring('a', done, done), {}, true],
+    [ring('a', done, []), {}, false],
+    [ring('a'), {}, false],
+    [ring('a', []), { lock: false }, true],
+    [ring('a', done), { lock: true }, false],
+  ]
+  for (const [first, more, isOpen] of cases) {
+    expect(isRingOpen(spiral(first, { ...ring('b', []), ...more }), 1)).toBe(isOpen)
+    expect(isRingOpen(spiral(first), 0)).toBe(true)
+  }
+})
+
+test('typing into the grid makes the rings up to that one, once', () => {
+  const edit = (from: Spiral, edits: ReturnType<typeof nameRing>) => edits.reduce(editSteps, from)
+  const empty = spiral()
+  const typed = edit(empty, nameRing(empty, gridRings[0], '早起'))
+  expect(typed.steps.map(({ title }) => title)).toEqual(['1.', '2.', '早起'])
+  // Another phone that knew the empty one typed elsewhere.
+  const both = edit(typed, nameRing(empty, gridRings[4], '睡觉'))
+  expect(both.steps.map(({ title }) => title)).toEqual(['睡觉', '2.', '早起'])
+  expect(edit(both, startEdits(both, true)).steps).toHaveLength(3)
+  const woven = { ...both, steps: [...both.steps, ring('d', [])] }
+  expect(edit(woven, startEdits(woven, false)).steps.map(({ title }) => title)).toEqual(['d'])
+})
+
+test('tools are drawn group by group, and the same one may come twice', () => {
+  const tool = (group: string, title: string) => ({
+    group,
+    title,
+    subMain: 'tamrix',
+    modeId: '1',
+    cateId: '2',
+    type: 'zuhe',
+    fenlei: '',
+    key: '',
+    link: '',
+    merId: '',
+  })
+  const tools = [tool('a', '1'), tool('a', '2'), tool('b', '3')]
+  const numbers = [0.9, 0, 0, 0, 0, 0.9, 0.9, 0, 0]
+  const drawn = drawTools(tools, 3, () => numbers.shift()!)
+  expect(drawn.map(({ title }) => title)).toEqual(['3', '2', '3'])
+  expect(new Set(drawn.map(({ nodeKey }) => nodeKey)).size).toBe(3)
+  expect(drawTools([], 3)).toEqual([])
+})
+
+test.each([2, 3, 4, 5, 6, 7, 8, 9])('%i petals stay in their ring and can be read', (count) => {
+  const places = petalPlaces(Array.from({ length: count }, () => '每天早睡半小时'))
+  expect(places).toHaveLength(count)
+  for (const { left, top, width, height, fontSize } of places) {
+    expect(Math.min(left, top)).toBeGreaterThanOrEqual(0)
+    expect(Math.max(left + width, top + height)).toBeLessThanOrEqual(SIDE)
+    expect(Math.min(width, height)).toBeGreaterThanOrEqual(40)
+    expect(fontSize).toBeGreaterThanOrEqual(12)
+  }
+  expect(petalPlaces(['早睡', '早起'])[0]!.fontSize).toBe(18)
+})
+
+test('a spiral that a game made keeps what only the game knows', () => {
+  const stored = { title: '过日子', type: 'luoxuan', state: 'edit', cycle: 3, steps: [{}] }
+  const read = readSteps<Spiral>(JSON.stringify(stored))!
+  expect(editSteps(read, { do: 'set', fields: { cycle: 7 } })).toMatchObject({
+    title: '过日子',
+    type: 'luoxuan',
+    cycle: 7,
+  })
+})

@@ -1,0 +1,177 @@
+import type { Id } from '@/backend/operations'
+import type { StepEdit, StepNode, StepTree } from '@/documents/stepTree'
+import type { Tool } from '@/records/toolCatalogue'
+import { localTime } from '@/text/dates'
+import { uuid } from '@/text/ids'
+
+/** When somebody did what a petal asks for: a check-in, or a document, a play, an article. */
+export interface PetalRecord extends StepNode {
+  readonly uid: Id
+  readonly name: string
+  readonly avatarUrl: string
+  /** Month, day and time; older records have no `year`. */
+  readonly dateAdd: string
+  readonly year?: number
+  readonly id?: Id
+  readonly type?: string
+  readonly modeId?: Id
+  readonly cateId?: Id
+  readonly subMain?: string
+  /** Of a play: its page. */
+  readonly link?: string
+}
+
+/** What is done in a ring: with a tool, or just checked in. */
+export interface Petal
+  extends StepNode, Partial<Pick<Tool, 'subMain' | 'type' | 'fenlei' | 'key' | 'link'>> {
+  readonly children?: readonly PetalRecord[]
+  /** The tool that was chosen for it. */
+  readonly topic?: string
+  readonly content?: string
+  readonly modeId?: Id
+  readonly cateId?: Id
+}
+
+export interface Ring extends StepNode {
+  readonly children?: readonly Petal[]
+  readonly moduletype: string
+  readonly modetype: Id
+  /** False once somebody opened it before the ring in front of it was done. */
+  readonly lock?: boolean
+}
+
+/** A document that belongs to the whole spiral. */
+export interface FunctionDocument {
+  readonly title: string
+  readonly subMain: string
+  readonly modeId: Id
+  readonly cateId: Id
+  readonly type: string
+  readonly id: Id
+}
+
+export interface Spiral extends StepTree<Ring> {
+  readonly state: 'edit' | 'run'
+  /** In days. */
+  readonly cycle: number
+  readonly type?: string
+  readonly functions?: {
+    /** What changed, one for each person and day. */
+    readonly records?: readonly (PetalRecord & FunctionDocument)[]
+    readonly liushui?: FunctionDocument
+  }
+}
+
+/** The tool of a petal; all of it goes when it is taken away. */
+export const toolFields = [
+  'subMain',
+  'modeId',
+  'cateId',
+  'type',
+  'fenlei',
+  'key',
+  'topic',
+  'link',
+] as const
+
+export const MOST_PETALS = 9
+export const FEWEST_PETALS = 2
+
+export const newPetal = (title: string): Petal => ({ nodeKey: uuid(), title, content: '' })
+
+export const newRing = (title: string, nodeKey = uuid()): Ring => ({
+  nodeKey,
+  title,
+  moduletype: 'project',
+  modetype: 0,
+  children: [],
+})
+
+/** What a record says of its author and of the moment. */
+export function stamp(author: { uid: Id; name: string; avatarUrl: string }, now = new Date()) {
+  return { ...author, dateAdd: localTime(now).slice(5), year: now.getFullYear() }
+}
+
+type Dated = Pick<PetalRecord, 'dateAdd' | 'year'>
+const monthDay = ({ dateAdd }: Dated) => /(\d\d-\d\d)(?= |$)/.exec(dateAdd ?? '')?.[1] ?? ''
+const dayOf = (record: Dated) =>
+  record.year ? `${record.year}-${monthDay(record)}` : monthDay(record)
+
+const recordsOf = ({ steps }: Spiral) =>
+  steps.flatMap(({ children = [] }) => children).flatMap(({ children = [] }) => children)
+
+/** The days on which anybody did anything: "2027-01-05", or "01-05" for old records. */
+export function runDays(spiral: Spiral): string[] {
+  const days = new Set(recordsOf(spiral).map(dayOf).filter(Boolean))
+  const dated = new Set([...days].filter((day) => day.length > 5).map((day) => day.slice(5)))
+  return [...days].filter((day) => day.length > 5 || !dated.has(day)).sort()
+}
+
+export interface Figures {
+  readonly people: number
+  readonly today: number
+  readonly all: number
+}
+
+export function figures(records: readonly PetalRecord[] = [], now = new Date()): Figures {
+  const day = localTime(now).slice(0, 10)
+  return {
+    people: new Set(records.map(({ uid }) => String(uid))).size,
+    today: records.filter((record) => day.endsWith(dayOf(record)) && dayOf(record)).length,
+    all: records.length,
+  }
+}
+
+/** A ring opens when each petal of the one before has a record, or when somebody opened it by hand. */
+export function isRingOpen({ steps }: Spiral, at: number): boolean {
+  const before = steps[at - 1]?.children
+  const { lock } = steps[at] ?? {}
+  if (at === 0 || lock !== undefined) return at === 0 || !lock
+  return !!before?.length && before.every(({ children = [] }) => children.length > 0)
+}
+
+/** Which ring each cell of the day-life grid shows: they wind outward from the centre. */
+export const gridRings = [2, 3, 4, 1, 0, 5, 8, 7, 6] as const
+
+/** A ring of the grid that may not be there yet; its key is the same on every phone. */
+const gridKey = (ring: number) => `g${ring}`
+
+/** What adds the rings up to that one, each with its number. */
+export function ringsUpTo({ steps }: Spiral, ring: number): StepEdit[] {
+  const missing = Array.from({ length: Math.max(0, ring + 1 - steps.length) }, (_, at) => {
+    const place = steps.length + at
+    return newRing(`${place + 1}.`, gridKey(place))
+  })
+  return missing.map((node) => ({ do: 'add', node, into: 'steps' }))
+}
+
+/** What is typed in the grid names a ring, and makes it when it isn't there. */
+export function nameRing(spiral: Spiral, ring: number, title: string): StepEdit[] {
+  const key = spiral.steps[ring]?.nodeKey ?? gridKey(ring)
+  return [...ringsUpTo(spiral, ring), { do: 'set', key, fields: { title } }]
+}
+
+/** What starts a spiral. In the grid each ring keeps its cell; elsewhere those without petals go. */
+export function startEdits({ steps }: Spiral, isGrid: boolean): StepEdit[] {
+  const empty = isGrid ? [] : steps.filter(({ children = [] }) => !children.length)
+  return [
+    { do: 'set', fields: { state: 'run' } },
+    ...empty.map(({ nodeKey }): StepEdit => ({ do: 'remove', key: nodeKey, seen: [] })),
+  ]
+}
+
+/** Some tools at random: first a group, then a part of it, so that small groups have their chance. */
+export function drawTools(tools: readonly Tool[], count: number, random = Math.random): Petal[] {
+  const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
+  const one = () => {
+    const group = pick([...new Set(tools.map((tool) => tool.group))])
+    const members = tools.filter((tool) => tool.group === group)
+    const part = pick([...new Set(members.map((tool) => tool.fenlei))])
+    return pick(members.filter((tool) => tool.fenlei === part))
+  }
+  if (!tools.length) return []
+  return Array.from({ length: count }, () => {
+    const { title, subMain, modeId, cateId, type, fenlei, key, link } = one()
+    return { ...newPetal(title), subMain, modeId, cateId, type, fenlei, key, link }
+  })
+}

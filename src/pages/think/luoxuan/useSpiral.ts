@@ -1,0 +1,152 @@
+import { computed } from 'vue'
+import { findNode, stepBy, type StepEdit } from '@/documents/stepTree'
+import { useSteps } from '@/documents/useSteps'
+import { askText, confirmed, openMenu, toast, type MenuItem } from '@/platform/dialogs'
+import { setStorage } from '@/platform/storage'
+import { readPageText } from '@/backend/pageText'
+import { parseTools } from '@/records/toolCatalogue'
+import type { PressPoint } from '@/ui/longPress'
+import {
+  drawTools,
+  gridRings,
+  newRing,
+  ringsUpTo,
+  startEdits,
+  type Ring,
+  type Spiral,
+} from './spiral'
+
+/** The tools that are drawn at random. */
+const RANDOM_TOOLS = 61
+
+/** One spiral, and how its owner weaves it. */
+export function useSpiral() {
+  const document = useSteps<Spiral>()
+  const { opened, tree, remove } = document
+  const rings = computed(() => tree.value?.steps ?? [])
+  const isMine = computed(() => !!opened.value?.isMine)
+  const isRunning = computed(() => tree.value?.state === 'run')
+  /** The form with nine rings in a grid. */
+  const isDayLife = computed(() => tree.value?.type === 'guorizi')
+
+  /** Game pages that show the spiral read it again when they see the mark. */
+  function change(...edits: StepEdit[]) {
+    setStorage('updateLuoxuan', 'abc')
+    return document.change(...edits)
+  }
+
+  async function start() {
+    if (!rings.value.some(({ children }) => children?.length)) return toast('请先配置好螺旋!')
+    const content = '螺旋配置完成，是否开始运行螺旋？'
+    if (tree.value && (await confirmed({ title: '提示', content })))
+      await change(...startEdits(tree.value, isDayLife.value))
+  }
+
+  async function weaveOn() {
+    if (await confirmed({ title: '提示', content: '是否继续编织螺旋？' }))
+      await change({ do: 'set', fields: { state: 'edit' } })
+  }
+
+  async function unlock({ nodeKey: key }: Ring) {
+    const content = '上一螺旋未完成，是否开启新螺旋？'
+    if (await confirmed({ title: '提示', content, confirmText: '确认' }))
+      await change({ do: 'set', key, fields: { lock: false } })
+  }
+
+  async function rename({ nodeKey: key, title }: Ring) {
+    const typed = await askText({ title: '主题', value: title }).catch(() => undefined)
+    if (typed !== undefined && typed !== title)
+      await change({ do: 'set', key, fields: { title: typed } })
+  }
+
+  async function addRing() {
+    if (await confirmed({ title: '提示', content: '确定新建螺旋？' }))
+      await change({ do: 'add', node: newRing('新建螺旋'), into: 'steps' })
+  }
+
+  async function deleteRing({ nodeKey }: Ring) {
+    if (rings.value.length < 2) return toast('不全部删除')
+    const content = '删除后不可恢复，确定要删除吗？'
+    const question = { title: '提示', content, confirmColor: 'var(--warning)' }
+    if (!(await confirmed(question)) || !(await remove(nodeKey))) return
+    setStorage('updateLuoxuan', 'abc')
+    toast('已删除', { duration: 2000 })
+  }
+
+  async function weaveAtRandom({ nodeKey, children = [] }: Ring) {
+    const hasRecords = children.some((petal) => petal.children?.length)
+    const content = '随机生成会删除之前的记录，您确定要执行？'
+    const question = { title: '提示', content, confirmColor: 'var(--warning)' }
+    if (hasRecords && !(await confirmed(question))) return
+    const tools = await readPageText(RANDOM_TOOLS).then(parseTools, () => [])
+    const petals = drawTools(tools, 3)
+    if (!petals.length) return toast('暂时没有可抽的工具')
+    await change(
+      ...children.map((petal): StepEdit => ({ do: 'remove', key: petal.nodeKey })),
+      ...petals.map((node): StepEdit => ({ do: 'add', node, into: { of: nodeKey } })),
+    )
+  }
+
+  const moving = (key: string, way: -1 | 1) => {
+    const edit = tree.value && stepBy(tree.value, key, way)
+    return edit && (() => change(edit))
+  }
+
+  async function ringMenu(
+    ring: Ring,
+    point: PressPoint,
+    weave: (ring: Ring) => void,
+    isShort = false,
+  ) {
+    const { nodeKey: key } = ring
+    const node = newRing('新建螺旋')
+    const insert: StepEdit = { do: 'add', node, into: 'steps', after: key }
+    const entries: Record<string, (() => unknown) | undefined> = {
+      编织螺旋: () => weave(ring),
+      随机螺旋: () => weaveAtRandom(ring),
+      ...(!isShort && {
+        插入: () => change(insert),
+        删除: () => deleteRing(ring),
+        前移: moving(key, -1),
+        后移: moving(key, 1),
+      }),
+    }
+    const items = Object.entries(entries).flatMap(([label, handler]): MenuItem<() => unknown>[] =>
+      handler ? [{ label, enable: true, handler }] : [],
+    )
+    const chosen = await openMenu(point, items).catch(() => undefined)
+    await chosen?.handler?.()
+  }
+
+  /** Weaving from a cell of the grid makes the rings up to that one. */
+  async function cellMenu(cell: number, point: PressPoint, weave: (ring: Ring) => void) {
+    const content = '螺旋已经开始，确认要重新编织螺旋!'
+    if (isRunning.value && !(await confirmed({ title: '提示', content, confirmText: '确认' })))
+      return
+    const at = gridRings[cell]!
+    if (tree.value) void change(...ringsUpTo(tree.value, at))
+    const ring = rings.value[at]
+    if (ring) await ringMenu(ring, point, weave, true)
+  }
+
+  const has = (key: string) => !!tree.value && !!findNode(tree.value, key)
+
+  return {
+    ...document,
+    rings,
+    isMine,
+    isRunning,
+    isDayLife,
+    change,
+    start,
+    weaveOn,
+    unlock,
+    rename,
+    addRing,
+    ringMenu,
+    cellMenu,
+    has,
+  }
+}
+
+export type SpiralDocument = ReturnType<typeof useSpiral>
