@@ -30,23 +30,28 @@ async function findStudy(lesson: string) {
   return found.find(({ audio }) => parseAudio(audio).studyId === lesson)
 }
 
-function beginStudy(lesson: string, title: string, { document, isEdu, unbought }: Course) {
+async function beginStudy(lesson: string, title: string, { document, isEdu, unbought }: Course) {
   const { article, mode, modeKeywords, modeId, parentId } = document
-  return newRecord('author', {
+  const audio = writeAudio({
+    kind: 'liushui',
+    // A way of thinking names the flow in which one writes about its parts.
+    modeId: Number(mode.info.key) ? mode.info.key! : modeId,
+    parentId,
+    studyId: lesson,
+  })
+  const answer = await newRecord('author', {
     ...signature(),
     categoryId: article.categoryId,
     title: `${extractTextFromHTML(title).replace(/\s/g, '')}学习`,
     keywords: `${modeKeywords}，${lesson}${isEdu ? '课程学习' : ''}`,
     tags: isEdu ? `${unbought?.goodsId ?? ''},${article.categoryId}` : '',
-    audio: writeAudio({
-      kind: 'liushui',
-      modeId: Number(mode.info.key) ? mode.info.key! : modeId,
-      parentId,
-      studyId: lesson,
-    }),
+    audio,
     descript: '更新',
     status2: 0,
   })
+  if (isOk(answer)) return { id: answer.data.id, audio }
+  showRefusal(answer)
+  return undefined
 }
 
 /** Opens what this person writes about a lesson, or begins it. */
@@ -63,10 +68,7 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   if (isEdu) void answered(updateJsonRecord('recentStudy', () => recent, refId))
   showLoading('新建学习...')
   const lesson = String(id)
-  const found = await findStudy(lesson)
-  const made = found ? undefined : await beginStudy(lesson, title, course)
+  const record = (await findStudy(lesson)) ?? (await beginStudy(lesson, title, course))
   hideLoading()
-  const record = found ?? (isOk(made) ? made.data : undefined)
   if (record) await openRecord(record, { from: isEdu ? 'edu' : 'study' })
-  else showRefusal(made)
 }

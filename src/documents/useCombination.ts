@@ -12,6 +12,7 @@ import { heardOrKept, keepAnswer } from './phoneCopy'
 import { readShareCopy } from './shareCopy'
 import { sheetContent } from './sheetContent'
 import { sheetParam, type DocumentState } from './sheetDocument'
+import { startStudy } from './studyLesson'
 import { structureText } from './structureText'
 import { carriedOn } from './summaryFlow'
 import { useFolding } from './useFolding'
@@ -43,6 +44,8 @@ export interface CombinationLink {
   parentCateId?: string
   /** The article whose sheets a new document begins with. */
   lingGanId?: string
+  /** "edu" and "study" open it as a course. */
+  from?: string
 }
 
 /** How the texts of some kinds are read. */
@@ -85,9 +88,19 @@ export function useCombination(page: { isEmbedded: boolean }) {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
   })
-  const param = computed(
-    () => opened.value && sheetParam(opened.value, ownRecord.title.value, opened.value.isMine),
-  )
+  const param = computed(() => {
+    const document = opened.value
+    if (!document) return undefined
+    const title = ownRecord.title.value
+    const course = { document, title, isEdu: host.from === 'edu' }
+    const isCourse = host.from === 'edu' || host.from === 'study'
+    return {
+      ...sheetParam(document, title, document.isMine),
+      ...(isCourse && {
+        openLesson: (lesson: Id, name: string) => startStudy(lesson, name, course),
+      }),
+    }
+  })
   watch(whole.groups, () => (isUntouched.value = false), { flush: 'sync' })
   let asked = 0
   let host: Partial<CombinationLink> = {}

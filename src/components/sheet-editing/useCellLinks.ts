@@ -98,6 +98,9 @@ export function useCellLinks(
     const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
     const title = extractTextFromHTML(html)
     const category = Number(pallSwitch().lsKey) || 0
+    const { openLesson } = param()
+    if (openLesson && /^\d+$/.test(link))
+      return [menuItem('开始学习', 'think', () => openLesson(link, title))]
     const hasFlows = category >= FIRST_CATEGORY
     if (link) return [menuItem(hasFlows ? '进入流水' : '打开思考', 'think', () => open(link))]
     const act = () => (hasFlows ? enterFlow(key, category, title) : choose(key, title))

@@ -9,7 +9,7 @@ import type { Reader } from '@/sheets/ui/cellLook'
 import type { Formats, Typed } from '@/sheets/ui/RichCell.vue'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { CellTap } from '@/sheets/ui/tap'
-import { openLink } from '@/sheets/ui/useCellTaps'
+import { openCellLink } from '@/sheets/ui/useCellTaps'
 import { useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
@@ -99,7 +99,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     const tapped = findCell(props.sheet, tap.key)
     if (!tapped) return
     if (!props.param.editEnable && ways.readerTap === 'follows') {
-      if (tapped.link) openLink(tapped.link)
+      if (tapped.link) openCellLink(props.param, tapped)
       return
     }
     if (!mayEdit()) return

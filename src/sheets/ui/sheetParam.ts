@@ -17,4 +17,6 @@ export interface SheetParam {
   readonly descript?: string
   /** Title and kind of the document, with "-" between them, for those who are mentioned in it. */
   readonly income: string
+  /** The document is a course: links that are plain ids name its lessons. */
+  readonly openLesson?: (lesson: Id, title: string) => unknown
 }

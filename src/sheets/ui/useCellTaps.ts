@@ -3,6 +3,8 @@ import { toast } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
 import { openById } from '@/records/openRecord'
 import { onLongPress } from '@/ui/longPress'
+import type { Cell } from '../core/model'
+import type { SheetParam } from './sheetParam'
 import { cellKeyAt, type CellTap } from './tap'
 
 interface TellTap {
@@ -15,6 +17,12 @@ export function openLink(address: string) {
   // Old sheets name a record by its id.
   if (/^\d+$/.test(address)) void openById(address)
   else if (!openTarget(address)) toast('打不开这个关联')
+}
+
+/** Opens what a cell leads to; in a course that may be a lesson. */
+export function openCellLink({ openLesson }: SheetParam, { link = '', html }: Cell) {
+  if (openLesson && /^\d+$/.test(link)) openLesson(link, html)
+  else openLink(link)
 }
 
 /** Tells apart what a finger on a sheet means. Gives the listener for its clicks. */
