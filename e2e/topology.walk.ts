@@ -100,3 +100,25 @@ walk('two people add, move and delete steps at once, and see the same list', asy
     expect(await itemsOf(page, '第三步')).toEqual(['1. 五问到底'])
   }
 })
+
+walk('a route is closed to its reader, and opened again', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await newDocument(mine, OWN_ROUTE, '搬家')
+  const theirs = await phone(people.second, await linkTo(mine))
+  await theirs.locator('[data-k]').first().waitFor()
+  const toggle = async (notice: string) => {
+    await mine.getByRole('button', { name: '分享', exact: true }).tap()
+    await mine.getByRole('switch').tap()
+    await mine.getByText(notice).waitFor()
+    await mine.getByRole('button', { name: '取消' }).tap()
+  }
+  await toggle('表格已设为私密')
+  await theirs.getByText('分享已关闭！').waitFor()
+  await theirs.getByRole('button', { name: '确定' }).tap()
+  await toggle('表格已设为公开')
+  await theirs.getByText('分享已恢复！').waitFor()
+  await theirs.getByRole('button', { name: '确定' }).tap()
+  await theirs.goto('/pages/my/index')
+  await theirs.goBack()
+  await theirs.locator('[data-k]').first().waitFor()
+})
