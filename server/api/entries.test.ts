@@ -43,7 +43,11 @@ test('a questionnaire takes entries while it is open, also without a login', asy
   const other = person().token
   expect((await run('publish', { token: other, id, title: 'x' })).code).toBe(10000)
   expect((await run('del', { token: other, id })).code).toBe(10000)
-  expect((await run('items', { token: other, categoryId: 1207097, my: 'true' })).code).toBe(700)
+  // Who has no link finds it nowhere.
+  for (const my of ['true', 'false']) {
+    expect((await run('items', { token: other, categoryId: 1207097, my })).code).toBe(700)
+    expect((await run('items', { token, categoryId: 1207097, my })).code).toBe(0)
+  }
   expect((await run('del', { token, id })).code).toBe(0)
   vi.useRealTimers()
 })

@@ -183,15 +183,16 @@ const decide = (status: number) => (call: Call) => {
 /** Items and the entries handed in to them: questionnaires, applications, feedback. */
 export const entryOperations: Operations = {
   '/yuyue/publish': publish,
+  /** The site's own items, and the caller's: those of others are for who has their link. */
   '/yuyue/items'(call) {
-    const { form, needUser } = call
-    const uid = form.flag('my') ? needUser().id : 0
+    const { form, needUser, user } = call
+    const isMine = form.flag('my')
     return listRows<Item>(
       call,
       {
         columns: itemColumns,
-        from: 'entryItem WHERE categoryId = ? AND (uid = ? OR ? = 0)',
-        values: [form.number('categoryId'), uid, uid],
+        from: `entryItem WHERE categoryId = ? AND (uid = ?${isMine ? '' : ' OR uid IS NULL'})`,
+        values: [form.number('categoryId'), isMine ? needUser().id : (user?.id ?? 0)],
         order: form.text('orderBy') === 'addedUp' ? 'id' : 'id DESC',
       },
       (item) => itemRecord(item).info,

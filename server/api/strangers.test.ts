@@ -17,7 +17,6 @@ const open: Record<string, string> = {
   '/cms/page/info/v2': 'menus and texts of the app',
   '/config/value': 'settings that the app reads before anybody signs in',
   '/config/values': 'settings that the app reads before anybody signs in',
-  '/yuyue/items': 'questionnaires are answered without a login',
   '/yuyue/info': 'questionnaires are answered without a login',
   '/yuyue/join': 'questionnaires are answered without a login',
   '/shop/goods/category/all': 'the shop window',
