@@ -142,6 +142,26 @@ const moon = svg(
     `<path d="M185 345h90M200 358h60M212 371h36" stroke="#fff3cf" stroke-opacity="0.5" stroke-width="4" stroke-linecap="round"/></g>`,
 )
 
+/** Pale outlines to draw on: bodies, what is in them, and what bodies are made of. */
+const outlines: Record<string, string> = {
+  stand:
+    'M12 5.500a2 2 0 100-4 2 2 0 000 4zM9.500 7h5l2.500 6-1.300.600L14 10.500V22h-1.600v-7h-.800v7H10V10.500L8.300 13.600 7 13z',
+  sit: 'M12 5.500a2 2 0 100-4 2 2 0 000 4zM9.500 7h5l2 6.500h-2L14 11v4l6 3-1 2-7-2.500L5 20l-1-2 6-3v-4l-.500 2.500h-2z',
+  hand: 'M7 13V7a1 1 0 012 0v4-7a1 1 0 012 0v7-8a1 1 0 012 0v8-6a1 1 0 012 0v8l1.500-2a1.200 1.200 0 012 1.300L16 19c-.700 1.700-2 2.500-4 2.500-3 0-5-2-5-5z',
+  foot: 'M8 3c3 0 4 3 4 7 0 3 3 4 4 7 .700 2.500-1 4.500-4 4.500-4 0-6-4-6-10C6 7 6 3 8 3zM14 8.010V8M16 10.010V10M17.500 12.510v-.010',
+  heart:
+    'M12 21S3.500 15.500 3.500 9.500C3.500 4.500 10 3.500 12 7.500c2-4 8.500-3 8.500 2 0 6-8.500 11.500-8.500 11.500zM8 9.500c0-1.500 1-2 2-2',
+  lungs:
+    'M12 3v8M12 8l-3 3M12 8l3 3M9 7c-4 1-6.500 6-6.500 11 0 2.500 1.500 3 3.500 2.500 2.500-.600 4-2 4-4.500zM15 7c4 1 6.500 6 6.500 11 0 2.500-1.500 3-3.500 2.500-2.500-.600-4-2-4-4.500z',
+  head: 'M8 21v-3.500C5.500 16 4 13.500 4 10.500A7.500 7.500 0 0112 3c4.500 0 7.500 3 7.500 7l1.500 3.500-2 .500V17c0 1-.800 1.500-1.500 1.500H15V21M9 9c1-2 5-2 5 0s-2.500 2-2.500 4',
+  cell: 'M12 21a9 9 0 100-18 9 9 0 000 18zM13 15a3.500 3.500 0 100-7 3.500 3.500 0 000 7zM7 9.010V9M6.500 13.510v-.010M10 18.010V18M16.500 17.010V17',
+  nerve:
+    'M10 10a2.500 2.500 0 104 3 2.500 2.500 0 00-4-3zM10 10L6 4M10 10L4 9M10.500 13.500L5 17M13 14.500L17 22M14 11l6-3M13.500 9.500L15 3M17 22l-2-1M17 22l2-1',
+  blood:
+    'M12 18c4.500 0 8-2.500 8-6s-3.500-6-8-6-8 2.500-8 6 3.500 6 8 6zM12 14.500c2.200 0 4-1 4-2.500s-1.800-2.500-4-2.500-4 1-4 2.500 1.800 2.500 4 2.500z',
+}
+const outline = (path: string) => svg(line(path, '#c3ccdf', 360, 20, 20, 0.35))
+
 /** Somebody small who looks up. */
 const figure = svg(
   `<ellipse cx="200" cy="372" rx="92" ry="12" fill="#aab6d8" fill-opacity="0.5"/>` +
@@ -153,6 +173,9 @@ const figure = svg(
 )
 
 export const gamePictures = {
+  ...Object.fromEntries(
+    Object.entries(outlines).map(([name, path]) => [`draw-${name}.svg`, outline(path)]),
+  ),
   'figure.svg': figure,
   ...Object.fromEntries(
     Object.entries(games).map(([name, [tint, thing]], place) => [

@@ -478,7 +478,7 @@ add('goods/', goodsPictures)
 add('coach/', coachPictures)
 add('game/', gamePictures)
 // What is drawn from a deck, and the backs of the decks.
-const deckTints: Tint[] = ['sand', 'blue', 'rose', 'green', 'lilac', 'blue']
+const deckTints: Tint[] = ['sand', 'blue', 'rose', 'green', 'lilac', 'blue', 'sand']
 let deck = -1
 readFileSync(join(import.meta.dirname, '../server/content/cards.txt'), 'utf8')
   .split('\n')

@@ -28,3 +28,15 @@ test('only the quoted topic decides on its tag, not the tags listed after it', a
   const { result } = (await answer.json()) as { result: string }
   expect(JSON.parse(result)).toEqual({ code: 0, choices: [{ message: { content: '家庭' } }] })
 })
+
+test('a question finds the game that is good for it', async () => {
+  const { app } = testServer()
+  const ask = async (question: string) => {
+    const txt = `心理松弛：太紧张、睡不着\n心情雷达：心里乱、事情多。上面是我们的所有游戏，列出了。现在用户有以下问题：${question}。请给他推荐一个游戏`
+    const answer = await app.request('/checkTxt', { method: 'POST', body: JSON.stringify({ txt }) })
+    const { result } = (await answer.json()) as { result: string }
+    return JSON.parse(result).choices[0].message.content
+  }
+  expect(await ask('最近总是睡不着')).toBe('心理松弛')
+  expect(await ask('事情多得心里乱')).toBe('心情雷达')
+})

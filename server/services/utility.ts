@@ -8,6 +8,7 @@ import { keepPace } from '../attempts.ts'
 import { localTime, sql } from '../db.ts'
 import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
+import { adviseGame } from './gameAdvice.ts'
 import { readRows } from '../paging.ts'
 import { askProvider, configuredProvider } from './provider.ts'
 import { topicTag } from './topicTag.ts'
@@ -121,6 +122,9 @@ export function mountUtility(app: Hono, { db }: Server): void {
       }
       return say(answer)
     }
+
+    const game = !provider && adviseGame(prompt)
+    if (game) return say(game)
 
     const judged = prompt.lastIndexOf('。请判断上面的话是否')
     if (judged >= 0) {

@@ -10,7 +10,8 @@ import { hold, lastKnown, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
-import { contentChange, contentOf } from './playRecord'
+import { relaxRecord } from './joinPlay'
+import { contentChange, contentOf, type Play } from './playRecord'
 
 /** What is played step by step keeps its steps in its content. */
 export interface Steps {
@@ -29,6 +30,8 @@ interface StepKind {
   record?: (step: GameStep) => NewRecord
   /** Where it is played: on a scene of the hub, or on a page of its own. */
   scene?: string
+  /** Gives the record that is played there, when that isn't the step's own. */
+  recordOf?: (play: Play) => Promise<Id | undefined>
   route?: (step: GameStep) => Route | undefined
 }
 
@@ -71,8 +74,8 @@ const document = (kind: string, modeId: Id): StepKind => ({
 const kinds: Record<string, StepKind> = {
   home: {},
   energy: { record: chain('energylian1', modeIds.energyChain), scene: 'energygame' },
-  ronghua: { record: chain('ronghua1', modeIds.knownWeb), scene: 'energygame' },
-  keli: { record: chain('keli1', modeIds.knownWeb), scene: 'energygame' },
+  ronghua: { record: chain('ronghua1', modeIds.knownWeb), scene: 'ronghua' },
+  keli: { record: chain('keli1', modeIds.knownWeb), scene: 'keli' },
   radar: {
     record: () => ({ ...named('radar1'), content: JSON.stringify({ items: [] }), tags: '' }),
     scene: 'radar',
@@ -106,6 +109,18 @@ const kinds: Record<string, StepKind> = {
     }),
     scene: 'cards',
   },
+  // Made with the play.
+  document: { scene: 'document' },
+  jiwang: { scene: 'jiwang' },
+  // Played on the record of the play itself.
+  grade1: { scene: 'round' },
+  third: { scene: 'round' },
+  mascot: { scene: 'round' },
+  grade2: { scene: 'round' },
+  // Of games that several people play on one record.
+  shared: { scene: 'shared' },
+  quiet: { scene: 'relax', recordOf: relaxRecord },
+  crossroads: { scene: 'crossroads' },
   benwei: {
     record: () => ({ ...named('wjg-benwei1'), title: '本位流动', audio: '', tags: '', status2: 0 }),
     route: ({ id }) => ({

@@ -20,6 +20,8 @@ export interface GameStep {
   linkUrl?: string
   /** The deck of a step in which cards are drawn. */
   gameName?: string
+  /** The groups of sheets that a shared step shows, by their places. */
+  groups?: string
 }
 
 export interface GameMenu {

@@ -100,6 +100,7 @@ export const modeIds = {
   boardGame: 192964,
   story: { past: 195939, future: 195940 },
   film: { known: 195986, future: 195987 },
+  museum: 195873,
 }
 
 export const categoryIds = {
@@ -138,11 +139,14 @@ export const categoryIds = {
   mascots: 187515,
   /** 能量吉祥物, in several groups. */
   energyMascots: 187414,
+  /** 博物馆藏品 */
+  museum: 195860,
 }
 
 /** Articles that explain a game. */
 export const helpIds = {
   energy: 3904001,
+  drawing: 3900191,
 }
 
 /** Categories that live on the common service. */
@@ -150,3 +154,12 @@ export const commonCategories = new Set([
   122322, 106532, 106693, 106691, 106690, 127545, 106692, 127555, 112392, 112393, 106689, 129339,
   105750, 120444, 105740, 130531, 134959, 140274, 140476, 180231, 135568,
 ])
+
+/** What people hand in entries to. */
+export const entryItems = {
+  /** Mascots that they made. */
+  mascots: 2266,
+}
+
+/** Where the doors of the three halls lead, beside the map of games. */
+export const halls = { innovation: 135568, talent: 1403031 }

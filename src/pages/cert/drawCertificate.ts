@@ -1,4 +1,5 @@
 import { loadPicture } from '@/platform/media'
+import { wrapWords } from '@/text/wrapWords'
 
 const FONT = "'Microsoft YaHei','PingFang SC','Noto Sans CJK SC',sans-serif"
 
@@ -12,24 +13,6 @@ interface Words {
   lines?: number
   lineHeight?: number
   centred?: boolean
-}
-
-/** Breaks a text into lines that fit; what doesn't fit into the last one is cut. */
-function wrapWords(
-  text: string,
-  width: number,
-  lines: number,
-  measure: (text: string) => number,
-): string[] {
-  const wrapped = ['']
-  for (const sign of text) {
-    const line = wrapped.at(-1)! + sign
-    if (wrapped.at(-1) && measure(line) > width) {
-      if (wrapped.length === lines) break
-      wrapped.push(sign)
-    } else wrapped[wrapped.length - 1] = line
-  }
-  return wrapped
 }
 
 function drawWords(context: CanvasRenderingContext2D, words: Words) {

@@ -115,7 +115,7 @@ export const scenes: Scene[] = [
   { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
   {
     key: 'structure',
-    games: 'wjg-* stairs findway kehufields fields spacetime wanxiang',
+    games: 'wjg-* stairs findway kehufields fields spacetime wanxiang newenergy',
     component: scene(() => import('./scene/StructureScene.vue')),
     props: ({ record }) => ({ record, look: looks[record.info?.income ?? ''] ?? 'spiral' }),
     events: board,
@@ -133,7 +133,44 @@ export const scenes: Scene[] = [
     props: ({ record, game }) => ({ record, isScratch: game.en === 'scratch' }),
     unsaved: true,
   },
-  { key: 'energygame', component: scene(() => import('./scene/DocumentScene.vue')) },
+  {
+    key: 'acts',
+    games: 'mycreate myfilm',
+    component: scene(() => import('./scene/ActsScene.vue')),
+    props: ({ record, game }) => ({ record, isFilm: game.en === 'myfilm' }),
+    events: board,
+  },
+  {
+    key: 'jiwang',
+    component: scene(() => import('./scene/PastScene.vue')),
+    props: ({ record, play }) => ({ record, play }),
+  },
+  { key: 'museum', games: 'mymuseum', component: scene(() => import('./scene/MuseumScene.vue')) },
+  { key: 'zizhi', component: scene(() => import('./scene/ZizhiScene.vue')) },
+  {
+    key: 'shared',
+    games: 'evolution',
+    component: scene(() => import('./scene/SharedScene.vue')),
+    props: ({ play, game, step }) => ({ play, game, groups: step?.groups }),
+  },
+  {
+    key: 'together',
+    games: 'forward jiegou',
+    component: scene(() => import('./scene/TogetherScene.vue')),
+    props: ({ record, game }) => ({ record, game }),
+    events: board,
+  },
+  {
+    key: 'crossroads',
+    component: scene(() => import('./scene/CrossroadsScene.vue')),
+    ownsRecord: true,
+  },
+  {
+    key: 'round',
+    component: scene(() => import('./scene/RoundScene.vue')),
+    props: ({ record, step }) => ({ record, step }),
+  },
+  { key: 'document', component: scene(() => import('./scene/DocumentScene.vue')) },
 ]
 
 const byKey = new Map(scenes.map((one) => [one.key, one]))

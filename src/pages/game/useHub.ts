@@ -9,6 +9,7 @@ import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
 import { modeTenant } from '@/settings/settings'
+import { sharedSteps } from '@/games/sharedSteps'
 import { pathAfter, readLevels, stepAt, withParts, writeLevels, type Level } from './levels'
 import { sceneOf, sceneOfGame } from './scenes'
 import { useBackSteps } from './useBackSteps'
@@ -31,7 +32,7 @@ export function useHub(
   const shown = shallowRef<ShownScene | null>(null)
   /** What lies over the scene, whichever it is. */
   const panel = shallowRef<'mascot' | 'rate'>()
-  const steps = computed(() => stepsIn(contentOf(play)))
+  const steps = computed(() => sharedSteps[game.en] ?? stepsIn(contentOf(play)))
 
   async function load() {
     const first = sceneOfGame(game.en)
@@ -51,7 +52,8 @@ export function useHub(
   const mayLeave = async () => (await shown.value?.leave?.()) !== false
 
   /** Shows a scene above the present one. */
-  async function open(scene: string, id: Id = gameId, path = top.value?.path ?? []) {
+  async function open(scene: string, id: Id = top.value?.id ?? gameId) {
+    const path = top.value?.path ?? []
     if (await mayLeave()) show([...levels.value, { scene, id, path }])
   }
 
@@ -84,10 +86,15 @@ export function useHub(
     const way = levels.value.slice(0, 1)
     let step: GameStep | undefined
     for (const [depth, place] of path.entries()) {
-      step = await madeStep(way.at(-1)!.id, place, depth ? undefined : text)
-      const scene = step && kindOfStep(step).scene
-      if (!step || (!scene && depth < path.length - 1)) return
-      if (scene) way.push({ scene, id: step.id, path: path.slice(0, depth + 1) })
+      const above = way.at(-1)!.id
+      step =
+        sharedSteps[game.en]?.[place] ?? (await madeStep(above, place, depth ? undefined : text))
+      if (!step) return
+      const { scene, recordOf } = kindOfStep(step)
+      // A step without a record is played on that of which it is part.
+      const id = recordOf ? await recordOf(play) : Number(step.id) || above
+      if (!id || (!scene && depth < path.length - 1)) return hideLoading()
+      if (scene) way.push({ scene, id, path: path.slice(0, depth + 1) })
     }
     hideLoading()
     play.follow()

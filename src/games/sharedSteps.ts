@@ -1,0 +1,14 @@
+import type { GameStep } from '@/records/gameUtils'
+
+/** Steps of games that people play together: their record holds sheets, so they stand here. */
+export const sharedSteps: Record<string, GameStep[]> = {
+  forward: [
+    { title: '一事', type: 'shared', id: 0, groups: '0' },
+    { title: '纵横', type: 'crossroads', id: 0 },
+    { title: '纳元合一', type: 'shared', id: 0, groups: '1,2' },
+  ],
+  jiegou: [
+    { title: '在状态', type: 'quiet', id: 0 },
+    { title: '结构合一', type: 'shared', id: 0 },
+  ],
+}

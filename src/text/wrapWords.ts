@@ -1,0 +1,17 @@
+/** Breaks a text into lines that fit; what doesn't fit into the last one is cut. */
+export function wrapWords(
+  text: string,
+  width: number,
+  lines: number,
+  measure: (text: string) => number,
+): string[] {
+  const wrapped = ['']
+  for (const sign of text) {
+    const line = wrapped.at(-1)! + sign
+    if (wrapped.at(-1) && measure(line) > width) {
+      if (wrapped.length === lines) break
+      wrapped.push(sign)
+    } else wrapped[wrapped.length - 1] = line
+  }
+  return wrapped
+}
