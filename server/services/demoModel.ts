@@ -7,6 +7,7 @@
  * - "KeepSilent": the request is accepted and nothing follows
  * - "CutLine": the connection breaks in the middle of the answer
  */
+import { writeForGame } from './demoGames.ts'
 import { writeLetter } from './demoLetters.ts'
 import { polish, speakForParty } from './demoParties.ts'
 import { talk } from './demoTalk.ts'
@@ -71,6 +72,8 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
   if (template.length) return fillTemplate(template, new Writer(prompt))
   // What a script is about follows the examples of its format.
   if (prompt.includes('####')) return script(new Writer(prompt.split('【情景剧大纲】：').at(-1)!))
+  const told = writeForGame(prompt)
+  if (told) return told
   const list = /输出(\d+)个.*一行一个/.exec(prompt.slice(-2000))
   if (list) return lines.slice(0, Number(list[1])).join('\n')
   if (/写一首诗/.test(prompt)) return poem.join('\n')

@@ -79,6 +79,6 @@ export function drawMascotCard(
   const room = (height - 260) / 3
   points.forEach(({ title, text }, at) => {
     const top = write(title, 62, 290 + at * room, 1, 'bold')
-    write(text, 46, top, Math.floor((room - 110) / 69))
+    write(text, 56, top, Math.floor((room - 110) / 84))
   })
 }

@@ -26,5 +26,9 @@ export const museumPrompt = ({ item, theme }: Pick<MuseumPlay, 'item' | 'theme'>
 四、写一首收尾的小诗，并邀请大家在流水表里说说最打动自己的地方。
 大标题和小标题所在的行请用<strong></strong>包裹`
 
-/** A streamed text for the page: what stands on lines of its own stays so. */
-export const museumText = (text: string) => text.replaceAll('\n', '<br />')
+/** A streamed text for the page: lines stay lines, and headings are bold however the model marks them. */
+export const museumText = (text: string) =>
+  text
+    .replace(/^#+\s*(.+)$/gm, '<strong>$1</strong>')
+    .replace(/\*\*([^*\n]+)\*\*/g, '<strong>$1</strong>')
+    .replaceAll('\n', '<br />')

@@ -15,7 +15,7 @@ export interface GradeColors {
 }
 
 /** Which heads take the colour of which grade. */
-const heads: Record<keyof GradeColors, string[]> = {
+const headsOf: Record<keyof GradeColors, string[]> = {
   start: ['能量评级', '事项描述'],
   end: ['能大总结', '能量再评'],
 }
@@ -24,17 +24,14 @@ export function useGradeColors(
   { cells, opened }: Combination,
   colors: () => GradeColors = () => ({}),
 ) {
-  watch(
-    colors,
-    (now) => {
-      if (!opened.value?.isMine) return
-      for (const { key, html, bg } of cells.groups.value.flat().flatMap(allCells)) {
-        const text = extractTextFromHTML(html)
-        const grade = (['start', 'end'] as const).find((name) => heads[name].includes(text))
-        const look = grade && now[grade]
-        if (look && bg !== look.bg) cells.store.value?.edit(key, look)
-      }
-    },
-    { immediate: true, deep: true },
-  )
+  function paint(now: GradeColors) {
+    if (!opened.value?.isMine) return
+    for (const { key, html, bg } of cells.groups.value.flat().flatMap(allCells)) {
+      const text = extractTextFromHTML(html)
+      const grade = (['start', 'end'] as const).find((name) => headsOf[name].includes(text))
+      const look = grade && now[grade]
+      if (look && bg !== look.bg) cells.store.value?.edit(key, { bg: look.bg, color: look.color })
+    }
+  }
+  watch(colors, paint, { immediate: true, deep: true })
 }
