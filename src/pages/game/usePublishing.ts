@@ -17,7 +17,8 @@ export function usePublishing(play: Play, address: () => string) {
   }
 
   return async function askAndShare() {
-    if (!play.isMine) return share()
+    // People who play together have been let in from the start.
+    if (!play.isMine || play.info?.organizeEditable) return share()
     const question = play.isOpen
       ? {
           content: '是否要关闭分享？关闭后其他人将无法访问此文件。',

@@ -1,0 +1,126 @@
+import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
+import { write } from './parts/cells'
+import { people } from './stand'
+import { walk } from './walk'
+
+const start = async (page: Page, game: string) => {
+  await page.goto(`/pages/game/index?name=${game}`)
+  await page.getByRole('button', { name: '开始游戏' }).tap()
+}
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+
+/** Some lines with a finger, and the pad that they are on. */
+async function draw(page: Page, lines = 2) {
+  const pad = page.getByLabel('画板')
+  await pad.waitFor()
+  const { x, y } = (await pad.boundingBox())!
+  for (let line = 0; line < lines; line++) {
+    await page.mouse.move(x + 60 + line * 30, y + 80)
+    await page.mouse.down()
+    await page.mouse.move(x + 160 + line * 30, y + 240, { steps: 8 })
+    await page.mouse.up()
+  }
+  return pad
+}
+
+/** How much of a pad somebody has drawn on. */
+const inked = (page: Page) =>
+  page.getByLabel('画板').evaluate((canvas: HTMLCanvasElement) => {
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+    return data.filter((value, at) => at % 4 === 3 && value > 0).length
+  })
+
+walk('a play goes on at the step where it was left, and friends see what was made', async ({
+  phone,
+}) => {
+  const mine = await phone(people.first)
+  await start(mine, 'wjg-firststeps')
+  await button(mine, '起步').tap()
+  await heading(mine, '起步').waitFor()
+  await mine.reload()
+  await heading(mine, '起步').waitFor()
+  await mine.goBack()
+  await button(mine, '收尾').waitFor()
+
+  await mine.getByRole('button', { name: '游戏菜单' }).tap()
+  await mine.getByRole('button', { name: '分享' }).tap()
+  await mine.getByText('打开分享').tap()
+  await mine.getByText('分享到微信').waitFor()
+  const link = mine.url()
+
+  const theirs = await phone(people.second, link)
+  await button(theirs, '收尾').tap()
+  await theirs.getByText('没有数据').waitFor()
+  await button(theirs, '起步').tap()
+  await heading(theirs, '起步').waitFor()
+
+  // A killed app finds the play in the list of plays.
+  await mine.goto('/pages/game/index?name=wjg-firststeps')
+  await mine.getByRole('button', { name: '游戏记录' }).tap()
+  await mine.getByText('三步小戏').last().tap()
+  await button(mine, '起步').waitFor()
+})
+
+walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'kaixin')
+  await page.getByLabel('主题').fill('搬家')
+  await button(page, '下一步').tap()
+  await page.getByRole('button', { name: '人物，抽牌' }).tap()
+  await button(page, '收好').waitFor()
+  const drawn = await page.getByRole('dialog').getByRole('heading').innerText()
+  await button(page, '收好').tap()
+  await page.reload()
+  await page.getByRole('button', { name: '人物，看牌' }).tap()
+  await page.getByRole('dialog').getByRole('heading', { name: drawn }).waitFor()
+  await page.goBack()
+  await page.goBack()
+  await button(page, '下一步').waitFor()
+})
+
+walk('drawings survive a dead line, and lie over each other in the end', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'wjg-qicai')
+  await button(page, '赤').tap()
+  await draw(page)
+  const before = await inked(page)
+  await draw(page, 1)
+  await button(page, '撤销').tap()
+  expect(await inked(page)).toBe(before)
+
+  await page.context().setOffline(true)
+  await button(page, '完成').tap()
+  await page.getByText('上传失败，画还在这部手机里').waitFor()
+  await page.context().setOffline(false)
+  await page.reload()
+  await page.getByLabel('画板').waitFor()
+  await expect.poll(() => inked(page)).toBe(before)
+
+  // A finger that slips doesn't leave the sheet; the arrow does.
+  await page.goBack()
+  await page.getByLabel('画板').waitFor()
+  await button(page, '下一步').tap()
+  await heading(page, '橙').waitFor()
+  await draw(page, 1)
+  await button(page, '返回').tap()
+  await button(page, '合一').tap()
+  await button(page, '确定').tap()
+  await expect.poll(() => page.locator('.sheet img').count()).toBe(2)
+})
+
+walk('two people fill the same sheet, and each sees the other', async ({ phone }) => {
+  const mine = await phone(people.first)
+  await start(mine, 'evolution')
+  await write(mine, mine.locator('[data-k*="_td1_200000_200000"]').first(), '我想搬去南方')
+  await mine.getByRole('button', { name: '游戏菜单' }).tap()
+  await mine.getByRole('button', { name: '分享' }).tap()
+  await mine.getByText('分享到微信').tap()
+  const link = await mine.getByRole('dialog').getByText(/^http/).innerText()
+
+  const theirs = await phone(people.second, link)
+  await theirs.getByText('我想搬去南方').waitFor()
+  await write(theirs, theirs.locator('[data-k*="_td1_300000_200000"]').first(), '我怕冬天太湿')
+  await mine.getByText('我怕冬天太湿').waitFor({ timeout: 6000 })
+})
