@@ -19,7 +19,7 @@ export const favouritesTitle = '常用'
 /** What one draws on, by the kind of drawing: bodies, or what they are made of. */
 export const drawingKinds: Record<string, { page: number; title: string }> = {
   myBody: { page: 1030, title: '七彩能量养生' },
-  cell: { page: 1035, title: '七彩能量养生-人体细胞' },
+  cell: { page: 103501, title: '七彩能量养生-人体细胞' },
 }
 
 export const readGrounds = async (kind: string) =>
