@@ -72,6 +72,7 @@ walk('a table of a document comes from a spreadsheet', async ({ phone }) => {
   async function bring(rows: string[][]) {
     const choosing = page.waitForEvent('filechooser')
     await ofSheet(page, 2, '更多...', '导入')
+    await page.getByRole('button', { name: '选择文件' }).tap()
     const book = utils.book_new()
     utils.book_append_sheet(book, utils.aoa_to_sheet(rows))
     const buffer = writeBook(book, { type: 'buffer' }) as Buffer
@@ -85,6 +86,12 @@ walk('a table of a document comes from a spreadsheet', async ({ phone }) => {
   ]
   await bring(rows)
   await page.getByText('导入失败').waitFor()
+  // The table itself is the pattern to fill in.
+  const pattern = page.waitForEvent('download')
+  await ofSheet(page, 2, '更多...', '导入')
+  await page.getByRole('button', { name: '下载模板' }).tap()
+  const [filled] = Object.values(read(await readFile(await (await pattern).path())).Sheets)
+  expect(JSON.stringify(filled)).toContain('一句总结')
   await bring([...rows, ['一句总结', '两天办完'], ['九行金句', '']])
   await page.getByText('已导入').waitFor()
   await page.getByText('见客户').waitFor()

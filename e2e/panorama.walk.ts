@@ -111,6 +111,7 @@ walk('a workbook brings its tables back, cell by cell', async ({ phone }) => {
     await page.getByRole('button', { name: '增加分层分类表' }).click()
     await page.getByText('已添加').waitFor()
     await chooseOf(page, table, '导入')
+    await page.getByRole('button', { name: '选择文件' }).tap()
     await (await choosing).setFiles(file)
     await page.getByText('已导入').waitFor()
     expect(await texts(table)).toEqual(before)

@@ -1,4 +1,12 @@
-import { hideLoading, showActionSheet, showLoading, toast } from '@/platform/dialogs'
+import { exportWorkbook } from '@/documents/exportWorkbook'
+import {
+  $showModal,
+  hideLoading,
+  showActionSheet,
+  showLoading,
+  toast,
+  type Cancelled,
+} from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { readSheetFile } from '@/platform/sheetFile'
 import { isGrid } from '@/sheets/core/cells'
@@ -10,7 +18,7 @@ import type { Outcome } from '@/sheets/store/sheetStore'
 import { extractTextFromHTML } from '@/text/html'
 import { luoxuanSetCircleSize } from './circleSize'
 import { menuGroup, menuItem, type Item } from './menus'
-import { mayTake, mayWrite, replaceSheet, tell, type ShownSheet } from './sheetEditor'
+import { mayTake, mayWrite, readable, replaceSheet, tell, type ShownSheet } from './sheetEditor'
 
 const columnHeadsOf = ({ groups, layers }: GridSheet) =>
   groups.length ? groups.map(({ head }) => head) : (layers[0]?.rows[0]?.slice(1) ?? [])
@@ -58,6 +66,20 @@ export function useTableMenu(
     return showActionSheet(names, '导入哪张表').catch(() => -1)
   }
 
+  /** This very table as a workbook: it can be filled in and comes back as it went. */
+  async function downloadTemplate() {
+    await exportWorkbook([{ title: '', sheets: [readable(editor)] }])
+    toast('已下载')
+  }
+
+  async function fnDaoru() {
+    const content = '如导入失败，请点下载模板。把数据复制到模板中再导入'
+    const question = { title: '提示', content, confirmText: '选择文件', cancelText: '下载模板' }
+    const answer = await $showModal(question).catch((closed: Cancelled) => closed)
+    if ('confirm' in answer) await importFile()
+    else if (answer.how === 'button') await downloadTemplate()
+  }
+
   async function importFile() {
     const [file] = await chooseFiles('.xls,.xlsx')
     if (!file || !(await mayTake(editor, ''))) return
@@ -88,6 +110,6 @@ export function useTableMenu(
   return () => ({
     kind: kindMenu(),
     circles: menuItem('设置圈大小', 'rename1', luoxuanSetCircleSize),
-    import: menuItem('导入', 'add1', importFile),
+    import: menuItem('导入', 'add1', fnDaoru),
   })
 }
