@@ -3,7 +3,9 @@ import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/back
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageShow } from '@/platform/pages'
+import { network } from '@/platform/system'
 import { templateOf } from '@/records/modeTemplate'
 import { hold, lastKnown, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -97,12 +99,12 @@ export function useSteps<Tree extends StepTree>() {
   }
 
   /** Another person may have closed the document, or opened it again. */
-  function tellClosing(answer: ApiResponse) {
-    if (isClosed(answer) !== isClosedNow && (isOk(answer) || isClosed(answer))) {
-      isClosedNow = isClosed(answer)
-      const content = isClosedNow ? '分享已关闭！' : '分享已恢复！'
-      void confirmed({ content, showCancel: false })
-    }
+  async function tellClosing(answer: ApiResponse) {
+    if (isClosed(answer) === isClosedNow || !(isOk(answer) || isClosed(answer))) return
+    isClosedNow = isClosed(answer)
+    const content = isClosedNow ? '分享已关闭！' : '分享已恢复！'
+    await handRests()
+    await confirmed({ content, showCancel: false })
   }
 
   async function refresh() {
@@ -112,7 +114,7 @@ export function useSteps<Tree extends StepTree>() {
     if (!id) return
     const answer = await answered(cmsArticleDetail(id, store.token))
     if (mine !== asked) return
-    tellClosing(answer)
+    void tellClosing(answer)
     // An answer that left before the last change says nothing new.
     if (isOk(answer) && answer.data.info.revision >= (lastKnown(id)?.info.revision ?? 0)) {
       hold(answer.data)
@@ -176,7 +178,11 @@ export function useSteps<Tree extends StepTree>() {
     return answer.data
   }
 
-  return { opened, state, record, tree, change, remove, open, refresh }
+  const notice = computed(() =>
+    unsent.value.length && !network.value ? '改动先存在手机里，有网再发送' : undefined,
+  )
+
+  return { opened, state, record, tree, notice, change, remove, open }
 }
 
 export type StepsDocument = ReturnType<typeof useSteps>

@@ -35,7 +35,7 @@ export const guides = {
     ['stepguorizi13', '填写主题3', NEXT],
     ['stepguorizi13', '长按，编织螺旋3', NEXT],
     ['stepguorizi14', '依次完成主题填写和编织螺旋', NEXT],
-    ['stepguorizi15', '进入螺旋', END],
+    ['stepguorizi15', '进入deruz', END],
     ['stephelp', '不懂不会点我', END],
   ),
   gridRings: steps(['step4', '启动螺旋。分享给需要陪伴的人，开始螺旋成长', END]),
