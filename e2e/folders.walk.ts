@@ -48,6 +48,32 @@ walk('a document goes into a folder, into the bin, and back into its folder', as
   await page.getByRole('button', { name: '离开回收站' }).tap()
   await page.getByRole('tab', { name: '2025计划' }).tap()
   await expect.poll(() => titles(page)).toEqual([moving])
+
+  // What is written in a folder lies there.
+  await page.getByRole('button', { name: '新建' }).tap()
+  await page.getByText('文件', { exact: true }).tap()
+  await page.getByRole('textbox', { name: '输入主题' }).fill('新家缺什么')
+  await page.getByRole('searchbox').last().fill('九步梳理')
+  await page.getByRole('dialog').getByRole('button', { name: '九步梳理' }).tap()
+  await page.waitForURL('**/pages/think/project*')
+  await page.locator('[data-k]').first().waitFor()
+  await page.goBack()
+  await expect.poll(() => titles(page)).toEqual(['新家缺什么', moving])
+
+  // The folder itself goes into the bin with all that it holds, and comes back with it.
+  const menu = page.getByRole('button', { name: '文件夹2025计划的菜单' })
+  await menu.tap()
+  await page.getByRole('menuitem', { name: '删除' }).tap()
+  await confirm(page)
+  await page.getByText('已删除').waitFor()
+  expect(await page.getByRole('tab', { name: '2025计划' }).count()).toBe(0)
+  await page.getByRole('button', { name: '回收站' }).tap()
+  await menu.tap()
+  await page.getByRole('menuitem', { name: '恢复' }).tap()
+  await confirm(page)
+  await page.getByRole('button', { name: '离开回收站' }).tap()
+  await page.getByRole('tab', { name: '2025计划' }).tap()
+  await expect.poll(() => titles(page)).toEqual(['新家缺什么', moving])
 })
 
 walk('with a mouse, documents and folders are dragged into folders', async ({ stand, browser }) => {
