@@ -105,3 +105,18 @@ walk('two thoughts rated on one day make a point of the month', async ({ phone }
   await page.getByText('恭喜您本月自我满意度评分为 4.0').waitFor()
   await page.locator('canvas').waitFor()
 })
+
+walk('a writing begins at home, and the square leads there', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/square/energy')
+  await narrow(page)
+  await page.getByRole('button', { name: '写作品' }).tap()
+  await page.getByRole('button', { name: '新建创作' }).tap()
+  await page.getByRole('textbox', { name: '名称' }).fill('巷口的灯')
+  await confirm(page)
+  await page.waitForURL('**/pages/think/sanliang*')
+  const title = page.locator('.page.shown').getByRole('textbox', { name: '标题', exact: true })
+  await expect.poll(() => title.inputValue()).toBe('巷口的灯')
+  await page.getByRole('button', { name: '收起' }).tap() // what it is good for, told once
+  await page.goBack()
+  await record(page, '巷口的灯').getByText('刚刚').waitFor()
+})
