@@ -11,6 +11,10 @@ const isLabel = (entry: unknown): entry is RecordLabel =>
   typeof (entry as RecordLabel | null)?.originName === 'string' &&
   typeof (entry as RecordLabel).newName === 'string'
 
+/** Labels to choose from. */
+export const labelChoices = (labels: readonly RecordLabel[]) =>
+  labels.map(({ originName, newName }) => ({ value: originName, text: newName }))
+
 /** What is stored for a list; anything that is no list of labels counts as none. */
 export function readLabels(stored: unknown): RecordLabel[] {
   const entries = Array.isArray(stored) ? stored.filter(isLabel) : []

@@ -3,7 +3,10 @@ import { parseStored } from '@/text/storedText'
 
 // What is known of a person, and how their days are found again.
 
-export const sexes = ['男', '女'] as const
+const choice = (text: string) => ({ value: text, text })
+export const sexes = ['男', '女'].map(choice)
+/** In a search. */
+export const anySex = choice('不限')
 export const stages = [
   '婴儿期（0-18个月）',
   '幼儿期（19个月-3岁）',
@@ -90,7 +93,7 @@ export const writeFilter = (filter: Filter) =>
   filterOrder.map((name) => filter[name].replaceAll('|', '｜')).join('|')
 
 export function filterQuery({ name, sex, stage, from, to, group }: Filter): ArticleQuery {
-  const known = sex === '不限' ? '' : sex
+  const known = sex === anySex.value ? '' : sex
   return {
     ...(name && { income: name }),
     ...((known || stage) && { keywordsLike: traitsText({ sex: known, stage }) }),
