@@ -13,17 +13,27 @@ async function type(page: Page, text: string) {
   await tap(page, '发送')
 }
 
+interface Stored {
+  title: string
+  content: string
+  audio: string
+}
+
 /** The stored conversations of this person, newest first. */
 async function records(page: Page) {
   const { token = '', uid = '' } = await sessionOf(page)
   const { origin } = new URL(page.url())
-  const form = { token, uid, keywordsLike: '对话:', hasContent: 'true' }
-  const { data } = await callServer<{ result?: { title: string; content: string }[] }>(
-    origin,
-    '/10001/cms/news/list/v2',
-    form,
-  )
-  return data?.result ?? []
+  const form = { token, uid, categoryId: 106532, hasContent: 'true' }
+  const path = '/10001/cms/news/list/v2'
+  const { data } = await callServer<{ result?: Stored[] }>(origin, path, form)
+  return (data?.result ?? []).filter(({ audio }) => audio.startsWith('flow'))
+}
+
+/** Until so many answers are whole and paid for. */
+async function answers(page: Page, count = 1) {
+  const paid = page.getByText(/消耗 \d+(\.\d+)? 积分/)
+  await expect.poll(() => paid.count(), { timeout: 15_000 }).toBe(count)
+  await page.getByRole('button', { name: '停止', exact: true }).waitFor({ state: 'detached' })
 }
 
 walk(
@@ -57,12 +67,130 @@ walk('a summary is asked for once', async ({ phone }) => {
   await page.getByText('没有可总结的内容').waitFor()
 })
 
-walk('an answer goes on while another conversation is open', async ({ phone }) => {
-  const page = await phone(people.first, flow(300312))
-  await type(page, '今天有点累')
-  await page.getByText('AI生成').waitFor()
-  await page.getByText(/消耗 0\.\d+ 积分/).waitFor()
+const history = (page: Page) => tap(page, '历史记录')
+const listed = (page: Page, title: string) =>
+  page.getByRole('dialog').getByRole('button', { name: title, exact: true })
+
+walk(
+  'an answer is finished in its own conversation, whatever is opened meanwhile',
+  async ({ phone }) => {
+    const page = await phone(people.first, flow(300312))
+    await type(page, '怎么把房间收拾好？')
+    await tap(page, '新对话')
+    await page.getByText('我在听。今天过得怎么样？').waitFor()
+    expect(await page.getByText('房间').count()).toBe(0)
+    await type(page, '怎么开始早起？')
+    await history(page)
+    await listed(page, '怎么把房间收拾好？').click()
+    await page.getByText(/消耗 0\.\d+ 积分/).waitFor()
+    expect(await page.getByText('早起').count()).toBe(0)
+    await page.reload()
+    await page.getByText(/消耗 0\.\d+ 积分/).waitFor()
+    await expect
+      .poll(async () => (await records(page)).map(({ title }) => title).sort())
+      .toEqual(['怎么开始早起？', '怎么把房间收拾好？'])
+    for (const { title, content } of await records(page)) {
+      expect(content).toContain('"points":')
+      expect(content.includes('房间')).toBe(title.includes('房间'))
+    }
+
+    await history(page)
+    const more = (title: string) => page.getByRole('button', { name: `${title}的更多操作` }).click()
+    await more('怎么开始早起？')
+    await page.getByText('重命名', { exact: true }).click()
+    await page.getByPlaceholder('请输入主题').fill('早起这件事')
+    await tap(page, '确定')
+    await listed(page, '早起这件事').waitFor()
+    await more('怎么把房间收拾好？')
+    await page.getByText('删除会话', { exact: true }).click()
+    await tap(page, '确定')
+    await page.getByText('已删除').waitFor()
+    await expect
+      .poll(async () => (await records(page)).map(({ title }) => title))
+      .toContain('早起这件事')
+  },
+)
+
+walk('a thought goes on step by step, and where it was after a reload', async ({ phone }) => {
+  const page = await phone(people.first, flow(300313))
+  const step = (name: string) =>
+    page.getByLabel('步骤').first().getByText(name, { exact: true }).waitFor()
+  await step('说问题')
+  await type(page, '想换工作，又怕新地方不适应。')
+  await tap(page, '下一环节')
+  await step('拆一拆')
+  await type(page, '最怕新同事不好相处。')
+  await answers(page)
+  await page.getByText('看清现状').waitFor()
+  await tap(page, '下一环节')
+  await step('抽张牌')
+  await expect.poll(async () => (await records(page))[0]?.content).toContain('onecardgame')
+  await page.reload()
+  await step('抽张牌')
+  await page.getByText('看清现状').waitFor()
+  await page.getByRole('button', { name: '点一下，翻开这张牌' }).last().click()
+  await page.getByRole('button', { name: '朗读' }).waitFor()
+  await tap(page, '关闭')
+  await type(page, '看到它就想起外婆')
+  await answers(page, 2)
+  await page.getByRole('button', { name: '下一环节' }).last().waitFor()
 })
+
+walk.for([
+  ['七步深谈', 1206062, 7],
+  ['三步拆解', 1208027, 3],
+] as const)('%s leads to its end', async ([, mode, steps], { phone }) => {
+  const page = await phone(people.first, flow(mode))
+  for (let round = 1; round <= steps; round++) {
+    await type(page, `第${round}轮：孩子不写作业，我很着急。`)
+    await answers(page, round)
+    if (round < steps) await tap(page, '下一环节')
+  }
+  await page.getByRole('button', { name: '再玩一局' }).last().waitFor()
+  // Later rounds were asked with what the earlier ones have found.
+  const [{ content } = { content: '' }] = await records(page)
+  expect(content.match(/"aiOutputs":\["/g)!.length).toBeGreaterThanOrEqual(steps)
+})
+
+walk(
+  'others read a conversation for a day, or for good, and write nothing into it',
+  async ({ phone }) => {
+    const page = await phone(people.first, flow(300312))
+    await type(page, '今天有点累')
+    await page.getByText(/消耗/).waitFor()
+    await expect.poll(() => page.url()).toContain('id=')
+    const { pathname, search } = new URL(page.url())
+    const share = async (isOpen: boolean) => {
+      await history(page)
+      await tap(page, '分享')
+      if (isOpen) await page.getByRole('switch').click()
+      await tap(page, '分享')
+      await page.getByText('分享到微信').click()
+      await page
+        .getByText(isOpen ? /[?&]id=/ : 'tempid')
+        .first()
+        .waitFor()
+      await page.keyboard.press('Escape')
+    }
+    await share(false)
+    const copy = await phone(people.second, pathname + search.replace(/([?&])id=/, '$1tempid='))
+    await copy.getByText('今天有点累').last().waitFor()
+    expect(await box(copy).count()).toBe(0)
+
+    await share(true)
+    const reader = await phone(people.second, pathname + search)
+    await reader.getByText('这是别人公开的对话，你说的话不会保存。').waitFor()
+    await type(reader, '我也是')
+    await answers(reader, 2)
+    expect((await records(page))[0]!.content).not.toContain('我也是')
+
+    // What may not be published stays its author's.
+    await type(page, '测试违禁词')
+    await page.getByText('违禁词', { exact: true }).waitFor()
+    await tap(page, '确定')
+    await expect.poll(async () => (await records(page))[0]!.content).toContain('测试违禁词')
+  },
+)
 
 walk('no word is missing after a reload at any moment', async ({ phone }) => {
   const page = await phone(people.first, flow(300311))
@@ -89,4 +217,75 @@ walk('no word is missing after a reload at any moment', async ({ phone }) => {
   const [record, ...more] = await records(page)
   expect(more).toEqual([])
   for (const words of said) expect(record!.content.split(words)).toHaveLength(3) // its cell and its message
+})
+
+walk('without points the words stay in the box', async ({ phone }) => {
+  const page = await phone(people.second, flow(300312))
+  await type(page, '今天有点累')
+  await page.getByText(/消耗/).waitFor()
+  const { token = '', uid = '' } = await sessionOf(page)
+  const { origin } = new URL(page.url())
+  const call = <T>(path: string, more = {}) => callServer<T>(origin, path, { token, uid, ...more })
+  const { score } = (await call<{ score: number }>('/kestweb/user/amount')).data
+  const goodsJsonStr = JSON.stringify([{ goodsId: 1402864, number: score }])
+  await call('/kestweb/order/create', { goodsJsonStr, autoDeliver: 'true' })
+  await page.reload()
+  await type(page, '还想说一句')
+  await page.getByText('积分余额不足，请充值后使用！').waitFor()
+  await tap(page, '取消')
+  await page.reload()
+  await expect.poll(() => box(page).inputValue()).toBe('还想说一句')
+})
+
+walk(
+  'a card game sums up what its cards brought, and a game elsewhere leads back with one',
+  async ({ phone }) => {
+    const page = await phone(people.first, flow(300313))
+    await tap(page, '一步一步')
+    await page
+      .getByRole('button', { name: /人生游戏/ })
+      .last()
+      .click()
+    await type(page, '总是拖延，越急越不想动。')
+    await page.getByText('给您推荐的人生游戏为').waitFor()
+    await type(page, '我觉得是怕做不好。')
+    for (const words of ['第一张让我想到外婆。', '第二张让我想到时间。']) {
+      await page
+        .getByRole('button', { name: /抽下一张牌/ })
+        .last()
+        .click()
+      await page.getByRole('button', { name: '点一下，翻开这张牌' }).last().click()
+      await page.getByRole('button', { name: '朗读' }).waitFor()
+      await tap(page, '关闭')
+      await type(page, words)
+    }
+    await tap(page, '有思路了，结束抽牌')
+    await page.getByText('请您总结思考').waitFor()
+    await type(page, '先做五分钟就好。')
+    await page.getByRole('button', { name: '再玩一局' }).waitFor()
+    expect(await page.locator('section.table').count()).toBeGreaterThan(0)
+
+    await expect.poll(() => page.url()).toContain('id=')
+    await page.evaluate(() => localStorage.setItem('game_mascot_image', '"/static/cards/deng.svg"'))
+    for (const _ of [1, 2]) {
+      await page.reload()
+      await page.getByText('一旦有触动，请抓住触点').waitFor()
+      expect(await page.getByText('一旦有触动，请抓住触点').count()).toBe(1)
+    }
+  },
+)
+
+walk('a picture goes out with the words or alone', async ({ phone }) => {
+  const page = await phone(people.first, flow(300312))
+  const chooser = page.waitForEvent('filechooser')
+  await tap(page, '上传文件')
+  await page.getByText('从相册选择').click()
+  await (await chooser).setFiles('public/static/seed/banner-tea.png')
+  await tap(page, '上传')
+  await page.getByAltText('要发的图片').waitFor()
+  const sent = page.waitForRequest((request) => request.url().includes('/v3/chat'))
+  await tap(page, '发送')
+  expect((await sent).postData()).toMatch(/file_url.{3,6}\/files\//)
+  await page.getByAltText('图片', { exact: true }).waitFor()
+  await page.getByText(/消耗/).waitFor()
 })

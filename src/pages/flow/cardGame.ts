@@ -76,6 +76,7 @@ export function createCardGame(
   }
 
   function finishCards() {
+    if (state.stage === 2) return
     state.stage = 2
     talk.say('**请您总结思考，形成客观认知...**')
     talk.saveSoon()

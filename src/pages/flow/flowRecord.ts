@@ -34,9 +34,14 @@ async function send(id: Id, { place: last, form, first }: TalkRecord): Promise<A
   const refused = refusedWords(answer)
   if (refused.length) answer = await writeTalk(place, { ...form, isDraft: true }, once)
   if (!isOk(answer)) return answer
+  // From now on it goes by its article's id.
+  places.set(String(place.id), place)
   if (!/^\d+$/.test(key)) setStorage(articleKey(key), place.id)
   return { ...answer, data: { ...answer.data, id: Number(place.id), refused } }
 }
+
+/** The article was just read: what is written next grew from that. */
+export const learnPlace = (place: TalkPlace) => void places.set(String(place.id), { ...place })
 
 /**
  * Stores a conversation under its name: the id of its article, or the name that the phone gave it before

@@ -10,7 +10,7 @@ import { uuid } from '@/text/ids'
 import { createConversation, type TalkStart } from './conversation'
 import { findMode, type FlowMode } from './flowMode'
 import { createGuide } from './guide'
-import { articleOf, saveTalk } from './flowRecord'
+import { articleOf, learnPlace, saveTalk } from './flowRecord'
 import { readSession } from './flowSession'
 import { takeCard } from './linkGame'
 import { createSteps } from './steps'
@@ -151,6 +151,7 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
   if (waiting) return waiting
   hold(answer.data)
   const place = { id, known: [textMark(info.content)] }
+  learnPlace(place)
   const shared = { mode, key, place, title: info.title, isMine, isOpen: !info.isDraft }
   // Made empty, for instance from a cell.
   if (info.content.replace(/<[^>]*>/g, '').trim() === 'think' || !info.content.trim()) {
