@@ -79,7 +79,7 @@ export function createCardGame(
     if (state.stage === 2) return
     state.stage = 2
     talk.say('**请您总结思考，形成客观认知...**')
-    talk.saveSoon()
+    talk.keepNow()
   }
 
   function sumUp(step: StepNode) {
@@ -133,7 +133,7 @@ export function createCardGame(
       )
       talk.show('image', { type: 'game', url: card.pic, item: card })
       state.cards += 1
-      talk.saveSoon()
+      talk.keepNow()
     },
     finishCards,
     ended: () => talk.offer({ guide: '再玩一局', action: 'gotoCurItemOnceAgain' }, next()),
@@ -142,7 +142,7 @@ export function createCardGame(
       Object.assign(step, { gameName: '', process: [] })
       Object.assign(state, { stage: 0, cards: 0, isOpening: false })
       talk.say('带着问题，使用开心馆人生游戏，找到答案。')
-      talk.saveSoon()
+      talk.keepNow()
     },
   }
 }

@@ -223,7 +223,7 @@ export function createSteps(talk: Conversation) {
     const isBeginning = state.isOpening
     state.isOpening = false
     await (isBeginning ? way?.begin : way?.answer)?.(step, words, pictures)
-    talk.saveSoon()
+    talk.keepNow()
   }
 
   // ---- moving ----
@@ -241,16 +241,17 @@ export function createSteps(talk: Conversation) {
     if (!step || !state.root) return
     state.isOpening = true
     const entry = entryOf(step, parentOf(state.root, state.position))
-    if (!entry) return
+    if (!entry) return talk.keepNow()
     if (mode.config.newConversation && step.newConversation) state.conversations = {}
     if (entry.list === 'always' || (entry.list === 'chosen' && isChosen)) {
       showList(!state.messages.some(({ role }) => role === 'my'))
     }
     if (entry.opens) open(step)
+    talk.keepNow()
     if (entry.runs) await run()
     // Where only the opening was missing, the next words already answer it.
     else if (['ailiushui', 'game'].includes(step.type)) state.isOpening = false
-    talk.saveSoon()
+    talk.keepNow()
   }
 
   function moveTo(position: Position) {
@@ -360,7 +361,7 @@ export function createSteps(talk: Conversation) {
       talk.say(text)
       file(step, 'aiOutputs', text)
       talk.offer(hasNext() && next)
-      talk.saveSoon()
+      talk.keepNow()
     },
   }
 }
