@@ -83,7 +83,7 @@ export interface TalkState {
   root: StepRoot | undefined
   position: Position
   /** The next words begin the step; later ones answer it. */
-  isOpening: boolean
+  isOpening: boolean | undefined
   curTaskCompleted: boolean
   asking: Asking | undefined
   /** An answer that didn't come, and why; it can be asked for again. */
@@ -122,6 +122,7 @@ interface StoredSession {
   stepTaskList?: StepRoot
   coze_conversation_id2?: string
   ai_usage?: Usage
+  isOpening?: boolean
   asking?: Asking
   failed?: TalkState['failed']
   conversations?: Record<string, string>
@@ -150,6 +151,7 @@ export function writeSession(
     stepTaskList: root,
     coze_conversation_id2: more.conversations[mode.key] ?? '',
     ai_usage: usage,
+    isOpening: more.isOpening,
     asking: more.asking,
     failed: more.failed,
     conversations: more.conversations,
@@ -179,6 +181,7 @@ export function readSession(
       .map((message) => ({ ...message, id: message.id || uuid() })),
     position: places.map((name) => numberOf(task[name])),
     curTaskCompleted: !!stored.curTaskCompleted,
+    isOpening: stored.isOpening,
     asking: stored.asking,
     failed: stored.failed,
     conversations: stored.conversations ?? (known ? { [key]: known } : {}),

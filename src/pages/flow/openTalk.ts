@@ -128,8 +128,11 @@ async function openCopy(id: Id, mode: FlowMode): Promise<Talk> {
 }
 
 /** A conversation that waits on this phone goes before what the back end last heard of it. */
-function openWaiting(key: string, mode: FlowMode): Talk | undefined {
-  const waiting = saveTalk.waiting(key)
+function openWaiting(
+  key: string,
+  mode: FlowMode,
+  waiting = saveTalk.waiting(key),
+): Talk | undefined {
   if (!waiting) return undefined
   const { place, form, first } = waiting
   const title = form.title ?? first.title
@@ -137,17 +140,19 @@ function openWaiting(key: string, mode: FlowMode): Talk | undefined {
 }
 
 async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
-  await changesSaved()
   const key = String(id)
+  // It may be on its way while the article is read.
+  const left = saveTalk.waiting(key)
+  await changesSaved()
   const answer = await answered(cmsArticleDetail(id, store.token))
   if (!isOk(answer)) {
-    const waiting = answer.code === NO_ANSWER ? openWaiting(key, mode) : undefined
+    const waiting = answer.code === NO_ANSWER ? openWaiting(key, mode, left) : undefined
     if (waiting) return waiting
     throw new NotOpened(answer.msg)
   }
   const { info } = answer.data
   const isMine = String(info.uid) === store.uid
-  const waiting = isMine ? openWaiting(key, mode) : undefined
+  const waiting = isMine ? openWaiting(key, mode, left) : undefined
   if (waiting) return waiting
   hold(answer.data)
   const place = { id, known: [textMark(info.content)] }

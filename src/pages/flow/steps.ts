@@ -337,9 +337,9 @@ export function createSteps(talk: Conversation) {
     async restore() {
       if (!mode.steps.length) return
       if (!state.root) await build()
-      const step = current()
-      state.isOpening = !Object.values(step?.history ?? {}).some(({ myInputs }) => myInputs.length)
-      if (step && ['ailiushui', 'game'].includes(step.type)) state.isOpening = false
+      // Older conversations don't tell whether their step has begun.
+      const said = Object.values(current()?.history ?? {}).flatMap(({ myInputs }) => myInputs)
+      state.isOpening ??= !said.length
     },
     /** Somebody comes back from a game, with a card to talk about. */
     cameBack: () => void talk.offer(talkOn, hasNext() && next),
