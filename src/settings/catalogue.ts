@@ -148,7 +148,7 @@ export const categoryIds = {
 /** Articles that explain a game. */
 export const helpIds = {
   energy: 3904001,
-  drawing: 3900191,
+  drawing: 3900195,
 }
 
 /** Categories that live on the common service. */
