@@ -4,6 +4,7 @@ import { report, type Figure } from './report'
 const parts: Record<string, () => Promise<{ measure: () => Promise<Figure[]> }>> = {
   answer: () => import('./answer'),
   document: () => import('./document'),
+  library: () => import('./library'),
   records: () => import('./records'),
   server: () => import('./server'),
   sheet: () => import('./sheet'),
