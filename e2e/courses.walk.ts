@@ -56,6 +56,14 @@ walk(
     }
     const notes = await listOf({ categoryId: 102500, keywords: '3905122' })
     expect(notes.map(({ title }) => title)).toEqual(['第二课：数一数你的星期——Moravel'])
+
+    // A document that belongs to a lesson sells its course, too.
+    const study = `/pages/think/zuhe?id=${notes[0]!.id}&cateId=151706&pid=106532&from=edu`
+    await page.goto(`${study}&lsid=3905132`)
+    await page.getByText('购买课程后才能查看，是否购买？').waitFor()
+    await page.getByRole('button', { name: '购买', exact: true }).click()
+    await page.getByText('支付成功').waitFor()
+    await page.getByText('经验写得太大，就用不上').waitFor()
   },
 )
 

@@ -43,8 +43,9 @@ const tapTime = (page: Page, button: string, wanted: string, text = '') =>
       const found = buttons.find((one) => [one.ariaLabel, one.innerText.trim()].includes(label!))
       const start = performance.now()
       found!.click()
-      while (!shown.querySelector<HTMLElement>(selector!)?.innerText?.startsWith(begins!))
-        await new Promise(requestAnimationFrame)
+      const isThere = () =>
+        shown.querySelector<HTMLElement>(selector!)?.innerText?.startsWith(begins!)
+      while (!isThere()) await new Promise(requestAnimationFrame)
       await new Promise(requestAnimationFrame)
       return performance.now() - start
     },

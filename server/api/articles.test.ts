@@ -240,3 +240,20 @@ test('who may publish into a square stands on its page', async () => {
   expect(await move(mine, 1, author)).toBe(0)
   expect(await move(mine, 3, author)).toBe(50000)
 })
+
+test("another tenant's lists hold what lies in its categories, and nothing else", async () => {
+  const { db, call, write } = testTown()
+  const add = db.prepare('INSERT INTO category (id, tenant, isPublic) VALUES (?, ?, 1)')
+  add.run(5, 'reading')
+  add.run(6, 'kestweb')
+  await write({ title: '文库里的', categoryId: 5, keywords: '第一章' })
+  await write({ title: '别人公开的', categoryId: 6, keywords: '第一章' })
+  const titlesOf = async (tenant: string) => {
+    const path = `/${tenant}/cms/news/list/v2`
+    const { data } = await call<{ result: { title: string }[] }>(path, { keywordsLike: '第一章' })
+    return data.result.map(({ title }) => title).toSorted()
+  }
+  expect(await titlesOf('reading')).toEqual(['文库里的'])
+  expect(await titlesOf('10003')).toEqual(['文库里的'])
+  expect(await titlesOf('10001')).toEqual(['别人公开的', '文库里的'])
+})

@@ -21,6 +21,9 @@ const goodsOf = ({ db, form }: Call, field: string): Goods => {
   return goods
 }
 
+const viewsOf = ({ db }: Call, id: number): number =>
+  sql<number>(db, 'SELECT views FROM goodsCount WHERE goodsId = ?').pluck().get(id) ?? 0
+
 const yuan = (text = '0') => toCents(text) / 100
 
 function goodsRecord(call: Call, goods: Goods) {
@@ -44,7 +47,7 @@ function goodsRecord(call: Call, goods: Goods) {
     commission: yuan(details.commission),
     numberOrders: sold,
     numberSells: sold,
-    views: 0,
+    views: viewsOf(call, id),
     stores: piecesLeft(call.db, id),
     shopId: details.shopId ?? 0,
     logisticsId: details.delivered ? 1 : 0,
@@ -115,6 +118,11 @@ export const goodsOperations: Operations = {
 
   '/shop/goods/detail'(call) {
     const goods = goodsOf(call, 'id')
+    sql(
+      call.db,
+      `INSERT INTO goodsCount (goodsId, views) VALUES (?, 1)
+       ON CONFLICT DO UPDATE SET views = views + 1`,
+    ).run(goods.id)
     const { pics = [], properties } = goods.details
     const values = properties?.flatMap((property) => property.values) ?? []
     return ok({

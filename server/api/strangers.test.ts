@@ -116,7 +116,7 @@ function privateTown() {
 function rowsOf(db: Db): Set<string> {
   const tables = db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all()
   // Counted for everybody who looks.
-  const mine = (tables as string[]).filter((name) => !/^(sqlite_|articleCount$)/.test(name))
+  const mine = (tables as string[]).filter((name) => !/^(sqlite_|(article|goods)Count$)/.test(name))
   return new Set(
     mine.flatMap((name) =>
       (db.prepare(`SELECT * FROM ${name}`).all() as object[]).map(

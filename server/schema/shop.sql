@@ -51,3 +51,9 @@ CREATE TABLE IF NOT EXISTS coupon (
   dateAdd TEXT NOT NULL
 );
 CREATE INDEX IF NOT EXISTS coupon_uid ON coupon (uid, orderId);
+
+-- How often goods were looked at.
+CREATE TABLE IF NOT EXISTS goodsCount (
+  goodsId INTEGER PRIMARY KEY,
+  views INTEGER NOT NULL
+);

@@ -5,7 +5,6 @@ import {
   goodsDetail,
   goodsv2,
   orderList,
-  virtualTraderBuy,
   type Goods,
   type GoodsCategory,
   type Id,
@@ -151,13 +150,6 @@ export async function gotoBuyQualityBook(): Promise<void> {
   })
   if (isWanted) openPage('/pages/goods/detail2', { id: getQualityBookGoodsID() })
 }
-
-/** Takes a free chapter. */
-export const gotoBuyVirtualTrader = async (token: string, chapterId: Id): Promise<boolean> =>
-  isOk(await answered(virtualTraderBuy(token, chapterId)))
-
-export const getWorkSpace = (currentSpace: string) =>
-  globalData.configData.isOrganization && currentSpace === 'work' ? 'work' : 'public'
 
 export async function getMyBookshelf(token: string): Promise<ShelfEntry[] | null> {
   const entries = await getJsonArrayByType<ShelfEntry>(token, SHELF).catch(() => null)

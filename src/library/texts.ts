@@ -1,5 +1,5 @@
 import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
-import { virtualTraderDetail, type Id } from '@/backend/operations'
+import { virtualTraderBuy, virtualTraderDetail, type Id } from '@/backend/operations'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { store } from '@/session/store'
 
@@ -33,6 +33,13 @@ export function readAhead(id: Id): Promise<OpenedText> {
   return text
 }
 
+/** What costs nothing is taken when somebody opens it; the answer that refuses it says so. */
+async function takeFree(id: Id, refused: OpenedText): Promise<OpenedText> {
+  const isFree = 'refusal' in refused && refused.refusal.code > 0 && refused.refusal.data === 0
+  if (!isFree || !isOk(await answered(virtualTraderBuy(store.token, id)))) return refused
+  return readAhead(id)
+}
+
 /**
  * A chapter or lesson of a text that one reads, from the phone when it is there. The next one is read
  * ahead, and never acquired by that.
@@ -40,7 +47,7 @@ export function readAhead(id: Id): Promise<OpenedText> {
 export async function openText(book: string, id: Id, next?: Id): Promise<OpenedText> {
   const kept = keptTexts(book)[id]
   const asked = readAhead(id)
-  const read = kept ? { html: kept } : await asked
+  const read = kept ? { html: kept } : await takeFree(id, await asked)
   if ('html' in read) void keepTexts(book, [id, ...(next ? [next] : [])])
   return read
 }

@@ -111,12 +111,13 @@ export const exchangeCoupons = (token: string, number: string, pwd: string, extJ
 export interface VirtualGoods {
   id: number
   name: string
-  pic?: string
-  [field: string]: unknown
+  /** What one buys to read it. */
+  goodsId: number
+  isFree: boolean
 }
 
 export const virtualTraderList = (
-  form: Paging & { token: string; categoryIds?: string; nameLike?: string },
+  form: Paging & { token: string; id?: Id; categoryIds?: string; nameLike?: string },
 ) => apiPost<Page<VirtualGoods>>('/virtualTrader/list', form)
 /** Code 0 when the user may use the item. */
 export const virtualTraderDetail = (token: string, id: Id) =>

@@ -7,12 +7,11 @@ import {
   getGoodsCatalog,
   getPurchaseStatus,
   gotoBuyQualityBook,
-  gotoBuyVirtualTrader,
   mayRead,
   type BookRecord,
 } from '@/library/qualityBook'
 import { chapterHtml } from '@/library/readingHtml'
-import { openText, type OpenedText } from '@/library/texts'
+import { openText } from '@/library/texts'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 
@@ -32,21 +31,13 @@ export function useBook() {
     isBuy.value = mayRead(await getPurchaseStatus(store.token))
   }
 
-  /** The text of a chapter; a free one is taken first. */
-  async function read(id: number, isFree = false): Promise<OpenedText> {
-    const text = bookText(book.value?.id ?? 0)
-    const next = chapters.value[findIndexById(chapters.value, id) + 1]?.id
-    const found = await openText(text, id, next)
-    if ('html' in found || !isFree || found.refusal.code === NO_ANSWER) return found
-    return (await gotoBuyVirtualTrader(store.token, id)) ? openText(text, id, next) : found
-  }
-
   let asked = 0
   /** Shows a chapter. The one before stays, with its title, until the new one is there. */
-  async function openChapter(wanted: Pick<CatalogueNode, 'id' | 'name' | 'isFree'> | null) {
+  async function openChapter(wanted: Pick<CatalogueNode, 'id' | 'name'> | null) {
     if (!wanted?.id || !book.value || !(await requireLogin())) return
     const mine = ++asked
-    const found = await read(wanted.id, wanted.isFree)
+    const next = chapters.value[findIndexById(chapters.value, wanted.id) + 1]?.id
+    const found = await openText(bookText(book.value.id), wanted.id, next)
     if (mine !== asked) return
     if ('html' in found) {
       chapter.value = { id: wanted.id, name: wanted.name }
