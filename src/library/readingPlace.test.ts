@@ -15,6 +15,7 @@ test.each([
   expect(newerPlace(places, 'book-1', 'mine', own)?.phone).toBe(phone)
 })
 
-test('a new phone is told where the others are', () => {
+test('a phone without a place of its own finds the latest, also its own former one', () => {
   expect(newerPlace([own], 'book-1', 'new')?.phone).toBe('mine')
+  expect(newerPlace([own], 'book-1', 'mine')?.phone).toBe('mine')
 })

@@ -2,6 +2,7 @@ import { answered, isOk } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { jsonListV2 } from '@/backend/operations'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
+import { RECENT } from '@/platform/cache'
 import { getStorage, setStorage } from '@/platform/storage'
 import { deviceId } from '@/platform/system'
 import { later } from '@/text/later'
@@ -27,7 +28,8 @@ interface OwnPlace extends ReadingPlace {
   left: Record<string, number>
 }
 
-const keyOf = (text: string) => `${TYPE}-${getStorage<string>('uid')}-${text}`
+/** Goes with the login; the server knows it when the person comes back. */
+const keyOf = (text: string) => `${RECENT}${TYPE}-${getStorage<string>('uid')}-${text}`
 
 export const ownPlace = (text: string): OwnPlace | undefined =>
   getStorage<OwnPlace>(keyOf(text)) || undefined
@@ -65,7 +67,10 @@ export function keepPlace(read: Omit<ReadingPlace, 'phone' | 'at'>, now = Date.n
 /** Tells the other phones at once, as when the page goes. */
 export const sendPlace = () => sending.flush()
 
-/** Where another phone has read on since this one stopped; undefined when none has, or nobody answers. */
+/**
+ * Where another phone has read on since this one stopped. A phone that has forgotten its own place finds
+ * that among the others.
+ */
 export function newerPlace(
   places: readonly ReadingPlace[],
   text: string,
@@ -73,7 +78,8 @@ export function newerPlace(
   own?: ReadingPlace,
 ): ReadingPlace | undefined {
   const latest = places
-    .filter((place) => place.text === text && place.phone !== phone && place.at > (own?.at ?? 0))
+    .filter((place) => place.text === text && (!own || place.phone !== phone))
+    .filter(({ at }) => at > (own?.at ?? 0))
     .sort((one, other) => other.at - one.at)[0]
   const isSame = latest?.chapter === own?.chapter && latest?.paragraph === own?.paragraph
   return isSame ? undefined : latest

@@ -2,6 +2,7 @@ import { nextTick, onBeforeUnmount, onMounted, watch, type ShallowRef } from 'vu
 import { confirmed } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageScroll, usePageScroller } from '@/platform/pages'
+import { deviceId } from '@/platform/system'
 import { keepPlace, leftAt, ownPlace, placeElsewhere, sendPlace } from './readingPlace'
 
 export interface ReadText {
@@ -75,7 +76,7 @@ export function useReadingPlace(
     if (paragraph !== current) keep(paragraph)
   })
 
-  /** Opens a text where it was left. A chapter that one turns to is where one reads from then on. */
+  /** Opens a text where it was left. */
   async function open() {
     const { text, chapter, html } = shown()
     if (!html) return
@@ -85,7 +86,6 @@ export function useReadingPlace(
     )
     isMoved = false
     show(text ? leftAt(text, chapter) : 0)
-    if (text && ownPlace(text)?.chapter !== chapter) keep(current)
   }
 
   /** Another phone may have read on: the person decides, once. */
@@ -96,12 +96,16 @@ export function useReadingPlace(
     if (!other) return
     await handRests()
     const { chapter, title, paragraph } = other
-    const isWanted = await confirmed({
-      title: '接着读',
-      content: `你在另一部手机上读到了“${title}”第${paragraph + 1}段。`,
-      confirmText: '去那里',
-      cancelText: '留在这里',
-    })
+    // This phone's own place, which went with an earlier login.
+    const isOwn = other.phone === deviceId() && !isMoved && other.chapter === shown().chapter
+    const isWanted =
+      isOwn ||
+      (await confirmed({
+        title: '接着读',
+        content: `你在另一部手机上读到了“${title}”第${paragraph + 1}段。`,
+        confirmText: '去那里',
+        cancelText: '留在这里',
+      }))
     if (shown().text !== text) return
     if (!isWanted) return keep(current)
     const isHere = shown().chapter === chapter
@@ -127,13 +131,15 @@ export function useReadingPlace(
   watch(
     () => [shown().text, shown().chapter, shown().html],
     async () => {
-      const { text, html } = shown()
+      const { text, chapter, html } = shown()
       if (!html) return
-      // What is known of the other phones is asked for before this one says anything new.
+      // What is known of other places is asked for before this phone says anything new.
       const question = text !== asked ? askElsewhere() : undefined
       asked = text
       await open()
       await question
+      const isHere = shown().text === text && shown().chapter === chapter
+      if (text && isHere && ownPlace(text)?.chapter !== chapter) keep(current)
     },
     { immediate: true, flush: 'post' },
   )
