@@ -41,7 +41,7 @@ walk(
     await page.getByText('暂无笔记').waitFor()
     expect(await listOf({ categoryId: 195232 })).toMatchObject([{ title: '一张小桌子' }])
 
-    await page.goto('/pages/class/zhou?id=3905100')
+    await page.goto('/pages/class/zhou?id=3906100')
     await page.getByRole('button', { name: '把大目标放进一个星期' }).click()
     await page.getByRole('button', { name: '购买', exact: true }).click()
     await page.getByText('直接购买').click()
@@ -54,12 +54,12 @@ walk(
       await note.getByText('最想记住的').waitFor()
       await note.getByRole('button', { name: '关闭' }).first().click()
     }
-    const notes = await listOf({ categoryId: 102500, keywords: '3905122' })
+    const notes = await listOf({ categoryId: 102500, keywords: '3906122' })
     expect(notes.map(({ title }) => title)).toEqual(['第二课：数一数你的星期——Moravel'])
 
     // A document that belongs to a lesson sells its course, too.
     const study = `/pages/think/zuhe?id=${notes[0]!.id}&cateId=151706&pid=106532&from=edu`
-    await page.goto(`${study}&lsid=3905132`)
+    await page.goto(`${study}&lsid=3906132`)
     await page.getByText('购买课程后才能查看，是否购买？').waitFor()
     await page.getByRole('button', { name: '购买', exact: true }).click()
     await page.getByText('支付成功').waitFor()

@@ -8,6 +8,8 @@ export interface Markdown {
 /** The files of a content directory, with every fault found in them. */
 export class Content {
   readonly faults: string[] = []
+  /** The ids of all articles told so far. */
+  readonly articles = new Set<number>()
   constructor(private readonly dir: string) {}
 
   /** Files named after their id, as "900101-first-steps.md". */

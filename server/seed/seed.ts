@@ -110,6 +110,13 @@ const shelves = {
   } as Shelf,
 }
 
+/** Several files fill the articles: each id belongs to one of them. */
+function putArticle(db: Db, content: Content, id: number, row: Row) {
+  if (content.articles.has(id)) content.faults.push(`article ${id} is there twice`)
+  content.articles.add(id)
+  loadRow(db, shelves.article, id, row)
+}
+
 function loadPages(db: Db, content: Content) {
   for (const { id, text } of content.files('pages')) {
     const [head = '', title = ''] = /^<!-- title: (.*?) -->\n?/.exec(text) ?? []
@@ -176,7 +183,7 @@ function loadArticles(db: Db, content: Content, markdown: Markdown) {
   for (const { id, values, body } of headedFiles(db, content, 'articles')) {
     // What pages read as data stays as it was written.
     const shown = /^(\[{|{")/.test(body) ? body.trim() : markdown.render(body)
-    loadRow(db, shelves.article, id, { ...articleHead, ...values, content: shown })
+    putArticle(db, content, id, { ...articleHead, ...values, content: shown })
   }
 }
 
@@ -186,7 +193,7 @@ function loadLines(db: Db, content: Content, markdown: Markdown) {
     const { steps = '', ...head } = values
     const line = lineOf(db, steps, markdown.render(body))
     if (!line) content.faults.push(`${file}: "${steps}" names a way of thinking that is missing`)
-    else loadRow(db, shelves.article, id, { ...articleHead, descript: '更新', ...head, ...line })
+    else putArticle(db, content, id, { ...articleHead, descript: '更新', ...head, ...line })
   }
 }
 
@@ -201,7 +208,7 @@ function loadSparks(db: Db, content: Content) {
       content.faults.push(`sparks.txt: line ${at + 1} has no nine prompts`)
     const title = descript.split('|', 1)[0]!
     const row = { ...articleHead, title, descript, categoryId: SPARKS, content: '' }
-    loadRow(db, shelves.article, FIRST_SPARK + at, row)
+    putArticle(db, content, FIRST_SPARK + at, row)
   }
 }
 
@@ -215,7 +222,7 @@ function loadHexagrams(db: Db, content: Content) {
     if (!hexagram) content.faults.push(`hexagrams.txt: block ${at + 1} hasn't thirteen lines`)
     else {
       const row = { ...articleHead, ...hexagram, categoryId: HEXAGRAMS }
-      loadRow(db, shelves.article, FIRST_HEXAGRAM + at, row)
+      putArticle(db, content, FIRST_HEXAGRAM + at, row)
     }
   }
 }
@@ -232,7 +239,7 @@ function loadCards(db: Db, content: Content) {
     const id = FIRST_CARD + at
     const pic = `/static/cards/${id}.svg`
     const row = { ...articleHead, title, descript, pic, categoryId, content: `<p>${descript}</p>` }
-    loadRow(db, shelves.article, id, row)
+    putArticle(db, content, id, row)
   }
 }
 
@@ -322,7 +329,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
     }
     loadShop(db, content)
     loadBooks(db, content, markdown, (id, row) =>
-      loadRow(db, shelves.article, id, { ...articleHead, ...row }),
+      putArticle(db, content, id, { ...articleHead, ...row }),
     )
     if (!isFilled) await addPeople(db, content, markdown)
     if (content.faults.length) {

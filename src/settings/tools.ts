@@ -15,10 +15,10 @@ export const fiveElements = {
 
 /** Articles that explain a page of these. */
 export const toolArticles = {
-  people: 3905001,
-  numbers: 3905002,
+  people: 3907001,
+  numbers: 3907002,
   fiveElements: 1923883,
-  care: 3905005,
+  care: 3907005,
 }
 
 /** Goods: whoever bought the book of hexagrams reads all six lines. */
