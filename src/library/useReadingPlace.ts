@@ -94,8 +94,9 @@ export function useReadingPlace(
     const own = text ? ownPlace(text) : undefined
     const other = text ? await placeElsewhere(text, own) : undefined
     if (!other) return
-    await handRests()
     const { chapter, title, paragraph } = other
+    await handRests()
+    if (chapter === shown().chapter && paragraph === current) return
     // This phone's own place, which went with an earlier login.
     const isOwn = other.phone === deviceId() && !isMoved && other.chapter === shown().chapter
     const isWanted =
@@ -139,7 +140,8 @@ export function useReadingPlace(
       await open()
       await question
       const isHere = shown().text === text && shown().chapter === chapter
-      if (text && isHere && ownPlace(text)?.chapter !== chapter) keep(current)
+      // Of a text in one piece there is nothing to keep before somebody reads on.
+      if (text && isHere && (ownPlace(text)?.chapter ?? '') !== chapter) keep(current)
     },
     { immediate: true, flush: 'post' },
   )

@@ -34,7 +34,8 @@ export function useBook() {
   let asked = 0
   /** Shows a chapter. The one before stays, with its title, until the new one is there. */
   async function openChapter(wanted: Pick<CatalogueNode, 'id' | 'name'> | null) {
-    if (!wanted?.id || !book.value || !(await requireLogin())) return
+    if (!wanted?.id || !book.value) return
+    if (!(await requireLogin())) return void (isFailed.value = !html.value)
     const mine = ++asked
     const next = chapters.value[findIndexById(chapters.value, wanted.id) + 1]?.id
     const found = await openText(bookText(book.value.id), wanted.id, next)
