@@ -22,7 +22,7 @@ function opens(db: Db, uid: number, goodsId: number): boolean {
   if (readGoods(db, goodsId)?.details.unit !== '年') return holds(db, uid, goodsId)
   const orders = sql<PaidYears>(
     db,
-    `SELECT shopOrder.dateAdd, datePay, number AS goodsNumber
+    `SELECT datePay, number AS goodsNumber
      FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
      WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ?`,
   ).all(uid, goodsId)

@@ -1,4 +1,4 @@
-import { answered, isOk } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER } from '@/backend/answers'
 import {
   goodsCategory,
   goodsCategoryV2,
@@ -121,22 +121,30 @@ export interface Purchase {
   validity: Validity | null
 }
 
-/** Whether reading is bought, and for how long. */
+const purchaseOf = (years: PaidYears[]): Purchase => ({
+  isBuy: years.length > 0,
+  validity: validityOf(years),
+})
+
+/** Whether reading is bought, and for how long; without an answer, as far as the phone knows. */
 export async function getPurchaseStatus(
   token: string,
   goodsId: Id = getQualityBookGoodsID(),
 ): Promise<Purchase> {
-  const none = { isBuy: false, validity: null }
-  if (!token) return none
+  if (!token) return purchaseOf([])
+  const key = `bought-${goodsId}`
   const answer = await answered(orderList({ token, goodsId, statusBatch: '1,2,3,4' }))
-  if (!isOk(answer)) return none
-  const { orderList: orders, goodsMap } = answer.data
-  const years = orders.map((order): PaidYears => {
+  if (answer.code === NO_ANSWER) return purchaseOf(getTempStorageData<PaidYears[]>(key) ?? [])
+  const { orderList: orders, goodsMap } = isOk(answer)
+    ? answer.data
+    : { orderList: [], goodsMap: {} }
+  const years = orders.map(({ id, datePay }): PaidYears => {
     // An order may hold other goods beside the years.
-    const lines = goodsMap[order.id]?.filter((line) => line.goodsId === Number(goodsId)) ?? []
-    return { ...order, goodsNumber: lines.reduce((sum, { number }) => sum + number, 0) }
+    const lines = goodsMap[id]?.filter((line) => line.goodsId === Number(goodsId)) ?? []
+    return { datePay, goodsNumber: lines.reduce((sum, { number }) => sum + number, 0) }
   })
-  return { isBuy: true, validity: validityOf(years) }
+  saveTempStorageData(key, years, { stays: true })
+  return purchaseOf(years)
 }
 
 /** Whether somebody may open every chapter today. */

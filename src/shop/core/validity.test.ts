@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { validityOf } from './validity'
 
 const order = (datePay: string | null, goodsNumber = 1) => ({
-  dateAdd: '2024-01-01 00:00:00',
   datePay,
   goodsNumber,
 })

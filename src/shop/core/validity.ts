@@ -2,7 +2,6 @@ import { serviceTime } from '../../text/dates.ts'
 
 /** An order of goods that are sold by the year, and how many years of them it holds. */
 export interface PaidYears {
-  dateAdd: string
   datePay?: string | null
   goodsNumber: number
 }
