@@ -1,16 +1,18 @@
 import { ref, shallowRef } from 'vue'
 import { toast } from '@/platform/dialogs'
+import { buildAddress, type Query } from '@/platform/pages'
 import { readMode, type StartingPoint } from '@/records/startingPoint'
+import { requireLogin } from '@/session/session'
 import { categoryIds } from '@/settings/catalogue'
 import type { DrawKind, Drawn } from './draws'
 
 /** Whoever draws again waits a moment, as for a page that turns. */
 const TURNING = 1000
 
-export function useDraw(kind: DrawKind) {
+export function useDraw(kind: DrawKind, page: { path: string; query: Query }) {
   const mode = shallowRef<StartingPoint>()
   const problem = ref(false)
-  const question = ref('')
+  const question = ref(page.query.zhuti ?? '')
   const drawn = shallowRef<Drawn>()
   const isOpen = ref(false)
   const isDrawing = ref(false)
@@ -41,6 +43,9 @@ export function useDraw(kind: DrawKind) {
 
   async function start() {
     if (isStarting.value || !drawn.value) return
+    // Who has to sign in first finds the question again.
+    const zhuti = question.value.trim() || undefined
+    if (!(await requireLogin(buildAddress(page.path, { zhuti })))) return
     isStarting.value = true
     isOpen.value = false
     if (await drawn.value.start(question.value.trim())) question.value = ''

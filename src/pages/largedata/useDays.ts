@@ -67,6 +67,8 @@ export function useDays() {
         organizeId,
         categoryId: modeIds.people.day,
         keywordsLike: String(id),
+        // Two phones may both begin a day: the first page of it has the words.
+        orderBy: 'older',
         page: 1,
         pageSize: 1000,
       }),

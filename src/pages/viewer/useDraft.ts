@@ -2,9 +2,7 @@ import JSON5 from 'json5'
 import { ref, shallowRef, watch } from 'vue'
 import { answered, isOk } from '@/backend/answers'
 import { cmsPage, yuyueItemDetail } from '@/backend/operations'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { store } from '@/session/store'
-import { unsentKey } from '@/text/ids'
+import { keptText } from './keptText'
 import { emptySurvey, readSurvey, type Survey } from './survey'
 
 export interface Template {
@@ -39,7 +37,7 @@ export function useDraft() {
   const isKept = ref(false)
   let published = ''
 
-  const place = () => unsentKey(store.uid, 'survey', id.value)
+  const place = () => keptText<Survey>('survey', id.value)
 
   async function load(wanted = id.value) {
     id.value = wanted
@@ -51,7 +49,7 @@ export function useDraft() {
       survey.value = stored
     } else void readTemplates().then((found) => (templates.value = found))
     published = JSON.stringify(survey.value)
-    const kept = readSurvey(getStorage(place()))
+    const kept = readSurvey(place().read())
     isKept.value = !!kept
     if (kept) survey.value = kept
     return (state.value = 'ready')
@@ -61,16 +59,15 @@ export function useDraft() {
     survey,
     (value) => {
       if (state.value !== 'ready') return
-      const text = JSON.stringify(value)
-      if (text === published) removeStorage(place())
-      else setStorage(place(), text)
+      if (JSON.stringify(value) === published) place().clear()
+      else place().write(value)
     },
     { deep: true },
   )
 
   function forget() {
     published = JSON.stringify(survey.value)
-    removeStorage(place())
+    place().clear()
   }
 
   /** Back to what is published, or to an empty one. */

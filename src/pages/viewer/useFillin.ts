@@ -3,9 +3,9 @@ import { answered, isOk } from '@/backend/answers'
 import { yuyueItemDetail, yuyueJoin } from '@/backend/operations'
 import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/session/store'
-import { unsentKey } from '@/text/ids'
+import { keptText } from './keptText'
 import { isOpen, missingQuestion, readSurvey, withKept, type Answers, type Survey } from './survey'
 
 /** Somebody who is signed in has answered before, perhaps on a line that lost the word of it. */
@@ -22,7 +22,7 @@ export function useFillin() {
   let id = ''
 
   const flag = () => `vote-${id}`
-  const place = () => unsentKey(store.uid, 'answers', id)
+  const kept = () => keptText<Answers>('answers', id)
 
   async function load(wanted = id) {
     id = wanted
@@ -32,12 +32,12 @@ export function useFillin() {
     const answer = await answered(yuyueItemDetail(id))
     const found = isOk(answer) ? readSurvey(answer.data.info.content) : undefined
     if (!found) return (problem.value = isOk(answer) ? '这份问卷还没有题目' : answer.msg)
-    answers.value = withKept(found, getStorage<Answers>(place()) || undefined)
+    answers.value = withKept(found, kept().read())
     isPaused.value = !isOpen(answer.data!.info)
     return (survey.value = found)
   }
 
-  watch(answers, (value) => survey.value && setStorage(place(), value), { deep: true })
+  watch(answers, (value) => survey.value && kept().write(value), { deep: true })
 
   async function submit() {
     if (isSending.value || !survey.value) return
@@ -53,7 +53,7 @@ export function useFillin() {
     const tell = (title: string, content: string) =>
       $showModal({ title, content, showCancel: false }).catch(() => {})
     if (!isOk(answer) && answer.code !== ALREADY) return tell(answer.msg, '填好的内容还在这里。')
-    removeStorage(place())
+    kept().clear()
     await tell('提示', isOk(answer) ? '问卷已提交' : answer.msg)
     setStorage(flag(), 'ok')
     goBack()
