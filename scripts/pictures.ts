@@ -515,6 +515,20 @@ add('survey/', {
   'banner.svg': svg(300, 210, sheet),
   'cover.svg': svg(300, 210, `<rect width="300" height="210" fill="#eaf1ff"/>${sheet}`),
 })
+/** The cover of the small book about them: its name, and eight by eight of the drawings. */
+const small = Array.from({ length: 64 }, (_, at) => {
+  const place = `translate(${60 + (at % 8) * 38} ${232 + Math.floor(at / 8) * 38}) scale(0.17)`
+  return `<g transform="${place}">${hexagram(linesOf(at + 1)).replace(/<\/?svg[^>]*>/g, '')}</g>`
+})
+pictures['goods/hexagrams.svg'] = svg(
+  420,
+  600,
+  `<rect width="420" height="600" fill="#f3ead9"/><rect width="22" height="600" fill="#e2d3b8"/>` +
+    text('六十四卦', 60, 110, 54, '#4a3b28', 'font-weight="600"') +
+    text('小书', 60, 176, 54, '#4a3b28', 'font-weight="600"') +
+    small.join('') +
+    text('三百八十四句大白话', 60, 568, 18, '#7a6a52'),
+)
 for (let number = 1; number <= 64; number++)
   pictures[`yijing/${number}.svg`] = hexagram(linesOf(number))
 for (let count = 1; count <= 9; count++) pictures[`juzhen/${count}.jpg`] = matrix(count)
