@@ -3,6 +3,7 @@ import { report, type Figure } from './report'
 /** What can be measured; each part is a file beside this one. */
 const parts: Record<string, () => Promise<{ measure: () => Promise<Figure[]> }>> = {
   answer: () => import('./answer'),
+  dashboard: () => import('./dashboard'),
   document: () => import('./document'),
   library: () => import('./library'),
   records: () => import('./records'),

@@ -14,7 +14,7 @@ interface Answered {
  * Taps an element, or scrolls it to its end, until there are more elements of `result` on the page.
  * The page's own clock is used: the way from this script to the browser doesn't count.
  */
-const follow = (page: Page, touched: string, result: string) =>
+export const follow = (page: Page, touched: string, result: string) =>
   page.evaluate(
     ([touched, result]) =>
       new Promise<Answered>((done) => {
