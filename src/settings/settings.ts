@@ -34,8 +34,8 @@ export const WORKFLOW_BASE_URL = address('WORKFLOW_BASE_URL')
 export const AGENT_BASE_URL = address('AGENT_BASE_URL')
 /** Where a person allows the app to know them by their WeChat account. */
 export const wechatAuthorizeUrl = env.VITE_WECHAT_AUTHORIZE_URL || `${origin}/wechat/authorize`
-/** Turns speech into text. */
-export const SPEECH_SOCKET_URL = env.VITE_SPEECH_SOCKET_URL || origin.replace(/^http/, 'ws')
+/** Turns speech into text; empty where people dictate with their keyboard. */
+export const SPEECH_SOCKET_URL = env.VITE_SPEECH_SOCKET_URL ?? ''
 
 /** The outside video site: links in articles to its pages play in place. */
 export const videoSite = env.VITE_VIDEO_SITE || 'v.qq.com'

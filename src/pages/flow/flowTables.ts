@@ -39,8 +39,8 @@ const isFlow = (sheet: Sheet | undefined): sheet is ColumnSheet => sheet?.kind =
 
 /** A place in a table from which on somebody's words are written. */
 export interface Writing {
-  /** Writes the whole text so far; a correction takes back what it no longer needs. */
-  write(text: string): void
+  /** Writes the whole text so far; a correction takes back what it no longer needs. Gives the last cell's key. */
+  write(text: string): string
   /** The tables that it has reached. */
   readonly tables: readonly string[]
 }
@@ -94,13 +94,16 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
       tables,
       write(text) {
         const cells = cutWords(text)
+        let last = ''
         for (let at = 0; at < Math.max(cells.length, written); at++) {
           const cell = cellAt(at)
           const words = cells[at]
           const html = words ? `<p>${textToHtml(words)}</p>` : ''
+          if (cell && words) last = cell.key
           if (cell && cell.html !== html) store.edit(cell.key, { html })
         }
         written = cells.length
+        return last
       },
     }
   }

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { hasSpeechServer, listen } from '@/ai/speech/listen'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { store } from '@/session/store'
@@ -45,6 +46,10 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   const silence = later(SILENCE)
   let keptUnder = draftKey()
   let isSending = false
+  /** A recognition server that writes down what is said. */
+  let ears: Promise<{ stop(): Promise<string> } | undefined> | undefined
+  /** The cell that was written last, so that the table can follow. */
+  const written = ref('')
   /** What is shown of the words while they are being said. */
   let live: { message: string; writing?: Writing; had: string } | undefined
 
@@ -85,7 +90,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
         live = { ...at, writing: tables.writeFrom(table, () => newFlow().table) }
       } else live = { message: talk.put({ role: 'my', type: 'chat', content: '' }).id, had: '' }
     }
-    live.writing?.write(words)
+    written.value = live.writing?.write(words) ?? ''
     const message = talk.find(live.message)
     if (message) message.content = live.had ? `${live.had}\n${words}` : words
   }
@@ -134,13 +139,28 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     isSpeaking.value = true
     talk.showGuide.value = false
     talk.hold(true)
-    toast('请打开手机输入法的语音输入', { duration: 3500 })
+    if (hasSpeechServer) {
+      const before = text.value
+      ears = listen((heard) => isSpeaking.value && hear(before + heard)).catch(() => {
+        toast('语音识别不可用')
+        endSpeaking()
+        return undefined
+      })
+    } else toast('请打开手机输入法的语音输入', { duration: 3500 })
     if (!(await talk.mayBegin())) endSpeaking()
+  }
+
+  /** Waits for the last words; the microphone is closed in any case. */
+  async function closeEars() {
+    const opened = ears
+    ears = undefined
+    await (await opened)?.stop()
   }
 
   /** The words stay in the box. */
   function endSpeaking() {
     silence.cancel()
+    void closeEars()
     withdraw()
     isSpeaking.value = false
     talk.hold(false)
@@ -149,6 +169,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   async function finishSpeaking() {
     if (!isSpeaking.value) return
     silence.cancel()
+    await closeEars()
     isSpeaking.value = false
     await send()
     if (live) endSpeaking()
@@ -170,6 +191,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     text,
     pictures,
     isSpeaking,
+    written,
     hear,
     send,
     startSpeaking,
