@@ -21,6 +21,14 @@ export function needBearer({ db }: Server, c: Context): number {
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 const nameIn = (value: unknown) => textOf(value).slice(0, 100)
 
+function decoded(header = ''): string {
+  try {
+    return decodeURIComponent(header.slice(0, 600))
+  } catch {
+    return ''
+  }
+}
+
 async function fieldsOf(c: Context): Promise<Fields> {
   const body: unknown = await c.req.json().catch(() => null)
   return typeof body === 'object' && body ? (body as Fields) : {}
@@ -54,7 +62,7 @@ export function mountAssistants(app: Hono, server: Server): void {
     ...question,
     uid: needBearer(server, c),
     turn: nameIn(c.req.header('X-Turn')) || randomUUID(),
-    remark: decodeURIComponent(nameIn(c.req.header('X-Remark'))).slice(0, 60),
+    remark: decoded(c.req.header('X-Remark')).slice(0, 60),
   })
 
   function stream(

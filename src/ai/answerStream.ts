@@ -59,7 +59,7 @@ async function listen(
       'Content-Type': 'application/json',
       Authorization: `Bearer ${token}`,
       'X-Turn': question.turn,
-      'X-Remark': encodeURIComponent((question.remark ?? '').slice(0, 10)),
+      'X-Remark': encodeURIComponent(question.remark ?? ''),
       ...service.headers?.(question),
     },
     body: JSON.stringify(service.body(question, user())),

@@ -128,6 +128,7 @@ export function createConversation(start: TalkStart) {
       showRefusal({ code: 1, msg: '内容含有违法违规内容', data: refused })
     }
     if (id && String(id) !== String(place.id)) {
+      if (place.id) toast('这个对话在别处有了新内容，这里的另存了一份')
       place.id = id
       key.value = String(id)
     }
@@ -295,7 +296,7 @@ export function createConversation(start: TalkStart) {
       key: assistant,
       conversation: state.conversations[assistant],
       turn: uuid(24),
-      remark: title.value,
+      remark: `${title.value.slice(0, 10)}_${place.id}`,
     }
     phase.value = 'asked'
     keepNow()

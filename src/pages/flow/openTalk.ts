@@ -171,9 +171,10 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
 /** Opens the conversation that a link names, or begins one. Throws `NotOpened`. */
 export async function openTalk({ cateId, id, tempid, talk: key }: TalkLink): Promise<Talk> {
   const article = id || (key && articleOf(key)) || ''
-  const isSame = ({ owner, isCopy, place, key: own }: Talk) =>
+  const isSame = ({ owner, isCopy, place, key: own, isUsed, isBusy }: Talk) =>
     owner === store.uid &&
     !isCopy &&
+    (isUsed() || isBusy.value) &&
     (article ? String(place.id) === String(article) : !!key && own.value === key)
   const known = [...live].find(isSame)
   if (known) return known
