@@ -5,7 +5,7 @@ import { numbered, points, prompt, theme, type Theme } from './template'
 type Sheets = Pick<PromptPage, 'tablesData'>
 
 /** Stands between the fields of a film dialog, which are stored as one text. */
-const FIELD_SEPARATOR = '————___'
+export const FIELD_SEPARATOR = '————___'
 
 const sixStages =
   '请按讲述的顺序，分六个阶段呈现整个过程。每个阶段都有存量（起初的状态）、遇到的变量（冲击、变化和机会都是变量）和增量（怎么应对）'

@@ -170,7 +170,14 @@ export const scenes: Scene[] = [
     component: scene(() => import('./scene/RoundScene.vue')),
     props: ({ record, step }) => ({ record, step }),
   },
-  { key: 'document', component: scene(() => import('./scene/DocumentScene.vue')) },
+  {
+    key: 'document',
+    component: scene(() => import('./scene/DocumentScene.vue')),
+    props: ({ record, game }) => ({
+      record,
+      gameEnName: game.en === 'myfilm' ? 'film' : 'kailai',
+    }),
+  },
 ]
 
 const byKey = new Map(scenes.map((one) => [one.key, one]))
