@@ -1,28 +1,8 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, loseAnswers, people, sessionOf } from './stand'
+import { button, playOf, stored } from './parts/plays'
+import { callServer, logIn, loseAnswers, people, sessionOf } from './stand'
 import { walk } from './walk'
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-interface Record {
-  title: string
-  income: string
-  status2: number
-  pic: string
-  video: string
-  descript: string
-  keywords: string
-  tags: string
-  content: string
-}
-async function stored(page: Page, id: string): Promise<Record> {
-  const { token = '' } = await sessionOf(page)
-  const url = `/10001/cms/news/detail/v2?id=${id}&token=${token}`
-  const answer = await page.evaluate((path) => fetch(path).then((found) => found.json()), url)
-  return (answer as { data: { info: Record } }).data.info
-}
-const playOf = (page: Page) => new URL(page.url()).searchParams.get('gameId')!
 
 /** From the home page to the board; the page is loaded again at each step on the way. */
 async function toBoard(page: Page) {
@@ -42,10 +22,21 @@ async function toBoard(page: Page) {
   await button(page, '转一转').waitFor()
   await page.reload()
   await button(page, '转一转').tap()
-  await button(page, '收下').tap()
+  await button(page, '关闭').last().tap()
   await button(page, '下一步').tap()
   await button(page, '主题').waitFor()
   await page.reload()
+  await button(page, '主题').waitFor()
+}
+
+/** The same on the shortest way. */
+async function hurryToBoard(page: Page) {
+  await page.getByText('能量大富翁').first().tap()
+  await button(page, '开始游戏').tap()
+  await button(page, '能量圈').tap()
+  await button(page, '自在').tap()
+  await button(page, '确定').tap()
+  await button(page, '下一步').tap()
   await button(page, '主题').waitFor()
 }
 
@@ -78,9 +69,14 @@ walk('an evening goes from a colour over a mascot to the board, and back', async
   await button(page, '主题').waitFor()
 })
 
-walk('three parties speak, and no word is lost', async ({ phone }) => {
+walk('three parties speak, and no word is lost', async ({ phone, stand }) => {
   const page = await phone(people.first)
-  await toBoard(page)
+  await page.getByText('能量大富翁').first().waitFor()
+  // Only where somebody reads along are words refused.
+  const { groupKey = '' } = await sessionOf(page)
+  const { token } = await logIn(stand.url, people.second)
+  await callServer(stand.url, '/kestweb/organizeInfo/join', { token, joinKey: groupKey })
+  await hurryToBoard(page)
   await button(page, '主题').tap()
   await page.getByLabel('问题主题').fill('周末去哪')
   await page.getByRole('textbox', { name: '主动方' }).fill('阿青，想看海')
@@ -91,9 +87,9 @@ walk('three parties speak, and no word is lost', async ({ phone }) => {
   await button(page, '1. 周末去哪').waitFor()
 
   // A listed word brings the speech back to its dialog; without it the speech is taken.
-  await say(page, '主动方', '我要去看海，带上枪支')
-  await page.getByText('违禁词').waitFor()
-  await page.getByRole('button', { name: '确定' }).last().tap()
+  await say(page, '主动方', '我要去看海，带上测试违禁词')
+  await page.getByRole('heading', { name: '违禁词' }).waitFor()
+  await page.getByRole('dialog', { name: '违禁词' }).getByRole('button').tap()
   await page.getByRole('textbox', { name: '主动方发言' }).fill('我要去看海')
   // Its answer is lost: said again, it still stands once.
   await loseAnswers(page, '**/cms/news/put', () =>
@@ -125,7 +121,7 @@ walk('three parties speak, and no word is lost', async ({ phone }) => {
 
 walk('two phones speak in one turn, and add turns to one play', async ({ phone }) => {
   const mine = await phone(people.first)
-  await toBoard(mine)
+  await hurryToBoard(mine)
   await button(mine, '主题').tap()
   await newTurn(mine, '谁做饭')
   const path = mine.url().replace(/^https?:\/\/[^/]+/, '')

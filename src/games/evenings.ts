@@ -85,10 +85,14 @@ const belonging = (
     return isOk(written) ? id : 0
   })
 
+const THINKING = '大富翁Moravel'
+/** What somebody typed as the title of that document, which begins with its own name. */
+export const typedTitle = (title: string) => title.replace(THINKING, '').trim()
+
 /** The project document in which a play is thought on; it knows the play by its keywords. */
 export const thinkingOf = (play: Id) =>
   belonging(play, 'thinkingId', () => ({
-    title: '大富翁Moravel',
+    title: THINKING,
     keywords: `大富翁游戏,${play}`,
     audio: writeAudio({ kind: 'project', modeId: modeIds.gameFlow, parentId }),
   }))

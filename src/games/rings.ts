@@ -39,7 +39,9 @@ const isBelow = ({ from, to }: Sector) => Math.sin(((from + to) * Math.PI) / 360
  * the circle, in the lower half against the clock, so that no text stands on its head.
  */
 export function textLines(sector: Sector, radius: number, count: number, height: number): string[] {
-  const { from, to } = sector
+  // A whole ring has its text at the side that its middle faces.
+  const cut = sector.from - sector.to >= 360 ? 90 : 0
+  const [from, to] = [sector.from - cut, sector.to + cut]
   const isLower = isBelow(sector)
   const isLarge = from - to > 180 ? 1 : 0
   return Array.from({ length: count }, (_, at) => {

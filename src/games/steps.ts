@@ -1,5 +1,6 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
+import { tenantArticle } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
@@ -10,6 +11,7 @@ import { hold, lastKnown, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
+import { modeTenant } from '@/settings/settings'
 import { relaxRecord } from './joinPlay'
 import { contentChange, contentOf, type Play } from './playRecord'
 
@@ -166,6 +168,13 @@ export function stepText(help: string, place: number): string | undefined {
   return letters && after !== undefined
     ? `<p>${after.split(`<a id="${letters}2"></a>`)[0]}</p>`
     : undefined
+}
+
+/** The same from the help article itself; undefined for a game without one. */
+export async function readStepText(help: Id | undefined, place: number) {
+  if (!Number(help)) return undefined
+  const answer = await answered(tenantArticle(modeTenant, help!))
+  return isOk(answer) ? stepText(answer.data.info.content, place) : undefined
 }
 
 async function read(id: Id): Promise<ArticleDetail | undefined> {

@@ -1,6 +1,8 @@
 import { defineAsyncComponent, type Component } from 'vue'
+import type { Id } from '@/backend/operations'
 import { isGame } from '@/games/playFields'
 import type { Play } from '@/games/playRecord'
+import { readStepText } from '@/games/steps'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import type { Level } from './levels'
@@ -13,8 +15,9 @@ export interface Place {
   /** The record that the scene plays on, and the play that it belongs to; often they are one. */
   record: Play
   play: Play
-  /** The entry of the menu that was opened. */
+  /** The entry of the menu that was opened, and the record whose step it is. */
   step?: GameStep
+  parent?: Id
 }
 
 /** A scene of the hub. Its file is its picture and its taps: all else is told here and done outside it. */
@@ -45,19 +48,6 @@ const looks: Record<string, string> = {
   'wjg-energyjiegou': 'cone',
   energyjiegou1: 'cone',
   'wjg-qicai': 'rainbow',
-}
-
-/** Chains and webs are documents. As a step of another game they are what their level says. */
-const energy: Pick<Scene, 'props' | 'events' | 'ownsRecord'> = {
-  props: ({ game, play, record, level }) => ({
-    gameName: record.id === play.id ? game.en : level.scene,
-    thinkId: record.id,
-  }),
-  events: {
-    toMascot: (hub) => (hub.panel.value = 'mascot'),
-    toRate: (hub) => (hub.panel.value = 'rate'),
-  },
-  ownsRecord: true,
 }
 
 export const scenes: Scene[] = [
@@ -101,17 +91,19 @@ export const scenes: Scene[] = [
   },
   {
     key: 'energygame',
-    games: 'energylian express acco doodle tozero',
+    games: 'energylian express ronghua acco doodle tozero',
     component: scene(() => import('./scene/EnergyScene.vue')),
-    ...energy,
+    props: ({ game, record, level, step, parent }) => ({
+      thinkId: record.id,
+      studyText: () => readStepText(game.helpid, level.path.at(-1) ?? 0),
+      unites: step?.title === '合一' ? parent : undefined,
+    }),
+    events: {
+      toMascot: (hub) => (hub.panel.value = 'mascot'),
+      toRate: (hub) => (hub.panel.value = 'rate'),
+    },
+    ownsRecord: true,
   },
-  {
-    key: 'ronghua',
-    games: 'ronghua',
-    component: scene(() => import('./scene/EnergyScene.vue')),
-    ...energy,
-  },
-  { key: 'keli', component: scene(() => import('./scene/EnergyScene.vue')), ...energy },
   { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
   {
     key: 'structure',

@@ -1,14 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { isOk } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
-import { tenantArticle } from '@/backend/tenants'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
-import { kindOfStep, madeStep, stepsIn, stepText, type Steps } from '@/games/steps'
+import { kindOfStep, madeStep, readStepText, stepsIn, type Steps } from '@/games/steps'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
-import { modeTenant } from '@/settings/settings'
 import { sharedSteps } from '@/games/sharedSteps'
 import { pathAfter, readLevels, stepAt, withParts, writeLevels, type Level } from './levels'
 import { sceneOf, sceneOfGame } from './scenes'
@@ -72,13 +69,6 @@ export function useHub(
     phoneBack,
   )
 
-  /** What the game's help says about the step at a place. */
-  async function text(place: number) {
-    if (!Number(game.helpid)) return undefined
-    const answer = await tenantArticle(modeTenant, game.helpid!).catch(() => undefined)
-    return isOk(answer) ? stepText(answer.data.info.content, place) : undefined
-  }
-
   /** Goes to a step of the menu, over those that it is part of. */
   async function openStep(path: number[]) {
     if (!(await mayLeave())) return
@@ -88,7 +78,8 @@ export function useHub(
     for (const [depth, place] of path.entries()) {
       const above = way.at(-1)!.id
       step =
-        sharedSteps[game.en]?.[place] ?? (await madeStep(above, place, depth ? undefined : text))
+        sharedSteps[game.en]?.[place] ??
+        (await madeStep(above, place, depth ? undefined : (at) => readStepText(game.helpid, at)))
       if (!step) return
       const { scene, recordOf } = kindOfStep(step)
       // A step without a record is played on that of which it is part.

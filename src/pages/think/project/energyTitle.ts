@@ -1,7 +1,6 @@
 import { isOk } from '@/backend/answers'
-import type { Id } from '@/backend/operations'
 import { readEvening } from '@/games/evening'
-import { readRecord, saveTopic } from '@/games/evenings'
+import { readRecord, saveTopic, typedTitle } from '@/games/evenings'
 import { emptyTopic } from '@/games/turns'
 import { oneByOne } from '@/text/oneByOne'
 
@@ -11,15 +10,21 @@ export function playOf(keywords: string): string | undefined {
   return keywords.includes('大富翁') && play ? play : undefined
 }
 
+/** The topics that came from here: they go on growing with the title. */
+const handed = new Map<string, string>()
+
 /**
- * Hands the first title of a play's document on to the play, whose first turn it names. Silent, as the
- * game asks for a topic itself when there is none.
+ * Hands the title of a play's document on to the play, whose first turn it names. Silent, as the game asks
+ * for a topic itself when there is none.
  */
-export const saveThirdTitle = (title: string, id: Id): Promise<void> =>
+export const saveThirdTitle = (title: string, id: string): Promise<void> =>
   oneByOne(`play|${id}|title`, async () => {
-    const topic = title.replace(/[\r\n]/g, '')
+    const topic = typedTitle(title.replace(/[\r\n]/g, ''))
     const read = await readRecord(id)
     if (!topic || !isOk(read)) return
     const play = readEvening(read.data.info)
-    if (!play.turns.length) await saveTopic(play, { ...emptyTopic(), topic })
+    const [first, ...others] = play.turns
+    if (others.length || (first && first.topic !== handed.get(id))) return
+    const { turn } = await saveTopic(play, { ...emptyTopic(), topic }, first?.id)
+    if (turn) handed.set(id, topic)
   })

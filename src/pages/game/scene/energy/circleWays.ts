@@ -39,11 +39,15 @@ export const wayOf = (circle: Sheet): Way => {
 /** The document that a circle leads to; 0 while there is none. */
 export const linkOf = ({ rest }: Sheet) => Number(rest?.lsid) || 0
 
-/** Opens it. Its owner makes it by coming for the first time; for others there may be none. */
+/**
+ * Opens it. Its owner makes it by coming for the first time; for others there may be none. `first` gives
+ * what a document about the objective view begins with.
+ */
 export const openWay = (
   circle: Sheet,
   store: SheetStore,
   { article, isMine, isOpen }: OpenedDocument,
+  first?: () => Promise<object | undefined>,
 ) =>
   oneByOne(`circle|${article.id}|${circle.title.key}`, async () => {
     const way = wayOf(circle)
@@ -52,11 +56,13 @@ export const openWay = (
     if (!id && !isMine) return
     if (!id) {
       const words = [circle.title, circle.summary].map(({ html }) => extractTextFromHTML(html))
+      const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
       const made = await newRecord(isOpen ? 'everybody' : 'author', {
         categoryId: globalData.itemcate,
         audio: writeAudio(way),
         title: words.find(Boolean) ?? milestoneOf(circle),
         descript: '二级',
+        ...(begin && { postJsonString: JSON.stringify(begin) }),
       })
       if (!isOk(made)) return showRefusal(made)
       id = made.data.id

@@ -1,0 +1,48 @@
+import { answered, isOk } from '@/backend/answers'
+import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
+import { isNewText, readParts } from '@/documents/parts'
+import { contentOf } from '@/games/playRecord'
+import { isMade, type Steps } from '@/games/steps'
+import { store } from '@/session/store'
+import { readContentSheet } from '@/sheets/core/contentLayout'
+import type { Sheet } from '@/sheets/core/model'
+import { extractTextFromHTML } from '@/text/html'
+import { linkOf } from './circleWays'
+
+const read = async (id: Id): Promise<ArticleDetail | undefined> => {
+  const answer = await answered(cmsArticleDetail(id, store.token))
+  return isOk(answer) ? answer.data : undefined
+}
+
+const summaryOf = (circle?: Sheet) => extractTextFromHTML(circle?.summary.html ?? '')
+
+/** What one chain came to: its own view, and the objective one with what that was about. */
+async function chainText({ info }: ArticleDetail, place: number): Promise<string> {
+  const [part] = readParts(info.content)
+  const sheets = part && 'value' in part && Array.isArray(part.value) ? part.value : []
+  const [own, objective] = readContentSheet(sheets[0])?.circles ?? []
+  const thought = objective && linkOf(objective) ? await read(linkOf(objective)) : undefined
+  const topic = thought?.extJson?.thinkIntro
+  return [
+    `${place}. ${info.title}`,
+    ...(topic ? [`主题描述：${String(topic)}`] : []),
+    `主观看法：${summaryOf(own)}`,
+    `客观认知：${summaryOf(objective)}`,
+  ].join('\n')
+}
+
+/** What the other chains of a structure came to, for the one that brings them together. */
+export async function unionText(structure: Id): Promise<string> {
+  const stored = await read(structure)
+  const steps = (stored && contentOf<Steps>(stored)?.items) ?? []
+  const chains = await Promise.all(
+    steps
+      .slice(0, -1)
+      .filter(isMade)
+      .map(async (step, at) => {
+        const chain = await read(step.id)
+        return chain && !isNewText(chain.info.content) ? chainText(chain, at + 1) : ''
+      }),
+  )
+  return chains.filter(Boolean).join('\n\n')
+}
