@@ -43,7 +43,7 @@ walk(
     await page.getByLabel('你的职业').fill('修表,配钥匙')
     await page.getByLabel('我已阅读并同意').check()
     await page.getByRole('button', { name: '确定' }).click()
-    await page.getByRole('radio', { name: '手艺' }).click()
+    await page.getByRole('button', { name: '手艺' }).click()
     await publish.last().click()
     await page.getByText('请输入标题').waitFor()
     await page.getByPlaceholder('文章标题').fill('慢三分钟')

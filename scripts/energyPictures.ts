@@ -2,7 +2,7 @@
 // mascots with their cards.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { energyLevels, type CircleTexts } from '../src/games/energyLevels'
+import { energyLevels, levelsFromAbove, type CircleTexts } from '../src/games/energyLevels'
 import { sectorPath, sectorsOf } from '../src/games/rings'
 import { textOn } from '../src/text/textOn'
 
@@ -33,6 +33,31 @@ function circleCard({ name, data }: CircleTexts) {
     `<rect width="600" height="980" rx="28" fill="#fff"/>` +
       words(`${name}能量卡`, 300, 70, 34, '#26447f', `${middle} font-weight="600"`) +
       rows.join(''),
+  )
+}
+
+// ---- a board of levels ----
+
+/** The higher the energy, the higher the sun stands over the sea, and the lighter the sky. */
+function levelPicture(place: number) {
+  const at = levelsFromAbove[place]!
+  const { name, colour } = energyLevels[at]!
+  const [first = '', second = ''] = circles[0]!.data[at]!.con.split('|')
+  const light = 1 - place / 14
+  const sky = `hsl(${215 - 170 * light ** 2} ${45 + 35 * light}% ${16 + 66 * light}%)`
+  const ink = light > 0.45 ? '#303133' : '#fff'
+  const sun = 860 - 620 * light
+  return svg(
+    590,
+    1000,
+    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${sky}"/><stop offset="1" stop-color="${colour}"/></linearGradient></defs>` +
+      `<rect width="590" height="1000" fill="url(#s)"/>` +
+      `<circle cx="295" cy="${sun}" r="96" fill="#fff4c9" opacity="${0.35 + 0.65 * light}"/>` +
+      `<path d="M0 780q74-34 148 0t148 0 148 0 148 0V1000H0z" fill="#26447f" opacity=".55"/>` +
+      `<path d="M0 840q74 30 148 0t148 0 148 0 148 0V1000H0z" fill="#1b3263" opacity=".8"/>` +
+      words(name, 295, 96, 40, ink, `${middle} font-weight="600"`) +
+      words(first, 295, 904, 28, '#fff', middle) +
+      words(second, 295, 950, 28, '#fff', middle),
   )
 }
 
@@ -288,6 +313,7 @@ export const energyPictures: Record<string, string> = {
   'title.svg': title,
   'start.svg': start,
   'tile.svg': tile,
+  ...Object.fromEntries(levelsFromAbove.map((_, place) => [`${place}.svg`, levelPicture(place)])),
   ...Object.fromEntries(circles.map((circle, at) => [`card-${at}.svg`, circleCard(circle)])),
   ...Object.fromEntries(
     table.flatMap((mascot) => {

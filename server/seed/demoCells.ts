@@ -8,6 +8,8 @@ import { textToHtml } from '../../src/text/html.ts'
 export interface Writing {
   texts: (string | string[])[]
   summary?: string
+  /** The head row, where it isn't that of the template. */
+  row?: string[]
 }
 
 export interface Template {
@@ -26,11 +28,14 @@ function fill(sheet: Sheet, { texts, summary }: Writing): Sheet {
     }))
     return { ...sheet, ...frame, columns }
   }
+  // Heads are no rows of a table with two layers.
+  let line = sheet.kind === 'shuang' ? 0 : -1
   const layers = sheet.layers.map((layer) => ({
     ...layer,
-    rows: layer.rows.map((row, at) =>
-      at === 0 ? row : row.map((cell, column) => write(cell, texts[at - 1]?.[column])),
-    ),
+    rows: layer.rows.map((row) => {
+      const words = texts[line++]
+      return row.map((cell, column) => write(cell, words?.[column]))
+    }),
   }))
   return { ...sheet, ...frame, layers }
 }
@@ -45,10 +50,10 @@ export function demoCells(
     (entry): entry is SheetTemplate => typeof entry === 'object',
   )
   const fields = sheets.flatMap((entry, group) => {
-    const sheet = newSheet(entry, entry.sheettype ?? 'liushui', title)
-    return sheet
-      ? writeSheet(fill(sheet, writings[group] ?? { texts: [] }), { tabid: 100000, group })
-      : []
+    const writing = writings[group] ?? { texts: [] }
+    const own = writing.row ? { ...entry, row: writing.row } : entry
+    const sheet = newSheet(own, entry.sheettype ?? 'liushui', title)
+    return sheet ? writeSheet(fill(sheet, writing), { tabid: 100000, group }) : []
   })
   return Object.fromEntries(fields.map(({ k, content }) => [k, content]))
 }

@@ -1,26 +1,26 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
 import { albumLayers } from './albumLayers'
 import { askPrivatePassword } from './askPrivatePassword'
 import { combinationTemplate } from './combinationTemplate'
 import { firstGroups, firstParts } from './contentSheets'
 import { headingOf } from './newSheets'
-import { openDocument, type OpenedDocument } from './openDocument'
+import type { OpenedDocument } from './openDocument'
 import { isNewText, readAlbum, readPanorama, readParts } from './parts'
-import { heardOrKept, keepAnswer } from './phoneCopy'
-import { readShareCopy } from './shareCopy'
+import { keepAnswer } from './phoneCopy'
 import { sheetContent } from './sheetContent'
-import { sheetParam, type DocumentState } from './sheetDocument'
+import { sheetParam } from './sheetDocument'
 import { startStudy } from './studyLesson'
 import { structureText } from './structureText'
 import { carriedOn } from './summaryFlow'
 import { useFolding } from './useFolding'
+import { useOpening, type DocumentLink } from './useOpening'
 import { useRecord } from './useRecord'
 import { useSheets } from './useSheets'
 import { useWholeSheets } from './useWhole'
 import { writingGroups } from './writing'
-import { confirmed, showActionSheet, toast } from '@/platform/dialogs'
+import { showActionSheet, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
@@ -33,12 +33,7 @@ import { later } from '@/text/later'
 import { parseStored } from '@/text/storedText'
 import { textCell } from '@/sheets/core/cellHtml'
 
-export interface CombinationLink {
-  id: Id
-  cateId?: string
-  pid?: string
-  /** The id names a copy that its author shared for a while. */
-  isCopy?: boolean
+export interface CombinationLink extends DocumentLink {
   /** Inside a topology: the item, and the category of that. */
   tuopuID?: string
   parentCateId?: string
@@ -74,7 +69,6 @@ const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
 /** One combination document: its record, its template and its sheets, which are kept as a whole. */
 export function useCombination(page: { isEmbedded: boolean }) {
   const opened = shallowRef<OpenedDocument>()
-  const state = ref<DocumentState>('opening')
   /** Which switch page of the template is in use. */
   const defaultType = ref(0)
   const isUntouched = ref(false)
@@ -102,7 +96,6 @@ export function useCombination(page: { isEmbedded: boolean }) {
     }
   })
   watch(whole.groups, () => (isUntouched.value = false), { flush: 'sync' })
-  let asked = 0
   let host: Partial<CombinationLink> = {}
 
   function show(found: OpenedDocument) {
@@ -152,12 +145,6 @@ export function useCombination(page: { isEmbedded: boolean }) {
     keepCopy()
   }
 
-  function fail(answer: ApiResponse) {
-    state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
-    if (state.value === 'unheard') return
-    void confirmed({ content: answer.msg || '文档暂时打不开', showCancel: false })
-  }
-
   function groupsOf(found: OpenedDocument, at: number) {
     const { article, mode } = found
     const kind = kindIn(found)
@@ -205,40 +192,29 @@ export function useCombination(page: { isEmbedded: boolean }) {
     isUntouched.value = isMine && isNewText(article.content)
   }
 
-  async function open(link: CombinationLink) {
-    const mine = ++asked
-    const isLate = () => mine !== asked
-    whole.close()
-    host = link
-    opened.value = undefined
-    state.value = 'opening'
+  let inspiration: readonly unknown[] | undefined
+  const { state, open: openLink } = useOpening(page, {
+    close() {
+      whole.close()
+      opened.value = undefined
+    },
+    async prepare(found) {
+      if (isSecret(found) && !host.isCopy && !(await askPrivatePassword())) return false
+      const { lingGanId } = host
+      const isBegun = !isNewText(found.article.content)
+      inspiration = lingGanId && !isBegun ? await readInspiration(lingGanId) : undefined
+      return true
+    },
+    begin(found) {
+      show(found)
+      openSheets(found, inspiration)
+    },
+    learn: (article) => whole.whole.value?.learn(article),
+  })
 
-    const reading = link.isCopy
-      ? openDocument(link.id, link, () => readShareCopy(link.id))
-      : openDocument(link.id, link)
-    const name = `${link.isCopy ? 'copy' : 'document'}-${link.id}`
-    const { answer, isKept, heard } = await heardOrKept(name, reading)
-    if (isLate()) return
-    if (!isOk(answer)) return fail(answer)
-    if (isSecret(answer.data) && !link.isCopy && !(await askPrivatePassword())) {
-      if (!isLate()) state.value = 'failed'
-      return
-    }
-    const isBegun = !isNewText(answer.data.article.content)
-    const inspiration =
-      link.lingGanId && !isBegun ? await readInspiration(link.lingGanId) : undefined
-    if (isLate()) return
-    show(answer.data)
-    openSheets(answer.data, inspiration)
-    state.value = 'shown'
-    if (!page.isEmbedded) document.title = answer.data.article.title
-    if (!isKept) return
-    const late = await heard
-    if (isLate() || late.code === NO_ANSWER) return
-    if (!isOk(late)) return fail(late)
-    const { article: info, extJson } = late.data
-    if (late.data.isMine) await whole.whole.value?.learn({ info, extJson })
-    else openSheets(late.data)
+  function open(link: CombinationLink) {
+    host = link
+    return openLink(link)
   }
 
   /** Sheets that bore the document's title, or none, follow it. */

@@ -8,10 +8,26 @@ import { copyAddress } from './shareLink'
 import { sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
 
+interface Uses {
+  address: string
+  save: () => Promise<unknown>
+  /** Takes the refused words out of the document's own texts. */
+  clean: (without: (text: string) => string) => void
+}
+
+/** For documents of sheets. */
+export const sheetCleaner =
+  ({ cells }: Pick<SheetDocument, 'cells'>): Uses['clean'] =>
+  (without) => {
+    for (const { key, html } of cells.groups.value.flat().flatMap(allCells)) {
+      if (without(html) !== html) cells.store.value?.edit(key, { html: without(html) })
+    }
+  }
+
 /** Showing a document of one's own to others: for good, or a private one for a day. */
 export function useSharing(
-  { opened, record, cells }: SheetDocument,
-  { address, save }: { address: string; save: () => Promise<unknown> },
+  { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
+  { address, save, clean }: Uses,
 ) {
   const showCopylink = ref(false)
   /** Words that may not be published. */
@@ -31,12 +47,11 @@ export function useSharing(
 
   /** The document's texts without the words that were refused. */
   async function addErrorTips() {
-    const clean = (text: string) =>
-      errorArr.value.reduce((rest, word) => rest.replaceAll(word, ''), text)
-    for (const { key, html } of cells.groups.value.flat().flatMap(allCells)) {
-      if (clean(html) !== html) cells.store.value?.edit(key, { html: clean(html) })
-    }
-    if (clean(record.title.value) !== record.title.value) record.rename(clean(record.title.value))
+    const words = errorArr.value
+    const without = (text: string) => words.reduce((rest, word) => rest.replaceAll(word, ''), text)
+    clean(without)
+    const title = without(record.title.value)
+    if (title !== record.title.value) record.rename(title)
     errorArr.value = []
     await save()
     await confirmed({ content: '违禁词已清除，可重新分享', showCancel: false })

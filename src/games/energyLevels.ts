@@ -32,6 +32,9 @@ export const energyLevels: readonly EnergyLevel[] = [
   level('包容 坚定', '#ffff00', '#dfd32b'),
 ]
 
+/** The same as a scale, from the highest down, with calm in the middle. */
+export const levelsFromAbove: readonly number[] = [3, 2, 1, 0, 14, 13, 12, 11, 10, 9, 8, 7, 6, 5, 4]
+
 /** What a play without a colour shows as in a calendar; some records hold it. */
 export const NOT_RATED = '#f1f3f3'
 

@@ -79,6 +79,10 @@ export interface StepTask {
 }
 
 export interface ModeTemplate {
+  /** Of documents without sheets: what their page shows. */
+  type?: string
+  /** The pictures of its energy levels, from the highest down. */
+  picture?: { url: string }[]
   switch?: SheetGroup[]
   steps?: StepTask[]
   aiconfig?: Record<string, unknown>

@@ -23,6 +23,8 @@ export const modeIds = {
   olderFutureDay: 198672,
   /** 空白的日子: its days are added in pairs. */
   blankDays: 199176,
+  /** 心理全景图: its first sheet is drawn as rings. */
+  rings: 202779,
   /** 双运线打卡 */
   bothLines: 203217,
   /** 项目路线图 */

@@ -1,0 +1,85 @@
+import { parseStored } from '@/text/storedText'
+import type { DiagramShape } from './diagrams'
+
+/** A document that a place of this one leads to; id 0 before it is made. */
+export interface SubDocument {
+  id: number | string
+  title?: string
+  subMain?: string
+  modeId?: number
+  cateId?: number
+  type?: string
+}
+
+export type HetuKind = 'hetu' | 'guorizi' | 'energy'
+
+export interface HetuContent {
+  title: string
+  shape: readonly DiagramShape[]
+  sparks: readonly string[]
+  /** Nine free texts, row by row. */
+  imagine: readonly string[]
+  keywords: string
+  /** The same as `keywords`: the field that people see. */
+  Keywords?: string
+  luoxuan?: readonly SubDocument[]
+  liushui?: SubDocument
+  picture?: readonly { url: string }[]
+}
+
+/** The spaces of the grid, row by row: 1 is in the middle, the others go round it. */
+export const spaces = [3, 4, 5, 2, 1, 6, 9, 8, 7]
+export const emptyGrid = () => spaces.map((space) => `${space}.`)
+const LEVELS = 15
+const defaultPictures = () =>
+  Array.from({ length: LEVELS }, (_, at) => ({ url: `/static/energy/${at}.svg` }))
+
+export function newHetu(kind: HetuKind, picture: readonly { url: string }[] = []): HetuContent {
+  const empty = { title: '', shape: [], keywords: '' }
+  if (kind === 'energy') {
+    const pictures = picture.length ? picture : defaultPictures()
+    return { ...empty, sparks: [], imagine: [], luoxuan: [], picture: pictures }
+  }
+  return {
+    ...empty,
+    sparks: [''],
+    imagine: emptyGrid(),
+    ...(kind === 'guorizi' && { luoxuan: spaces.map(() => ({ id: 0 })) }),
+  }
+}
+
+/** However short its text is, a record that was stored is no new document. */
+export function readHetu(text: string, begin: () => HetuContent): HetuContent {
+  const stored = parseStored<Partial<HetuContent>>(text)
+  if (!stored || typeof stored !== 'object' || !('imagine' in stored || 'shape' in stored))
+    return begin()
+  return { ...newHetu('hetu'), ...stored }
+}
+
+const LONGEST = 199
+
+/** Fields of the article that follow from the words that somebody typed. */
+export function hetuFields({ shape }: HetuContent) {
+  const slots = shape.flatMap(({ data }) => data).filter(({ isUserInput }) => isUserInput)
+  const words = (kind: 'shi' | 'xu') =>
+    slots
+      .filter(({ type }) => type === kind)
+      .map(({ text }) => text)
+      .join('|')
+      .slice(0, LONGEST)
+  return { tags: words('shi'), video: words('xu'), status2: slots.length ? 1 : 0 }
+}
+
+/** The document with each of its texts changed. */
+export const withTexts = (content: HetuContent, change: (text: string) => string): HetuContent => ({
+  ...content,
+  title: change(content.title),
+  shape: content.shape.map((shape) => ({
+    ...shape,
+    data: shape.data.map((slot) => ({ ...slot, text: change(slot.text) })),
+  })),
+  sparks: content.sparks.map(change),
+  imagine: content.imagine.map(change),
+  keywords: change(content.keywords),
+  ...(content.Keywords !== undefined && { Keywords: change(content.Keywords) }),
+})

@@ -1,0 +1,67 @@
+import { computed, shallowRef } from 'vue'
+import { jsonContent, type JsonContent } from '@/documents/jsonContent'
+import type { OpenedDocument } from '@/documents/openDocument'
+import { useOpening } from '@/documents/useOpening'
+import { useRecord } from '@/documents/useRecord'
+import { useWhole } from '@/documents/useWhole'
+import { templateOf } from '@/records/modeTemplate'
+import type { ArticleDetail } from '@/backend/operations'
+import { hetuFields, newHetu, readHetu, type HetuContent, type HetuKind } from './hetuContent'
+
+const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
+
+/** A document of diagrams and free words, which is kept whole in its article's text. */
+export function useHetu(page: { isEmbedded: boolean }) {
+  const opened = shallowRef<OpenedDocument>()
+  const record = useRecord(opened)
+  const whole = useWhole<JsonContent<HetuContent>>({ reloaded })
+  const template = computed(() => opened.value && templateOf(opened.value.mode))
+  const kind = computed(() => kinds.find((one) => one === template.value?.type) ?? 'hetu')
+  const content = computed(() => whole.content.value?.value.value)
+
+  function show(found: OpenedDocument) {
+    opened.value = found
+    record.show(found)
+  }
+
+  function reloaded({ info: article, extJson = {} }: ArticleDetail) {
+    if (opened.value) show({ ...opened.value, article, extJson, isOpen: article.isDraft === false })
+  }
+
+  function begin(found: OpenedDocument) {
+    show(found)
+    const { article: info, extJson, isMine } = found
+    const first = () => newHetu(kind.value, template.value?.picture)
+    whole.open(
+      { info, extJson },
+      (text, changed) => jsonContent(text, (stored) => readHetu(stored, first), changed),
+      {
+        isMine,
+        hasSnapshots: false,
+        fields: () => (content.value ? hetuFields(content.value) : {}),
+      },
+    )
+  }
+
+  const { state, open } = useOpening(page, {
+    close() {
+      whole.close()
+      opened.value = undefined
+    },
+    begin,
+    learn: (article) => whole.whole.value?.learn(article),
+  })
+
+  return {
+    opened,
+    state,
+    record,
+    whole,
+    kind,
+    content,
+    open,
+    change: (edit: (value: HetuContent) => HetuContent) => whole.content.value?.change(edit),
+  }
+}
+
+export type Hetu = ReturnType<typeof useHetu>

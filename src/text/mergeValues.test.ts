@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { mergeValues } from './mergeValues'
+
+it.each<[string, unknown, unknown, unknown, unknown]>([
+  [
+    'one side changed',
+    { a: '1', b: '' },
+    { a: '1', b: '二' },
+    { a: '1', b: '' },
+    { a: '1', b: '二' },
+  ],
+  ['both, in other places', ['', '', ''], ['甲', '', ''], ['', '', '乙'], ['甲', '', '乙']],
+  ['both in one text', '', '猫', '狗', '狗 猫'],
+  ['one text grew from the other', '猫', '猫和狗', '猫和', '猫和狗'],
+  ['a key that is new on both sides', {}, { a: 1 }, { b: 2 }, { b: 2, a: 1 }],
+  ['a key that one side took out', { a: 1, b: 2 }, { b: 2 }, { a: 1, b: 3 }, { b: 3 }],
+])('%s', (_, before, mine, theirs, merged) => {
+  expect(mergeValues(before, mine, theirs)).toEqual(merged)
+})
+
+it('entries come and go on both sides, and words in those that stay are joined', () => {
+  const entry = (k: string, ...data: string[]) => ({ k, data })
+  const before = [entry('a', '', ''), entry('b', '')]
+  const mine = [entry('a', '山', ''), entry('b', ''), entry('c', '水')]
+  const theirs = [entry('a', '', '灯')]
+  expect(mergeValues(before, mine, theirs)).toEqual([entry('a', '山', '灯'), entry('c', '水')])
+})
