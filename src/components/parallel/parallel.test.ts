@@ -68,5 +68,6 @@ it('dots never touch, however many there are', () => {
     const apart = 2 * innerRadius * Math.sin(Math.PI / count)
     expect(apart).toBeGreaterThan(calculateDotSize(innerRadius).size * 0.99)
   }
-  expect(radiiFor(10)).toBe(SMALLEST)
+  expect(radiiFor(10)).toEqual(SMALLEST)
+  expect(radiiFor(10, 3).innerRadius).toBeGreaterThan(radiiFor(10).innerRadius)
 })

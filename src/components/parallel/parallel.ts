@@ -23,11 +23,13 @@ export const SMALLEST: Radii = { innerRadius: 80, outerRadius: 160, gap: 4 }
 /** Dots on the inner circle touch each other from so many on. */
 const CROWDED = 34
 
-/** The circles that so many numbers need. */
-export function radiiFor(count: number): Radii {
-  if (count < CROWDED) return SMALLEST
-  const innerRadius = Math.ceil((count * 19) / (2 * Math.PI))
-  return { ...SMALLEST, innerRadius, outerRadius: innerRadius + 80 }
+/** The circles that so many numbers need, and so many texts at each of them. */
+export function radiiFor(count: number, texts = 1): Radii {
+  const forDots = count < CROWDED ? 0 : Math.ceil((count * 19) / (2 * Math.PI))
+  const forTexts = texts > 1 ? count * texts * 5 : 0
+  const innerRadius = Math.max(SMALLEST.innerRadius, forDots, forTexts)
+  const between = texts > 1 ? 110 : SMALLEST.outerRadius - SMALLEST.innerRadius
+  return { ...SMALLEST, innerRadius, outerRadius: innerRadius + between }
 }
 
 type Side = 'inner' | 'outer'
