@@ -7,8 +7,10 @@ import { sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
 
 /** Who may read a document that is made inside another one: whoever reads that. */
-export const readersOf = ({ isOpen }: OpenedDocument): Readers =>
-  isOpen ? 'organisation' : 'author'
+export function readersOf({ isOpen, article }: OpenedDocument): Readers {
+  if (!isOpen) return 'author'
+  return article.organizeId ? 'organisation' : 'everybody'
+}
 
 /** Whether others read a document of steps, and how they get its link. */
 export function useAccess(
@@ -27,8 +29,7 @@ export function useAccess(
   async function openBiao(isOpen: boolean) {
     if (!opened.value || isProcessing.value) return
     isProcessing.value = true
-    const { organizeId } = opened.value
-    if (await record.save({ isDraft: !isOpen, organizeId })) {
+    if (await record.save({ isDraft: !isOpen })) {
       opened.value = { ...opened.value, isOpen }
       const refused = isOpen ? await publish?.() : 0
       const text = isOpen ? '表格已设为公开' : '表格已设为私密'

@@ -81,7 +81,7 @@ export function useSteps<Tree extends StepTree>() {
     if (known) {
       learn(known)
       keepAnswer(`document-${id}`, { ...document, article: known.info, extJson: known.extJson })
-    }
+    } else void refresh()
     if (isOk(answer) || answer.code === NO_ANSWER) return true // without a line it waits on the phone
     showRefusal(answer)
     return false

@@ -98,14 +98,13 @@ const makeConversation: Making = async ({ title: name, modeId }, title) => {
   return undefined
 }
 
-/** The board game has no entry of its own among the games. */
-const BOARD_GAME = '191363'
+/** The board game has no entry of its own among the games; tools name it in two ways. */
+const boardGame = ['191363', 'energy']
 
 const startGame: Making = async ({ modeId }) => {
-  const game =
-    modeId === BOARD_GAME
-      ? ({ en: 'energy' } as const)
-      : (await loadGames()).find(({ en }) => en === modeId)
+  const game = boardGame.includes(modeId)
+    ? ({ en: 'energy' } as const)
+    : (await loadGames()).find(({ en }) => en === modeId)
   if (!game) {
     toast('这个游戏暂时打不开')
     return undefined

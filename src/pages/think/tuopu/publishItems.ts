@@ -5,7 +5,7 @@ import type { TopologyDocument } from './useTopology'
 
 /** Opens the documents of the items with their topology; gives how many were refused. */
 export async function publishItems({ opened, steps }: TopologyDocument): Promise<number> {
-  const organizeId = opened.value!.organizeId
+  const { organizeId } = opened.value!.article
   // Articles of the library are no documents of ours.
   const all = steps.value
     .flatMap(({ children = [] }) => children)
