@@ -82,6 +82,46 @@ describe('two people change one list at the same time', () => {
   })
 })
 
+test('whatever people do at once, nothing is lost or doubled that nobody deleted', () => {
+  let seed = 7
+  const random = (below: number) => (seed = (seed * 16807) % 2147483647) % below
+  const all = ({ steps }: StepTree) =>
+    steps.flatMap(({ nodeKey, children = [] }) => [nodeKey, ...children.map((one) => one.nodeKey)])
+  let now = tree
+  const alive = new Set(all(tree))
+  let seen = [tree, tree]
+  for (let round = 0; round < 1000; round++) {
+    const who = random(2)
+    const view = seen[who]! // each has read the list at another time
+    const keys = all(view)
+    const [key, other] = [keys[random(keys.length)]!, keys[random(keys.length)]!]
+    const target = view.steps[random(view.steps.length)]!
+    const into = { of: target.nodeKey }
+    const list = view.steps.some(({ nodeKey }) => nodeKey === key) ? 'steps' : into
+    const edits: (StepEdit | undefined)[] = [
+      { do: 'add', node: item(`n${round}`), into, after: other, step: step(target.nodeKey) },
+      { do: 'add', node: step(`s${round}`), into: 'steps', after: other },
+      { do: 'move', key, into: list, after: other },
+      stepBy(view, key, random(2) ? 1 : -1),
+      dropAt(view, key, list, random(4)),
+      { do: 'remove', key, seen: findNode(view, key)!.node.children?.map((one) => one.nodeKey) },
+    ]
+    const edit = edits[random(edits.length - (now.steps.length > 3 ? 0 : 1))]
+    if (!edit) continue
+    const before = findNode(now, key)?.node
+    now = editSteps(now, edit)
+    if (edit.do === 'add')
+      for (const one of [edit.node, edit.step])
+        one && findNode(now, one.nodeKey) && alive.add(one.nodeKey)
+    if (edit.do === 'remove' && !findNode(now, key))
+      for (const one of [key, ...(before?.children ?? []).map((child) => child.nodeKey)])
+        alive.delete(one)
+    expect(all(now).toSorted()).toEqual([...alive].toSorted())
+    if (!random(5)) seen = seen.with(random(2), now)
+  }
+  expect(alive.size).toBeGreaterThan(20)
+})
+
 test('stored entries get the same keys on every phone, and keep what nobody knows', () => {
   const stored = JSON.stringify({
     cycle: 3,

@@ -170,12 +170,12 @@ export function editSteps<Tree extends StepTree>(tree: Tree, edit: StepEdit): Tr
     case 'move': {
       const { key, into, after } = edit
       const found = findNode(tree, key)
-      const isLost = typeof into === 'object' && !findNode(tree, into.of)
-      if (!found || isLost || after === key) return tree
+      if (!found || after === key) return tree
       const stays = isSameList(found.into, into)
       const hasAnchor = !after || findNode(tree, after)
       if (stays && !hasAnchor) return tree
       const taken = changeList(tree, found.into, (list) => without(list, key))
+      if (typeof into === 'object' && !findNode(taken, into.of)) return tree
       return changeList(taken, into, (list) => insert(list, found.node, after))
     }
     case 'set': {
