@@ -32,36 +32,37 @@ const inked = (page: Page) =>
     return data.filter((value, at) => at % 4 === 3 && value > 0).length
   })
 
-walk('a play goes on at the step where it was left, and friends see what was made', async ({
-  phone,
-}) => {
-  const mine = await phone(people.first)
-  await start(mine, 'wjg-firststeps')
-  await button(mine, '起步').tap()
-  await heading(mine, '起步').waitFor()
-  await mine.reload()
-  await heading(mine, '起步').waitFor()
-  await mine.goBack()
-  await button(mine, '收尾').waitFor()
+walk(
+  'a play goes on at the step where it was left, and friends see what was made',
+  async ({ phone }) => {
+    const mine = await phone(people.first)
+    await start(mine, 'wjg-firststeps')
+    await button(mine, '起步').tap()
+    await heading(mine, '起步').waitFor()
+    await mine.reload()
+    await heading(mine, '起步').waitFor()
+    await mine.goBack()
+    await button(mine, '收尾').waitFor()
 
-  await mine.getByRole('button', { name: '游戏菜单' }).tap()
-  await mine.getByRole('button', { name: '分享' }).tap()
-  await mine.getByText('打开分享').tap()
-  await mine.getByText('分享到微信').waitFor()
-  const link = mine.url()
+    await mine.getByRole('button', { name: '游戏菜单' }).tap()
+    await mine.getByRole('button', { name: '分享' }).tap()
+    await mine.getByText('打开分享').tap()
+    await mine.getByText('分享到微信').waitFor()
+    const link = mine.url()
 
-  const theirs = await phone(people.second, link)
-  await button(theirs, '收尾').tap()
-  await theirs.getByText('没有数据').waitFor()
-  await button(theirs, '起步').tap()
-  await heading(theirs, '起步').waitFor()
+    const theirs = await phone(people.second, link)
+    await button(theirs, '收尾').tap()
+    await theirs.getByText('没有数据').waitFor()
+    await button(theirs, '起步').tap()
+    await heading(theirs, '起步').waitFor()
 
-  // A killed app finds the play in the list of plays.
-  await mine.goto('/pages/game/index?name=wjg-firststeps')
-  await mine.getByRole('button', { name: '游戏记录' }).tap()
-  await mine.getByText('三步小戏').last().tap()
-  await button(mine, '起步').waitFor()
-})
+    // A killed app finds the play in the list of plays.
+    await mine.goto('/pages/game/index?name=wjg-firststeps')
+    await mine.getByRole('button', { name: '游戏记录' }).tap()
+    await mine.getByText('三步小戏').last().tap()
+    await button(mine, '起步').waitFor()
+  },
+)
 
 walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }) => {
   const page = await phone(people.first)

@@ -110,9 +110,8 @@ test('whatever people do at once, nothing is lost or doubled that nobody deleted
     if (!edit) continue
     const before = findNode(now, key)?.node
     now = editSteps(now, edit)
-    if (edit.do === 'add')
-      for (const one of [edit.node, edit.step])
-        one && findNode(now, one.nodeKey) && alive.add(one.nodeKey)
+    const put = edit.do === 'add' ? [edit.node, edit.step] : []
+    for (const one of put) if (one && findNode(now, one.nodeKey)) alive.add(one.nodeKey)
     if (edit.do === 'remove' && !findNode(now, key))
       for (const one of [key, ...(before?.children ?? []).map((child) => child.nodeKey)])
         alive.delete(one)
