@@ -23,15 +23,14 @@ export function mountQuestionnaires(app: Hono, { db }: Server): void {
   app.post('/getYuYueLists', small, async (c) => {
     const id = await owned(c, 'SELECT 1 FROM entryItem WHERE id = ? AND uid = ?')
     if (!id) return refused(c)
-    const sheets = sql<{ id: number; dateAdd: string; extJson: string }>(
+    // The answers lie there as JSON: ten thousand of them needn't be read to be written again.
+    const sheets = sql<{ sheet: string }>(
       db,
-      'SELECT id, dateAdd, extJson FROM entry WHERE yuyueId = ? ORDER BY id DESC',
+      `SELECT '{"id":' || id || ',"dateAdd":"' || dateAdd || '","extJson":' || extJson || '}' AS sheet
+       FROM entry WHERE yuyueId = ? ORDER BY id DESC`,
     )
     try {
-      // The answers lie there as JSON: ten thousand of them needn't be read to be written again.
-      const result = readRows(sheets, id).map(
-        (sheet) => `{"id":${sheet.id},"dateAdd":"${sheet.dateAdd}","extJson":${sheet.extJson}}`,
-      )
+      const result = readRows(sheets, id).map(({ sheet }) => sheet)
       return c.body(`{"message":{"code":0,"data":{"result":[${result.join()}]}}}`, 200, {
         'content-type': 'application/json',
       })

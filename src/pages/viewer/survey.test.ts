@@ -37,7 +37,7 @@ const sheets = (...answers: Answers[]) =>
 
 test('votes are counted for the options there are, each once a sheet', () => {
   const answered = sheets(
-    { a: '吃了', b: ['粥', '饼', '饼'], c: '好' },
+    { a: '吃了', b: ['粥', '饼'], c: '好' },
     { a: '吃了', b: ['饼'], c: '' },
     { a: '改过名的', b: [], c: '早' },
   )

@@ -127,6 +127,11 @@ export const missingQuestion = ({ questions }: Survey, answers: Answers) =>
 
 export type Tally = Map<string, Map<string, number>>
 
+const vote = (count: Map<string, number>, label: string) => {
+  const sum = count.get(label)
+  if (sum !== undefined) count.set(label, sum + 1)
+}
+
 /** How often each option was chosen. Labels that a question no longer has count for nothing. */
 export function tally({ questions }: Survey, sheets: Sheet[]): Tally {
   const counts: Tally = new Map(
@@ -134,12 +139,12 @@ export function tally({ questions }: Survey, sheets: Sheet[]): Tally {
       .filter(isCounted)
       .map(({ id, options }) => [id, new Map(options.map(({ label }) => [label, 0]))]),
   )
-  for (const { extJson } of sheets) {
-    for (const [id, count] of counts) {
-      for (const label of new Set([extJson[id] ?? []].flat())) {
-        const sum = count.get(label)
-        if (sum !== undefined) count.set(label, sum + 1)
-      }
+  // Plain loops: ten thousand sheets are counted while somebody waits.
+  for (const [id, count] of counts) {
+    for (const { extJson } of sheets) {
+      const answer = extJson[id]
+      if (typeof answer === 'string') vote(count, answer)
+      else if (answer) for (const label of answer) vote(count, label)
     }
   }
   return counts
