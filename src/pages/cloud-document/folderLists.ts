@@ -1,10 +1,11 @@
 import type { Article } from '@/backend/operations'
+import type { ListSettings } from '@/components/record-list/listSettings'
 import { parseAudio } from '@/records/audioLink'
 import * as kinds from '@/records/cloudFolders'
 import { filterDataList } from '@/records/documentList'
 import { tagOf, type Folder } from '@/records/folderTree'
 import { openRecord } from '@/records/openRecord'
-import type { RecordQueries } from '@/records/useRecordList'
+import type { RecordQueries, RecordRow } from '@/records/useRecordList'
 import { globalData } from '@/settings/globalData'
 
 /** Copies of other people's documents that the person takes part in. */
@@ -61,11 +62,16 @@ export function queriesOf(folder: Folder): RecordQueries {
   }
 }
 
-/** What of the menu the records of some kinds are left. */
-export const menuOf = (folder: Folder) => ({
-  canMove: folder.dirType !== kinds.ALBUM_FOLDER,
-  canStar: ![kinds.ALBUM_FOLDER, kinds.PICTURE_FOLDER].includes(folder.dirType),
-})
+/** Albums stand beside each other, and what is shared belongs to its folder alone. */
+export const holdsFolders = ({ dirType }: Folder) =>
+  ![kinds.ALBUM_FOLDER, kinds.SHARE_FOLDER, kinds.RECYCLE_FOLDER].includes(dirType)
+
+export function menuOf({ dirType }: Folder, move: (row: RecordRow) => void): ListSettings['menu'] {
+  const toFolder = { text: '移动', run: move }
+  if (dirType === kinds.ALBUM_FOLDER) return ['rename', 'delete']
+  if (dirType === kinds.PICTURE_FOLDER) return ['rename', toFolder, 'delete']
+  return ['rename', toFolder, 'delete', 'star']
+}
 
 /** A picture leads to the document that it was taken of. */
 export const openEntry = (record: Article) =>

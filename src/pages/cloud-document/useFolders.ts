@@ -40,3 +40,5 @@ export function useFolders() {
 
   return { tree, hasFailed, load, change }
 }
+
+export type Folders = ReturnType<typeof useFolders>
