@@ -33,6 +33,7 @@ import { flowTables, SIMPLE } from './flowTables'
 
 /** A pause in which several changes become one save. */
 const SAVE = 600
+const RETRY = 5000
 /** 1 / 2500, as the back end charges. */
 const POINTS_PER_TOKEN = 0.0004
 const LINES_AFTER_WORDS = 1022
@@ -82,6 +83,9 @@ export function createConversation(start: TalkStart) {
   let isHeld = false
   let hasNewTitle = !place.id
   const pause = later(SAVE)
+  const retry = later(RETRY)
+  /** What was said last waits on this phone for the network. */
+  const isUnsent = ref(false)
 
   function record() {
     const worktype = config.worktype ?? ''
@@ -116,10 +120,9 @@ export function createConversation(start: TalkStart) {
     if (!mayKeep()) return
     const accepted = tables.store.sending()
     const answer = await saveTalk(key.value, record())
-    if (!isOk(answer)) {
-      if (answer.code !== NO_ANSWER) showRefusal(answer)
-      return
-    }
+    isUnsent.value = answer.code === NO_ANSWER
+    if (isUnsent.value) return retry(() => void save())
+    if (!isOk(answer)) return showRefusal(answer)
     accepted()
     hasNewTitle = false
     const { id, refused = [] } = answer.data as Saved
@@ -349,6 +352,7 @@ export function createConversation(start: TalkStart) {
     phase,
     showGuide,
     place,
+    isUnsent,
     isBusy: computed(() => phase.value !== 'idle'),
     find,
     put,

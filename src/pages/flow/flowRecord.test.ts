@@ -31,6 +31,12 @@ test('a conversation is one article, also when the answer to its first save is l
   place.id = id!
   expect(await save(String(id), '一二三')).toBe(id)
   expect(await save(String(id), '一二三四')).toBe(id)
+
+  // Another phone went on with it: what is said here becomes an article of its own.
+  await api.cmsArticleCreateV2({ token, id, content: '一二三四，别处' })
+  const own = await save(String(id), '一二三四五')
+  expect(own).not.toBe(id)
+  expect((await api.cmsArticleDetail(id!, token)).data.info.content).toBe('一二三四，别处')
   const articles = server.db.prepare('SELECT count(*) FROM article WHERE uid = ?').pluck().get(uid)
-  expect(articles).toBe(1)
+  expect(articles).toBe(2)
 })

@@ -2,6 +2,9 @@ import { expect, it } from 'vitest'
 import { writeAnswer } from '../../../server/services/demoModel'
 import type { SheetDefinition } from '@/records/modeTemplate'
 import { detectContentFormat, parseMarkdownContent, splitAnswer } from './answerParts'
+import { sentenceCutter } from '@/ai/speech/sentenceCutter'
+import { goesIntoTable } from './words'
+import type { StepNode } from './stepTree'
 import { cutWords, flowTables, SIMPLE } from './flowTables'
 
 const flow: SheetDefinition = {
@@ -95,3 +98,25 @@ it.each([
   for (let at = 1; at < answer.length; at++) expect(laidOut(at), `cut at ${at}`).toBe(whole)
   expect(laidOut(...Array.from(answer, (_sign, at) => at))).toBe(whole)
 })
+
+it('an answer is read sentence by sentence, whatever its pieces', () => {
+  const cutter = sentenceCutter()
+  expect(cutter.take('第一句。第')).toEqual(['第一句。'])
+  expect(cutter.take('第一句。第二句，价格是3.5元。\n## 尾')).toEqual(['第二句，价格是3.', '5元。'])
+  expect(cutter.rest('第一句。第二句，价格是3.5元。\n## 尾巴')).toBe('尾巴')
+})
+
+it.each([
+  ['ailiushui', 'liushui', undefined, 5, true],
+  ['ailiushui', 'answer', undefined, 500, false],
+  ['aiAdaptChat', 'liushui', undefined, 500, false],
+  ['aiStepTasks', 'answer', 'ailiushui', 5, true],
+  ['aiStepTasks', 'answer', 'aichat', 149, false],
+  ['aiStepTasks', 'answer', 'aichat', 150, true],
+] as const)(
+  '%s, %s, step %s: %d spoken signs in a table: %s',
+  (worktype, thinkmode, type, length, isTable) => {
+    const step = type && ({ type } as StepNode)
+    expect(goesIntoTable({ worktype, thinkmode }, step, { length, isSpoken: true })).toBe(isTable)
+  },
+)

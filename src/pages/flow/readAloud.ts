@@ -1,35 +1,11 @@
 import { ref, watch } from 'vue'
+import { sentenceCutter } from '@/ai/speech/sentenceCutter'
 import { ttsCore, ttsQueue } from '@/ai/speech/speech'
 import { toast } from '@/platform/dialogs'
 import { getStorage } from '@/platform/storage'
 import { later } from '@/text/later'
 
 const PAUSE = 300
-
-/** Cuts a growing text into sentences; `take` gives those that are finished, `rest` what is left of it. */
-export function sentenceCutter() {
-  let read = 0
-  const plain = (text: string) => text.replaceAll('#', '').trim()
-  return {
-    take(whole: string): string[] {
-      const sentences: string[] = []
-      for (const { 0: sentence, index } of whole
-        .slice(read)
-        .matchAll(/[^.!?。？！]*[.!?。？！]/g)) {
-        if (index === undefined) break
-        sentences.push(plain(sentence))
-      }
-      const end = Math.max(...[...'.!?。？！'].map((sign) => whole.lastIndexOf(sign)))
-      if (end >= read) read = end + 1
-      return sentences.filter(Boolean)
-    },
-    rest(whole: string): string {
-      const rest = plain(whole.slice(read))
-      read = whole.length
-      return rest
-    },
-  }
-}
 
 /** Reads an answer aloud while it comes; `answer` is the bubble that grows at the moment. */
 export function useReadAloud(answer: () => { id: string; text: string } | undefined) {
