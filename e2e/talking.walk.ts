@@ -129,7 +129,7 @@ walk('a thought goes on step by step, and where it was after a reload', async ({
   await step('抽张牌')
   await page.getByText('看清现状').waitFor()
   await page.getByRole('button', { name: '点一下，翻开这张牌' }).last().click()
-  await page.getByRole('button', { name: '朗读' }).waitFor()
+  await page.getByRole('button', { name: '朗读', exact: true }).waitFor()
   await tap(page, '关闭')
   await type(page, '看到它就想起外婆')
   await answers(page, 2)
@@ -255,7 +255,7 @@ walk(
         .last()
         .click()
       await page.getByRole('button', { name: '点一下，翻开这张牌' }).last().click()
-      await page.getByRole('button', { name: '朗读' }).waitFor()
+      await page.getByRole('button', { name: '朗读', exact: true }).waitFor()
       await tap(page, '关闭')
       await type(page, words)
     }

@@ -29,7 +29,7 @@ const hosts = { dify: WORKFLOW_BASE_URL, coze: AGENT_BASE_URL }
 
 async function bearerOf({ service, key }: AssistantQuestion): Promise<string> {
   if (service === 'dify') return store.token
-  const token = await getCozeAccessToken(key, store.uid).catch(() => null)
+  const token = await getCozeAccessToken(key, store.uid)
   if (!token) throw new Refused(NO_AGENT)
   return token
 }
