@@ -265,9 +265,20 @@ export function updateArticle(db: Db, id: number, change: ArticleChange): void {
   ).run(extJson ?? null, content ?? null, id)
 }
 
-/** Deletes an article for good, with its cells, comments, favourites and temp data. */
+/** Where the turns of a game lie; a play names them in its keywords, and they name the play. */
+const TURNS = 181707
+const LIST_OF_IDS = /^\d+(\|\d+)*$/
+
+/** Deletes an article for good, with its cells, comments, favourites and temp data, and a play's turns. */
 export function deleteArticle(db: Db, id: number): void {
-  sql(db, 'DELETE FROM article WHERE id = ?').run(id)
+  const keywords =
+    sql<string>(db, 'SELECT keywords FROM article WHERE id = ?').pluck().get(id) ?? ''
+  db.transaction(() => {
+    const turn = sql(db, 'DELETE FROM article WHERE id = ? AND categoryId = ? AND keywords = ?')
+    if (LIST_OF_IDS.test(keywords))
+      for (const one of keywords.split('|')) turn.run(one, TURNS, String(id))
+    sql(db, 'DELETE FROM article WHERE id = ?').run(id)
+  })()
 }
 
 /** An article as callers read it: flags as booleans, without the texts that have a place of their own. */

@@ -257,3 +257,16 @@ test("another tenant's lists hold what lies in its categories, and nothing else"
   expect(await titlesOf('10003')).toEqual(['文库里的'])
   expect(await titlesOf('10001')).toEqual(['别人公开的', '文库里的'])
 })
+
+test('a play takes its turns along, and nothing else', async () => {
+  const { call, author, write } = testTown()
+  const play = await write({ categoryId: 181657, keywords: ',' })
+  const turns = await Promise.all(
+    [play, play + 1000].map((owner) => write({ categoryId: 181707, keywords: String(owner) })),
+  )
+  const note = await write({ keywords: String(play) })
+  await write({ id: play, keywords: [...turns, note].join('|') })
+  expect((await call('/7/cms/news/del', { id: play, token: author.token })).code).toBe(0)
+  const codes = [...turns, note].map((id) => call(detail, { id, token: author.token }))
+  expect((await Promise.all(codes)).map(({ code }) => code === 0)).toEqual([false, true, true])
+})

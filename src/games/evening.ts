@@ -71,6 +71,13 @@ export function readEvening(article: Article): Evening {
   return { id, owner: uid, dateAdd, ...values, colour, turns: readTurns(article) }
 }
 
+/** What an evening was about, in one line; "" while there is no turn. */
+export const topicsOf = ({ turns }: Pick<Evening, 'turns'>) =>
+  turns
+    .map(({ topic }) => topic)
+    .join('、')
+    .slice(0, 50)
+
 /** The fields to change for new values. */
 export const eveningChange = (values: Partial<Values>): Change =>
   Object.fromEntries(

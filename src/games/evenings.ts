@@ -174,17 +174,5 @@ async function followInSpiral(play: Id, turn: Id) {
 export const speak = (turn: Id, speech: Speech) =>
   rewrite(turn, ({ info }) => withSpeech(info, speech))
 
-/** Deletes a play with its turns. What was thought on in documents of their own stays. */
-export async function deleteEvening({
-  id,
-  turns,
-}: Pick<Evening, 'id' | 'turns'>): Promise<ApiResponse> {
-  const answer = await answered(cmsArticleDeleteV2(store.token, id))
-  if (isOk(answer)) {
-    for (const turn of turns) void answered(cmsArticleDeleteV2(store.token, turn.id))
-  }
-  return answer
-}
-
-/** The same for what the AI said, which was paid for: it waits on the phone until it is stored. */
+/** A speech of the AI, which was paid for: it waits on the phone until it is stored. */
 export const speakSurely = keptCall('speech', speak)
