@@ -14,6 +14,8 @@ export interface ToolOptions {
   readonly takesTopic?: boolean
   /** Kinds that can be chosen beside those that a document can be linked with. */
   readonly kinds?: readonly string[]
+  /** The games stand behind the tools. */
+  readonly hasGames?: boolean
 }
 
 /** A tool, or an address that was typed. */

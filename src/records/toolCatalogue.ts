@@ -44,6 +44,9 @@ export function joinCatalogue(first: string, second: string): string {
   return `${current.replaceAll('五种工具类型', '四种工具类型')}\n${second}`
 }
 
+/** The page with the games to choose from. */
+export const GAMES_PAGE = 1023
+
 /** All tools in the order of the catalogue, as it is now. */
 export const readTools = async () =>
   parseTools(joinCatalogue(...(await Promise.all([readPageText(31), readPageText(6)]))))

@@ -3,6 +3,7 @@ import type { ToolOptions } from '@/records/chooseTool'
 import { addCustomModel } from '@/records/library'
 import { recentTools } from '@/records/recentTools'
 import {
+  GAMES_PAGE,
   loadTools,
   parseTools,
   toolGroups,
@@ -31,14 +32,16 @@ export async function toolsToChoose({
   recent = 0,
   pageKey,
   kinds = [],
+  hasGames = false,
 }: ToolOptions): Promise<ToolGroup[]> {
-  const [tools, custom, last] = await Promise.all([
+  const [tools, games, custom, last] = await Promise.all([
     pageKey ? readPageText(pageKey).then(parseTools) : loadTools(),
+    hasGames ? readPageText(GAMES_PAGE).then(parseTools) : [],
     addCustomModel(),
     recent && !globalData.configData.isOrganization ? recentTools() : [],
   ])
   const groups = toolGroups(
-    [...parseTools(custom ?? ''), ...tools].filter((tool) => isLinkable(tool, kinds)),
+    [...parseTools(custom ?? ''), ...tools, ...games].filter((tool) => isLinkable(tool, kinds)),
   )
   const name = '最近使用'
   return last.length ? [{ name, child: last.slice(0, recent) }, ...groups] : groups

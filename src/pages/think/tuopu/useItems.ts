@@ -14,15 +14,12 @@ import { createLinked, makeDocument, type MadeDocument } from '@/records/createL
 import { kindOf } from '@/records/documentKinds'
 import { getMappingModeComponent } from '@/records/modes'
 import { deleteAllForever } from '@/records/recordActions'
-import { loadTools, type Tool } from '@/records/toolCatalogue'
+import { GAMES_PAGE, loadTools, type Tool } from '@/records/toolCatalogue'
 import { modeTenant } from '@/settings/settings'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
 import { isDrawing, isGameSlot, isLink, leavesApp, linkedItem, missingDocument } from './topology'
 import type { Item, Step, TopologyDocument } from './useTopology'
-
-/** The games to choose from. */
-const GAMES = 1023
 
 /** Asks for title and address of a link; undefined when the person closes it. */
 export type AskLink = (link: {
@@ -107,9 +104,10 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
       title: isGame ? '新建游戏' : '新建 / 关联',
       placeholder: '搜索模型',
       recent: isGame ? 0 : 5,
-      ...(isGame && { pageKey: GAMES }),
+      ...(isGame && { pageKey: GAMES_PAGE }),
       takesAddress: !isGame,
       takesTopic: true,
+      hasGames: !isGame,
       kinds: ['article'],
     })
     if (!choice) return
