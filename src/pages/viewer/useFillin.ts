@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { answered, isOk } from '@/backend/answers'
-import { yuyueItemDetail, yuyueJoin } from '@/backend/operations'
+import { yuyueItemDetail, yuyueJoin, yuyueMyJoinLogs } from '@/backend/operations'
 import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -29,7 +29,13 @@ export function useFillin() {
     problem.value = ''
     isDone.value = getStorage(flag()) === 'ok'
     if (isDone.value) return toast('你已填写')
-    const answer = await answered(yuyueItemDetail(id))
+    const { token } = store
+    const [answer, mine] = await Promise.all([
+      answered(yuyueItemDetail(id)),
+      token ? answered(yuyueMyJoinLogs({ token, yuyueId: id, page: 1, pageSize: 1 })) : undefined,
+    ])
+    // Who is signed in answers once, whatever phone it was on: better said now than after the last question.
+    if (isOk(mine)) return (isDone.value = true)
     const found = isOk(answer) ? readSurvey(answer.data.info.content) : undefined
     if (!found) return (problem.value = isOk(answer) ? '这份问卷还没有题目' : answer.msg)
     answers.value = withKept(found, kept().read())
