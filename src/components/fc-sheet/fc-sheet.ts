@@ -40,7 +40,13 @@ export const LayerEditor = withWays(GridEditor, {
       ? ['link', ['paste', '❒ 粘贴'], ['insert', '↦ 插入'], ['delete', '✖ 删除']]
       : ['link', ['cut', '✂ 剪切'], ['copy', '☾ 复制'], ['delete', '✖ 删除']]
   },
-  links: { label: '新建思考', readers: 'author', choice: { recent: 15 }, union: 'always' },
+  links: {
+    label: '新建思考',
+    readers: 'author',
+    choice: { recent: 15 },
+    recommends: true,
+    union: 'always',
+  },
   rowMenu: ['add', 'delete', 'move'],
   columnMenu: ['add', 'delete'],
   hasVideos: false,

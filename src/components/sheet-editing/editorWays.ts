@@ -82,6 +82,8 @@ export interface GridWays extends EditorWays {
     readonly label: string
     readonly readers: Readers
     readonly choice: ToolOptions
+    /** A tool can also be left to chance. */
+    readonly recommends?: boolean
     /** Circles lead to what their parts have in common, or only do so in games. */
     readonly union: 'always' | 'games'
   }

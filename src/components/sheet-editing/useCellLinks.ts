@@ -5,6 +5,7 @@ import { parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { chooseTool } from '@/records/chooseTool'
 import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
+import { recommendTool } from '@/records/recommendTool'
 import { store as session } from '@/session/store'
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { setCells } from '@/sheets/core/ops'
@@ -63,6 +64,11 @@ export function useCellLinks(
     else await change(setCells(new Map([[key, { link: choice.address }]])), '已关联')
   }
 
+  async function recommend(key: string, title: string) {
+    const tool = await recommendTool()
+    if (tool) await make(key, tool, title)
+  }
+
   function from() {
     const { thinkId: id, audio } = param()
     return { id, kind: pallSwitch().lsType, parentId: parseAudio(audio).parentId || 0 }
@@ -103,13 +109,12 @@ export function useCellLinks(
       return [menuItem('开始学习', 'think', () => openLesson(link, title))]
     const hasFlows = category >= FIRST_CATEGORY
     if (link) return [menuItem(hasFlows ? '进入流水' : '打开思考', 'think', () => open(link))]
-    const act = () => (hasFlows ? enterFlow(key, category, title) : choose(key, title))
+    const making = (label: string, act: () => unknown) =>
+      menuItem(label, 'think', () => mayWrite(editor, [key]) && act())
+    if (hasFlows) return [making('进入流水', () => enterFlow(key, category, title))]
     return [
-      menuItem(
-        hasFlows ? '进入流水' : links.label,
-        'think',
-        () => mayWrite(editor, [key]) && act(),
-      ),
+      making(links.label, () => choose(key, title)),
+      ...(links.recommends ? [making('推荐工具', () => recommend(key, title))] : []),
     ]
   }
 
