@@ -2,15 +2,17 @@ import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { issueToken, readUser, userOfToken } from '../access.ts'
 import type { Server } from '../app.ts'
-import { sql, type Db } from '../db.ts'
+import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { parseJson } from '../json.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
+import { seal } from '../seal.ts'
 
 type Fields = Record<string, unknown>
 
 interface QuickCall {
   db: Db
+  dataDir: string
   fields: Fields
   /** The access token that came in the header. */
   access: string
@@ -74,6 +76,25 @@ function adjustScore({ db, fields, needUser }: QuickCall) {
   return { code: 0 }
 }
 
+/** Writes a row of the agents' tables: 0 is a new one. Administrators only. */
+function setAgentRow({ db, fields, needUser }: QuickCall, table: string, row: Fields) {
+  if (!needUser().isAdmin) throw new Refusal(403, '没有权限')
+  const id = Number(fields.id ?? Number.NaN)
+  if (!Number.isSafeInteger(id) || id < 0) throw new Refusal(400, 'ID格式不正确')
+  const values = { ...row, dateUpdate: localTime() }
+  const names = Object.keys(values)
+  if (!id) {
+    const { lastInsertRowid } = sql(
+      db,
+      `INSERT INTO ${table} (${names.join()}) VALUES (${names.map(() => '?').join()})`,
+    ).run(...Object.values(values))
+    return { code: 0, data: { id: Number(lastInsertRowid) } }
+  }
+  if (!sql(db, `SELECT 1 FROM ${table} WHERE id = ?`).get(id)) throw new Refusal(404, '记录不存在')
+  updateRow(db, table, id, values)
+  return { code: 0, data: { id } }
+}
+
 const operations: Record<string, (call: QuickCall) => object> = {
   quickLoginUser({ db, fields }) {
     const from = textOf(fields.token)
@@ -90,13 +111,32 @@ const operations: Record<string, (call: QuickCall) => object> = {
     const token = issueToken(db, needUser().id, { seconds: 3600, kind: 'agent', from })
     return { code: 0, token: { access_token: token } }
   },
+  quickSetCozeConfig(call) {
+    const { fields, dataDir, needUser } = call
+    const [phone, realname, appId, keyId] = [
+      fields.phone,
+      fields.realname,
+      fields.appId,
+      fields.keyid,
+    ].map(textOf)
+    const privateKey = seal(dataDir, textOf(fields.privateKey))
+    const row = { uid: needUser().id, phone, realname, appId, keyId, privateKey }
+    return setAgentRow(call, 'agentKey', row)
+  },
+  quickSetCozeConfigBotItem(call) {
+    const [botId, keyId, name] = [call.fields.bot_id, call.fields.key_id, call.fields.bot_name].map(
+      textOf,
+    )
+    if (!/^\d*$/.test(botId!)) throw new Refusal(400, 'bot_id必须是数字')
+    return setAgentRow(call, 'agentBot', { botId, keyId, name })
+  },
   hostedAdjustUserScore: adjustScore,
   quickSetJson: setJson,
   quickGetJsonList: listJson,
 }
 
 /** The makers' second back end: JSON in and out, the access token in the header. */
-export function mountSecondBackend(app: Hono, { db }: Server): void {
+export function mountSecondBackend(app: Hono, { db, dataDir }: Server): void {
   const tooBig = bodyLimit({
     maxSize: 1024 * 1024,
     onError: (c) => c.json({ code: 413, msg: '内容过大' }),
@@ -116,7 +156,10 @@ export function mountSecondBackend(app: Hono, { db }: Server): void {
       return user
     }
     try {
-      return c.json({ code: 0, result: operations[name]!({ db, fields, access, needUser }) })
+      return c.json({
+        code: 0,
+        result: operations[name]!({ db, dataDir, fields, access, needUser }),
+      })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       return c.json({ code: 0, result: { code: error.code, msg: error.message } })

@@ -91,6 +91,13 @@ export const officialAuthor = {
   picture: '/static/image/logo.png',
 }
 
+/** Who looks after the keys of the agent platform, and the keys that agents can answer under. */
+export const agentAdmins = (env.VITE_AGENT_ADMINS || officialAccounts.join()).split(',')
+export const agentKeys = (env.VITE_AGENT_KEYS || '1:默认密钥').split(',').map((key) => {
+  const [value = '', label = value] = key.split(':')
+  return { value, label }
+})
+
 /** A picture that introduces the app on its home page; none unless the deployment has one. */
 export const promoImage = env.VITE_PROMO_IMAGE ?? ''
 
