@@ -40,6 +40,8 @@ interface Ended {
 
 interface Talk {
   text: string
+  /** The one that it was asked in, whatever a later call names. */
+  conversation: string
   ended?: Ended
   /** Resolves when there is more of it. */
   news: Promise<void>
@@ -132,14 +134,20 @@ export function talkOf(db: Db, question: Question, model: Model): Talk {
   const name = nameOf(question)
   const known = underWay.get(name)
   if (known) return known
-  const given = sql<{ answer: string; tokens: number; isShort: number }>(
+  const given = sql<{ conversation: string; answer: string; tokens: number; isShort: number }>(
     db,
-    'SELECT answer, tokens, isShort FROM assistantTurn WHERE uid = ? AND id = ?',
+    'SELECT conversation, answer, tokens, isShort FROM assistantTurn WHERE uid = ? AND id = ?',
   ).get(question.uid, question.turn)
-  const talk: Talk = { text: '', news: Promise.resolve(), tell() {}, stop: new AbortController() }
+  const talk: Talk = {
+    text: '',
+    conversation: question.conversation,
+    news: Promise.resolve(),
+    tell() {},
+    stop: new AbortController(),
+  }
   if (given) {
-    const { answer: text, tokens, isShort } = given
-    return { ...talk, text, ended: { tokens, isShort: !!isShort, error: '' } }
+    const { conversation, answer: text, tokens, isShort } = given
+    return { ...talk, conversation, text, ended: { tokens, isShort: !!isShort, error: '' } }
   }
   if (!Object.hasOwn(assistants, question.assistant)) throw new Refusal(404, '没有这个助手')
   needPoints(db, question.uid)

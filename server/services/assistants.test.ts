@@ -32,8 +32,8 @@ const wholeOf = (text: string) =>
   eventsOf(text)
     .map(({ answer }) => answer ?? '')
     .join('')
-const ask = (turn: string, query: string, bearer?: string) =>
-  post('/v1/chat-messages', { query, conversation_id: 'c' }, { 'X-Turn': turn }, bearer)
+const ask = (turn: string, query: string, bearer?: string, conversation_id = 'c') =>
+  post('/v1/chat-messages', { query, conversation_id }, { 'X-Turn': turn }, bearer)
 const turns = () => server.db.prepare('SELECT id, answer FROM assistantTurn').all()
 
 test('an answer that its phone left goes on, and is heard whole by who asks for it again', async () => {
@@ -43,8 +43,9 @@ test('an answer that its phone left goes on, and is heard whole by who asks for 
   await reader.cancel()
   const whole = wholeOf(await (await ask('a', '怎么开始早起？')).text())
   expect(whole).toContain('早起')
-  const later = wholeOf(await (await ask('a', '怎么开始早起？')).text())
-  expect(later).toBe(whole)
+  const later = await (await ask('a', '怎么开始早起？', token, '')).text()
+  expect(wholeOf(later)).toBe(whole)
+  expect(later).toContain('"conversation_id":"c"')
   expect(turns()).toEqual([{ id: 'a', answer: whole }])
   // Somebody else's turn of the same name is another one.
   const { token: other } = server.person()

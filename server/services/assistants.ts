@@ -68,13 +68,14 @@ export function mountAssistants(app: Hono, server: Server): void {
   function stream(
     c: Context,
     question: Question,
-    tell: {
+    wordsIn: (conversation_id: string) => {
       piece: (text: string) => object
       end: (whole: string, tokens: number, isShort: boolean) => object[]
       fail: (message: string) => object
     },
   ) {
     const talk = talkOf(server.db, question, configuredModel())
+    const tell = wordsIn(talk.conversation)
     return streamSSE(c, async (events: SSEStreamingApi) => {
       const send = (data: object) => events.writeSSE({ data: JSON.stringify(data) })
       const pieces = follow(talk)
@@ -98,14 +99,16 @@ export function mountAssistants(app: Hono, server: Server): void {
     const conversation = nameIn(known) || randomUUID()
     const assistant = nameIn(c.req.header('X-Service-Key')) || 'chat'
     const question = questionOf(c, { conversation, assistant, text: textOf(query), pictures: [] })
-    const ids = { conversation_id: conversation, message_id: question.turn }
-    return stream(c, question, {
-      piece: (answer) => ({ event: 'message', ...ids, answer }),
-      end: (answer, total_tokens, isShort) => [
-        { event: 'workflow_finished', ...ids, data: { outputs: { answer } } },
-        { event: 'message_end', ...ids, metadata: { usage: { total_tokens, isShort } } },
-      ],
-      fail: (message) => ({ event: 'error', ...ids, message }),
+    return stream(c, question, (conversation_id) => {
+      const ids = { conversation_id, message_id: question.turn }
+      return {
+        piece: (answer) => ({ event: 'message', ...ids, answer }),
+        end: (answer, total_tokens, isShort) => [
+          { event: 'workflow_finished', ...ids, data: { outputs: { answer } } },
+          { event: 'message_end', ...ids, metadata: { usage: { total_tokens, isShort } } },
+        ],
+        fail: (message) => ({ event: 'error', ...ids, message }),
+      }
     })
   })
 
@@ -122,15 +125,14 @@ export function mountAssistants(app: Hono, server: Server): void {
       assistant: nameIn(bot),
       ...readMessage(messages),
     })
-    const ids = { conversation_id: conversation }
-    return stream(c, question, {
-      piece: (content) => ({ type: 'answer', ...ids, content }),
+    return stream(c, question, (conversation_id) => ({
+      piece: (content) => ({ type: 'answer', conversation_id, content }),
       end: (content, token_count, isShort) => [
-        { type: 'answer', ...ids, content, created_at: Math.trunc(Date.now() / 1000) },
-        { status: 'completed', ...ids, usage: { token_count, isShort } },
+        { type: 'answer', conversation_id, content, created_at: Math.trunc(Date.now() / 1000) },
+        { status: 'completed', conversation_id, usage: { token_count, isShort } },
       ],
-      fail: (msg) => ({ status: 'failed', ...ids, last_error: { msg } }),
-    })
+      fail: (msg) => ({ status: 'failed', conversation_id, last_error: { msg } }),
+    }))
   })
 
   // One way to stop an answer of either.

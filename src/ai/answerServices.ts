@@ -102,13 +102,16 @@ export const answerServices: Record<AnswerService, Service> = {
       additional_messages: [messageOf(question)],
       parameters: {},
     }),
-    read({ type, content, created_at: made, time_cost: cost, status, usage, last_error: error }) {
-      if (status === 'failed') return { error: textOf(error?.msg) || FAILED }
+    read(event) {
+      const { type, content, created_at: made, time_cost: cost, status, usage } = event
+      const known = event.conversation_id && { conversation: String(event.conversation_id) }
+      if (status === 'failed') return { error: textOf(event.last_error?.msg) || FAILED }
       if (type === 'answer' && typeof content === 'string') {
-        return made || (cost && typeof cost === 'object') ? { whole: content } : { piece: content }
+        const isWhole = made || (cost && typeof cost === 'object')
+        return { ...known, ...(isWhole ? { whole: content } : { piece: content }) }
       }
       return status === 'completed' && usage
-        ? { tokens: usage.token_count, isShort: usage.isShort }
+        ? { ...known, tokens: usage.token_count, isShort: usage.isShort }
         : {}
     },
   },
