@@ -1,5 +1,6 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
+import { backToFlow } from './flowVisit'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { newRecord } from '@/records/newRecord'
@@ -10,9 +11,13 @@ import { oneByOne } from '@/text/oneByOne'
 
 const parentId = categoryIds.thinking
 
-/** Opens what a play's mascot leads to: a document about growing, which is made the first time. */
-export const growthFlow = (play: Id, mascot: { prizeName?: string }) =>
+/**
+ * Opens what a play's mascot leads to: the conversation that its player came from, or else a document
+ * about growing, which is made the first time.
+ */
+export const growthFlow = (play: Id, mascot: { prizeName?: string; card: string }) =>
   oneByOne(`growth|${play}`, async () => {
+    if (backToFlow(mascot.card)) return
     // Only the record as it is stored says whether there is one: nothing is made twice.
     const read = await rewrite(play, () => undefined)
     const stored = lastKnown(play)

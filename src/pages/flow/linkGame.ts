@@ -1,3 +1,4 @@
+import { FROM, PICTURE } from '@/games/flowVisit'
 import { store } from '@/session/store'
 import { confirmed } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
@@ -6,10 +7,6 @@ import { loadGames } from '@/records/gameCatalogue'
 import { handleStartGame } from '@/records/gameUtils'
 import type { Conversation } from './conversation'
 import type { StepNode } from './stepTree'
-
-/** What a game finds when its player came from a conversation, and what it leaves for that. */
-const FROM = 'from_flow_info'
-const PICTURE = 'game_mascot_image'
 
 /** Leads from a step into a game, which brings its player back here with a card. */
 export async function goToGame(talk: Conversation, step: StepNode) {
