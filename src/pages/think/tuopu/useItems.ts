@@ -137,6 +137,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
 
   /** Adds what the person chooses; at the top of the step unless `after` names another place. */
   async function add(step: Step, after: Place = null) {
+    if (after === null) topology.select(step.nodeKey)
     if (!Number(step.modetype))
       return step.moduletype === 'link' ? addLink(step) : addChosen(step, after)
     const way = await showActionSheet(['新建', '关联'], step.title).catch(() => undefined)

@@ -80,9 +80,12 @@ export function useMenus(
     await saving
   }
 
-  async function rename({ nodeKey: key, title }: Step | Item) {
-    const typed = await askTitle(title)
-    if (typed && typed !== title) await change({ do: 'set', key, fields: { title: typed } })
+  const retitle = ({ nodeKey: key }: Step | Item, title: string) =>
+    change({ do: 'set', key, fields: { title } })
+
+  async function rename(node: Step | Item) {
+    const typed = await askTitle(node.title)
+    if (typed && typed !== node.title) await retitle(node, typed)
   }
 
   async function editItem(item: Item) {
@@ -146,5 +149,5 @@ export function useMenus(
     })
   }
 
-  return { stepMenu, itemMenu, addStep, rename }
+  return { stepMenu, itemMenu, addStep, retitle }
 }
