@@ -22,7 +22,16 @@ walk('a cell leads on to a document that was made from it', async ({ phone }) =>
   await expect.poll(() => documentId(page)).not.toBe(id)
   await expect.poll(() => page.getByLabel('标题').last().inputValue()).toBe('番茄')
 
+  // The next cell is offered the same tool first.
   await page.goBack()
+  const next = page.locator('[data-k*="_1_td1_200000_300000"]').first()
+  await write(page, next, '土豆')
+  await page.getByRole('heading').first().click()
+  await choose(page, next, '新建/关联')
+  const groups = page.getByRole('dialog').getByRole('navigation').getByRole('button')
+  expect(await groups.first().textContent()).toContain('最近使用')
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+
   await page.getByLabel('打开关联的思考').click()
   await expect.poll(() => documentId(page)).not.toBe(id)
 })
