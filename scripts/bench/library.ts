@@ -2,14 +2,14 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { openDatabase } from '../../server/db'
 import { loadGoods } from '../../server/goods'
-import { openBrowser, openPhone, openStand, people } from '../../e2e/stand'
+import { callServer, logIn, openBrowser, openPhone, openStand, people } from '../../e2e/stand'
 import { median, type Figure } from './report'
 
 const BOOK = 1999001
 const FIRST = 890001
 const CHAPTERS = 500
 
-/** A long book: twenty volumes of free chapters, each of some screens. */
+/** A long book: twenty volumes, each chapter of some screens. */
 function addBook(dataDir: string) {
   const db = openDatabase(join(dataDir, 'moravel.db'))
   const add = db.prepare('INSERT INTO readingItem VALUES (?, ?, ?, ?, ?, ?)')
@@ -23,9 +23,9 @@ function addBook(dataDir: string) {
       isShow: true,
       children: Array.from({ length: CHAPTERS / 20 }, (__, at) => {
         const id = FIRST + volume * (CHAPTERS / 20) + at
-        add.run(id, BOOK, `第${id - FIRST + 1}章`, 'chapter', 1, `<p>正文${id}</p>${text}`)
+        add.run(id, BOOK, `第${id - FIRST + 1}章`, 'chapter', 0, `<p>正文${id}</p>${text}`)
         const name = `第${id - FIRST + 1}章`
-        return { id, name, pid: volume + 1, type: 1, isShow: false, isFree: true, children: [] }
+        return { id, name, pid: volume + 1, type: 1, isShow: false, isFree: false, children: [] }
       }),
     }))
     const content = JSON.stringify(volumes)
@@ -43,9 +43,10 @@ const tapTime = (page: Page, button: string, wanted: string, text = '') =>
       const found = buttons.find((one) => [one.ariaLabel, one.innerText.trim()].includes(label!))
       const start = performance.now()
       found!.click()
-      const isThere = () =>
-        shown.querySelector<HTMLElement>(selector!)?.innerText?.startsWith(begins!)
-      while (!isThere()) await new Promise(requestAnimationFrame)
+      for (let text = ''; !text.startsWith(begins!) || !text;) {
+        await new Promise(requestAnimationFrame)
+        text = shown.querySelector<HTMLElement>(selector!)?.innerText ?? ''
+      }
       await new Promise(requestAnimationFrame)
       return performance.now() - start
     },
@@ -58,6 +59,9 @@ export async function measure(): Promise<Figure[]> {
   try {
     addBook(stand.dataDir)
     const page = await (await openPhone(browser, stand.url, people.first)).newPage()
+    const { token } = await logIn(stand.url, people.first)
+    const goodsJsonStr = JSON.stringify([{ goodsId: BOOK, number: 1 }])
+    await callServer(stand.url, '/kestweb/order/create', { token, goodsJsonStr, autoDeliver: 1 })
     await page.goto(`/pages/quality/reader?bkid=${BOOK}&id=${FIRST}`)
     await page.getByText(`正文${FIRST}`).waitFor()
     await page.waitForTimeout(1500)
