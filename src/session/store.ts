@@ -98,6 +98,9 @@ export function setStoreValue<Name extends Exclude<keyof Store, 'user'>>(
   if (mirrored.has(name)) setStorage(name, value)
 }
 
+/** Whoever sent the link that led here is named at the registration. */
+export const keepReferrer = (uid?: string) => void (uid && setStoreValue('referrer', uid))
+
 export const islogin = (needLogin: boolean) => void (store.user.needLogin = needLogin)
 export const saveusername = (user: UserDetail = noUser()) => void (store.user.username = user)
 export const saveWhat = (view: Store['user']['showWhat']) => void (store.user.showWhat = view)
