@@ -23,6 +23,8 @@ interface Document extends Partial<
     | 'audio'
     | 'income'
     | 'video'
+    | 'author'
+    | 'pic'
   >
 > {
   /** The way of thinking of its sheets, where `audio` doesn't name it. */
