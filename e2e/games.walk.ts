@@ -11,6 +11,9 @@ const start = async (page: Page, game: string) => {
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 
+/** The browser's history follows what is on screen a moment later; no person is as quick. */
+const settled = (page: Page) => page.waitForTimeout(300)
+
 /** Some lines with a finger, and the pad that they are on. */
 async function draw(page: Page, lines = 2) {
   const pad = page.getByLabel('画板')
@@ -73,10 +76,14 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   await button(page, '收好').waitFor()
   const drawn = await page.getByRole('dialog').getByRole('heading').innerText()
   await button(page, '收好').tap()
+  await settled(page)
   await page.reload()
   await page.getByRole('button', { name: '人物，看牌' }).tap()
   await page.getByRole('dialog').getByRole('heading', { name: drawn }).waitFor()
+  await settled(page)
   await page.goBack()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await settled(page)
   await page.goBack()
   await button(page, '下一步').waitFor()
 })
@@ -124,4 +131,28 @@ walk('two people fill the same sheet, and each sees the other', async ({ phone }
   await theirs.getByText('我想搬去南方').waitFor()
   await write(theirs, theirs.locator('[data-k*="_td1_300000_200000"]').first(), '我怕冬天太湿')
   await mine.getByText('我怕冬天太湿').waitFor({ timeout: 6000 })
+})
+
+walk('every kind of game starts from its own link', async ({ phone }) => {
+  const page = await phone(people.first)
+  const firstWords: Record<string, string> = {
+    relax: '四条路，都通向松一口气',
+    radar: '心里有哪几件事？',
+    life: '选择人生周期',
+    hope: '说近一点，今天就能动手',
+    fields: '子主题1',
+    stairs: '福田',
+    findway: '2. 能量指向',
+    wanxiang: '2.原初粒子',
+    manifest: '边画边呼吸冶炼',
+    forward: '纳元合一',
+    mycreate: '七张牌，照见一路走来',
+    mymuseum: '今天想看哪一件？',
+    newenergy: '抽吉祥物',
+    ronghua: '哪里好用',
+  }
+  for (const [game, words] of Object.entries(firstWords)) {
+    await start(page, game)
+    await page.getByText(words).first().waitFor()
+  }
 })
