@@ -1,0 +1,173 @@
+import { computed, ref } from 'vue'
+import { answerStream, stopAnswer } from '@/ai/answerStream'
+import { confirmed, toast } from '@/platform/dialogs'
+import { openCharge, readPurse } from '@/session/purse'
+import type { SheetFill } from '@/sheets/fill/sheetFill'
+import { uuid } from '@/text/ids'
+import { splitAnswer } from './answerParts'
+import { mayAsk } from './askingRight'
+import type { FlowMode } from './flowMode'
+import type { Asking, TalkState } from './flowSession'
+import { SIMPLE, type FlowTables } from './flowTables'
+import type { TalkKeeper } from './keepTalk'
+import type { TalkMessages } from './talkMessages'
+
+/** 1 / 2500, as the back end charges. */
+const POINTS_PER_TOKEN = 0.0004
+
+/** What a question to an assistant needs beside its text. */
+export type Question = Pick<Asking, 'text'> &
+  Partial<Pick<Asking, 'pictures' | 'key' | 'service' | 'into' | 'ends' | 'subType'>>
+
+/** What the steps of a mode say about answers; a mode without any says nothing. */
+interface AnswerRules {
+  /** What the current step's table looks like. */
+  table: () => FlowMode['tables'][number] | undefined
+  current: () => { title: string } | undefined
+  /** What becomes of a whole answer. */
+  finished: (asking: Asking, answer: string) => unknown
+}
+
+/** Questions to the assistants of a conversation, one at a time, and where their answers go. */
+export function askAssistant(
+  { config }: FlowMode,
+  state: TalkState,
+  tables: FlowTables,
+  messages: TalkMessages,
+  keeper: TalkKeeper,
+) {
+  /** "asked": nothing has come yet. */
+  const phase = ref<'idle' | 'asked' | 'answering'>('idle')
+  let rules: AnswerRules = {
+    table: () => undefined,
+    current: () => undefined,
+    finished: () => {},
+  }
+
+  /** Lays an answer out as far as it is there: a table, a bubble, or both. */
+  function laidOut(asking: Asking) {
+    let fill: SheetFill | undefined
+    let fed = 0
+    const entry = rules.table()
+    const isSimple = entry?.aitip === SIMPLE
+    return (whole: string) => {
+      const { table, talk } =
+        asking.into === 'table' && entry ? splitAnswer(whole, isSimple) : { table: '', talk: whole }
+      if (table) {
+        if (!asking.table) {
+          asking.table = tables.add(entry!, '')
+          const message = { role: 'ai', type: 'think', content: '' } as const
+          messages.put({ ...message, title: rules.current()?.title, tablesData: asking.table })
+        }
+        fill ??= tables.fill(asking.table)
+        if (table.length > fed) fill?.add(table.slice(fed))
+        fed = Math.max(fed, table.length)
+      }
+      const bubble = messages.find(asking.message)
+      if (bubble) {
+        // What looked like talk was the beginning of a table.
+        if (!talk) state.messages = state.messages.filter((message) => message !== bubble)
+        else bubble.content = talk
+      } else if (talk) asking.message = messages.say(talk, { subType: asking.subType }).id
+    }
+  }
+
+  function count(asking: Asking, tokens: number) {
+    state.usage = {
+      total_usage: state.usage.total_usage + tokens,
+      type: asking.service,
+      thinkId: keeper.place.id,
+    }
+    const message =
+      messages.find(asking.message) ?? state.messages.findLast(({ role }) => role === 'ai')
+    if (!message) return
+    message.usage = tokens
+    message.points = Math.round(tokens * POINTS_PER_TOKEN * 10_000) / 10_000
+  }
+
+  async function run(asking: Asking) {
+    phase.value = 'asked'
+    const lay = asking.into === 'none' ? () => {} : laidOut(asking)
+    const answer = await answerStream(asking, (whole) => {
+      phase.value = 'answering'
+      lay(whole)
+    })
+    state.asking = undefined
+    if (answer.conversation) state.conversations[asking.key] = answer.conversation
+    if (answer.ending === 'done') {
+      if (answer.tokens) count(asking, answer.tokens)
+      if (answer.isShort) toast('积分余额不足', { duration: 3000 })
+      await rules.finished(asking, answer.text)
+    } else {
+      const { message = '', table = '', ...again } = asking
+      state.messages = state.messages.filter(
+        (one) => one.id !== message && (!table || one.tablesData !== table),
+      )
+      state.failed = { asking: again as Asking, message: answer.message }
+    }
+    phase.value = 'idle'
+    void readPurse().catch(() => {})
+    await keeper.save()
+  }
+
+  /** Asks an assistant, by default that of the mode; its answer is a bubble. */
+  function ask({ text, ...question }: Question): Promise<void> {
+    if (!text.trim() && !question.pictures?.length) return Promise.resolve()
+    const assistant = question.key ?? config.key ?? 'chat'
+    state.failed = undefined
+    state.asking = {
+      into: 'talk',
+      service: config.type ?? 'dify',
+      ...question,
+      text: text.trim(),
+      key: assistant,
+      conversation: state.conversations[assistant],
+      turn: uuid(24),
+      remark: `${keeper.title.value.slice(0, 10)}_${keeper.place.id}`,
+    }
+    phase.value = 'asked'
+    keeper.keepNow()
+    return run(state.asking)
+  }
+
+  function askAgain() {
+    const { asking } = state.failed ?? {}
+    if (!asking || phase.value !== 'idle') return
+    state.failed = undefined
+    state.asking = { ...asking, turn: uuid(24) }
+    keeper.keepNow()
+    void run(state.asking)
+  }
+
+  const stop = () => state.asking && stopAnswer(state.asking)
+
+  /** Whether the person may say something that is answered; else they were told why not. */
+  async function mayBegin(): Promise<boolean> {
+    if (phase.value !== 'idle') {
+      toast('AI输出中，请稍等...')
+      return false
+    }
+    if (await mayAsk()) return true
+    const content = '积分余额不足，请充值后使用！'
+    if (await confirmed({ content, confirmText: '去充值', confirmColor: 'var(--warning)' })) {
+      openCharge(1)
+    }
+    return false
+  }
+
+  return {
+    phase,
+    isBusy: computed(() => phase.value !== 'idle'),
+    ask,
+    askAgain,
+    stop,
+    mayBegin,
+    useRules: (given: AnswerRules) => void (rules = given),
+    /** Takes up an answer that a reload has cut off. */
+    resume() {
+      if (!state.asking || !keeper.isMine) return
+      keeper.began()
+      void run(state.asking)
+    },
+  }
+}

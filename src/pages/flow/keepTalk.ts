@@ -1,0 +1,146 @@
+import { ref, toRaw } from 'vue'
+import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { toast } from '@/platform/dialogs'
+import { writeAudio } from '@/records/audioLink'
+import { emptyAddress } from '@/records/createDocument'
+import type { TalkPlace } from '@/records/talkArticle'
+import { globalData } from '@/settings/globalData'
+import type { StoredGroups } from '@/sheets/core/contentGroups'
+import { later } from '@/text/later'
+import { writeStored } from '@/text/storedText'
+import type { FlowMode } from './flowMode'
+import { saveTalk, type Saved } from './flowRecord'
+import { writeSession, type TalkState } from './flowSession'
+import type { FlowTables } from './flowTables'
+
+/** A pause in which several changes become one save. */
+const SAVE = 600
+const RETRY = 5000
+
+export interface TalkStart {
+  mode: FlowMode
+  /** Names the conversation on this phone: its article's id, once it has one. */
+  key: string
+  place: TalkPlace
+  title?: string
+  state?: TalkState
+  tables?: StoredGroups
+  /** Others' conversations, and copies of one, are never written. */
+  isMine: boolean
+  /** Everybody may read its article. */
+  isOpen?: boolean
+}
+
+/** Stores a conversation: its words on the phone at once, all of it in its article soon after. */
+export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowTables) {
+  const { mode, isMine, place } = start
+  const { config } = mode
+  const key = ref(start.key)
+  const title = ref(start.title || `新的${mode.name}`)
+  const isOpen = ref(!!start.isOpen)
+
+  let hasInput = false
+  let isHeld = false
+  let hasNewTitle = !place.id
+  const pause = later(SAVE)
+  const retry = later(RETRY)
+  /** What was said last waits on this phone for the network. */
+  const isUnsent = ref(false)
+
+  function record() {
+    const worktype = config.worktype ?? ''
+    const content = writeStored(
+      writeSession(toRaw(state), tables().store.records(), {
+        key: config.key ?? '',
+        worktype,
+        thinkmode: config.thinkmode ?? 'liushui',
+      }),
+    )
+    return {
+      place: { id: place.id, known: [...place.known] },
+      form: {
+        content,
+        ...(hasNewTitle && { title: title.value }),
+      },
+      first: {
+        categoryId: globalData.aichatCID,
+        title: title.value,
+        keywords: mode.keywords,
+        descript: '更新',
+        audio: writeAudio({ kind: 'flow', modeId: mode.id, parentId: mode.id }),
+        address: emptyAddress(),
+      },
+    }
+  }
+
+  const mayKeep = () => isMine && hasInput && !isHeld
+
+  async function save() {
+    pause.cancel()
+    if (!mayKeep()) return
+    const accepted = tables().store.sending()
+    const sentTitle = title.value
+    const answer = await saveTalk(key.value, record())
+    isUnsent.value = answer.code === NO_ANSWER
+    if (isUnsent.value) return retry(() => void save())
+    if (!isOk(answer)) return showRefusal(answer)
+    accepted()
+    hasNewTitle &&= title.value !== sentTitle
+    const { id, refused = [] } = answer.data as Saved
+    if (refused.length) {
+      isOpen.value = false
+      showRefusal({ code: 1, msg: '内容含有违法违规内容', data: refused })
+    }
+    if (id && String(id) !== String(place.id)) {
+      if (place.id) toast('这个对话在别处有了新内容，这里的另存了一份')
+      place.id = id
+      key.value = String(id)
+    }
+  }
+
+  function saveSoon() {
+    if (mayKeep()) pause(() => void save())
+  }
+
+  /** Words go into the phone's journal before anything shows them. */
+  function keepNow() {
+    if (mayKeep()) saveTalk.keep(key.value, record())
+    saveSoon()
+  }
+
+  function rename(text: string) {
+    if (!text.trim() || text === title.value) return
+    title.value = text.trim()
+    hasNewTitle = hasInput = true
+    keepNow()
+  }
+
+  /** A conversation is called after its first words. */
+  function titleBy(words: string) {
+    const isUnnamed =
+      !title.value || title.value === `新的${mode.name}` || /AI对话/.test(title.value)
+    if (!isUnnamed || !words.trim()) return
+    title.value = words.trim().slice(0, 15)
+    hasNewTitle = true
+  }
+
+  return {
+    isMine,
+    place,
+    key,
+    title,
+    isOpen,
+    isUnsent,
+    save,
+    saveSoon,
+    keepNow,
+    rename,
+    titleBy,
+    /** The person has said something: from now on it is kept. */
+    began: () => (hasInput = true),
+    /** Words that are still being said are in the text box's own journal. */
+    hold: (held: boolean) => (isHeld = held),
+  }
+}
+
+export type TalkKeeper = ReturnType<typeof keepTalk>

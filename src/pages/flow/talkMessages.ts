@@ -1,0 +1,76 @@
+import { readPageText } from '@/backend/pageText'
+import { confirmed } from '@/platform/dialogs'
+import { uuid } from '@/text/ids'
+import type { FlowMessage, MessageContents, Move, NewMessage, TalkState } from './flowSession'
+import type { TalkKeeper } from './keepTalk'
+
+const LINES_AFTER_WORDS = 1022
+
+/** What stands in a conversation, and how something is added to it. */
+export function talkMessages(state: TalkState, keeper: TalkKeeper) {
+  const find = (id: string | undefined) => state.messages.find((message) => message.id === id)
+
+  function put(message: NewMessage): FlowMessage {
+    const added = { ...message, id: uuid(), ...(message.role === 'my' && { my: true }) }
+    state.messages.push(added as FlowMessage)
+    return state.messages.at(-1)!
+  }
+
+  const say = (content: string, more: Partial<NewMessage> = {}) =>
+    put({ role: 'ai', type: 'chat', content, ...more } as NewMessage)
+
+  function show<Kind extends keyof MessageContents>(
+    type: Kind,
+    content: MessageContents[Kind],
+    more: Partial<NewMessage> = {},
+  ) {
+    return put({ role: 'ai', type, content, ...more } as NewMessage)
+  }
+
+  const offer = (...moves: (Move | false | undefined)[]) =>
+    show('afterGuide', { type: 'afterGuide', afterGuideList: moves.filter((move) => !!move) })
+
+  /** What only led over to the next words goes when those come. */
+  function dropPassing() {
+    for (let last = state.messages.at(-1); last?.isPassing; last = state.messages.at(-1)) {
+      state.messages.pop()
+    }
+  }
+
+  async function remove(id: string) {
+    if (!(await confirmed({ content: '确定要删除吗？', confirmColor: 'var(--warning)' }))) return
+    state.messages = state.messages.filter((message) => message.id !== id)
+    keeper.began()
+    keeper.keepNow()
+  }
+
+  function fold(message: FlowMessage) {
+    message.fold = !message.fold
+    keeper.saveSoon()
+  }
+
+  /** One of the lines that editors keep under a key. */
+  async function sayLineOf(page: number, more: Partial<NewMessage> = {}) {
+    const lines = (await readPageText(page).catch(() => ''))
+      .split('\n')
+      .filter((line) => line.trim())
+    const line = lines[Math.floor(Math.random() * lines.length)]
+    if (line) say(line.trim(), more)
+    keeper.saveSoon()
+  }
+
+  return {
+    find,
+    put,
+    say,
+    show,
+    offer,
+    dropPassing,
+    remove,
+    fold,
+    sayLineOf,
+    sayAfterWords: () => sayLineOf(LINES_AFTER_WORDS, { isPassing: true }),
+  }
+}
+
+export type TalkMessages = ReturnType<typeof talkMessages>
