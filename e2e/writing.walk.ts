@@ -72,3 +72,18 @@ walk(
     expect((await articleOf(page)).info.income).toBe(work)
   },
 )
+
+walk('the AI goes on with a text for a point', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newWriting(page, '内胆')
+  await page.getByRole('button', { name: '收起' }).click()
+  await write(page, text(page), '外婆把电饭煲的内胆擦了三遍。')
+  await key(page, 'AI').tap()
+  await page.getByText('AI直接生成内容').click()
+  await page.getByText('AI每回答一次使用1积分').waitFor()
+  await page.getByRole('button', { name: '开始' }).click()
+  await page.getByText('AI写好了').waitFor()
+  const written = await text(page).innerText()
+  expect(written.startsWith('外婆把电饭煲的内胆擦了三遍。')).toBe(true)
+  expect(written.length).toBeGreaterThan(30)
+})

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
 import { albumLayers } from './albumLayers'
@@ -8,28 +8,25 @@ import { firstGroups, firstParts } from './contentSheets'
 import { headingOf } from './newSheets'
 import type { OpenedDocument } from './openDocument'
 import { isNewText, readAlbum, readPanorama, readParts } from './parts'
-import { keepAnswer } from './phoneCopy'
 import { sheetContent } from './sheetContent'
 import { sheetParam } from './sheetDocument'
 import { startStudy } from './studyLesson'
 import { structureText } from './structureText'
 import { carriedOn } from './summaryFlow'
 import { useFolding } from './useFolding'
+import { useKeptCopy } from './useKeptCopy'
 import { useOpening, type DocumentLink } from './useOpening'
 import { useRecord } from './useRecord'
 import { useSheets } from './useSheets'
 import { useWholeSheets } from './useWhole'
 import { writingGroups } from './writing'
 import { showActionSheet, toast } from '@/platform/dialogs'
-import { onPageHide } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
 import { templateOf } from '@/records/modeTemplate'
-import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { isBlankHtml } from '@/text/html'
-import { later } from '@/text/later'
 import { parseStored } from '@/text/storedText'
 import { textCell } from '@/sheets/core/cellHtml'
 
@@ -104,17 +101,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
     ownRecord.show(found)
   }
 
-  /** The phone's copy follows what is stored, once the hand rests. */
-  const copying = later(3000)
-  function keepCopy() {
-    const found = opened.value
-    const stored = found && lastKnown(found.article.id)
-    if (!stored) return
-    const { info: article, extJson = {} } = stored
-    copying(() => keepAnswer(`document-${article.id}`, { ...found, article, extJson }))
-  }
-  onPageHide(copying.flush)
-  onBeforeUnmount(copying.flush)
+  const keepCopy = useKeptCopy(opened)
 
   /** Another phone's version came in. */
   function reloaded({ info: article, extJson = {} }: ArticleDetail) {

@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { jsonContent, type JsonContent } from '@/documents/jsonContent'
 import type { OpenedDocument } from '@/documents/openDocument'
+import { useKeptCopy } from '@/documents/useKeptCopy'
 import { useOpening } from '@/documents/useOpening'
 import { useRecord } from '@/documents/useRecord'
 import { useWhole } from '@/documents/useWhole'
@@ -14,7 +15,8 @@ const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
 export function useHetu(page: { isEmbedded: boolean }) {
   const opened = shallowRef<OpenedDocument>()
   const record = useRecord(opened)
-  const whole = useWhole<JsonContent<HetuContent>>({ reloaded })
+  const keepCopy = useKeptCopy(opened)
+  const whole = useWhole<JsonContent<HetuContent>>({ reloaded, saved: keepCopy })
   const template = computed(() => opened.value && templateOf(opened.value.mode))
   const kind = computed(() => kinds.find((one) => one === template.value?.type) ?? 'hetu')
   const content = computed(() => whole.content.value?.value.value)
@@ -26,6 +28,7 @@ export function useHetu(page: { isEmbedded: boolean }) {
 
   function reloaded({ info: article, extJson = {} }: ArticleDetail) {
     if (opened.value) show({ ...opened.value, article, extJson, isOpen: article.isDraft === false })
+    keepCopy()
   }
 
   function begin(found: OpenedDocument) {

@@ -154,6 +154,7 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
   }
 
   async function fabu() {
+    if (!writingBlocks(written()).length) return toast('还没有内容，先写几句')
     if (wenid.value) return fabuWen()
     const { mode } = opened.value!
     const isUntitled = [UNTITLED, `新的${mode.info.name}`].includes(record.title.value)
