@@ -22,12 +22,14 @@ interface Uses {
   begin: (found: OpenedDocument) => void
   /** The back end's answer came after the phone's copy was opened. */
   learn: (article: ArticleDetail) => unknown
+  /** What to say of an answer instead of its own message. */
+  tell?: (answer: ApiResponse) => string | undefined
 }
 
 /** Opens the document that a page's link names. Another link makes the one before it late. */
 export function useOpening(
   page: { isEmbedded: boolean },
-  { close, prepare = () => Promise.resolve(true), begin, learn }: Uses,
+  { close, prepare = () => Promise.resolve(true), begin, learn, tell }: Uses,
 ) {
   const state = ref<DocumentState>('opening')
   let asked = 0
@@ -35,7 +37,7 @@ export function useOpening(
   function fail(answer: ApiResponse) {
     state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
     if (state.value === 'unheard') return
-    void confirmed({ content: answer.msg || '文档暂时打不开', showCancel: false })
+    void confirmed({ content: tell?.(answer) || answer.msg || '文档暂时打不开', showCancel: false })
   }
 
   async function open(link: DocumentLink) {

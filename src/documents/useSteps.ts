@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { computed, onBeforeUnmount, shallowRef } from 'vue'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
@@ -10,11 +10,10 @@ import { templateOf } from '@/records/modeTemplate'
 import { hold, lastKnown, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { writeStored } from '@/text/storedText'
-import { openDocument, type OpenedDocument } from './openDocument'
-import { heardOrKept, keepAnswer } from './phoneCopy'
-import type { DocumentState } from './sheetDocument'
+import type { OpenedDocument } from './openDocument'
+import { keepAnswer } from './phoneCopy'
 import { editSteps, findNode, readSteps, type StepEdit, type StepTree } from './stepTree'
-import type { DocumentLink } from './useCellDocument'
+import { useOpening } from './useOpening'
 import { useRecord } from './useRecord'
 
 const SHOWN = 5000
@@ -44,9 +43,12 @@ const isClosed = ({ code }: ApiResponse) => code === 50000 || code === 10000
  * An open document whose article holds a structure of steps that several people change. Each change goes
  * into the newest structure; what waits on this phone shows on top of what is stored.
  */
-export function useSteps<Tree extends StepTree>() {
+export function useSteps<Tree extends StepTree>(
+  page: { isEmbedded: boolean },
+  /** Once, when it shows. */
+  begun: (found: OpenedDocument) => unknown,
+) {
   const opened = shallowRef<OpenedDocument>()
-  const state = ref<DocumentState>('opening')
   const record = useRecord(opened)
   const stored = shallowRef<Tree>()
   const unsent = shallowRef<readonly Change[]>([])
@@ -56,6 +58,7 @@ export function useSteps<Tree extends StepTree>() {
   let asked = 0
   let revision = 0
   let isClosedNow = false
+  let isGone = false
   let pause = SHOWN
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -124,7 +127,7 @@ export function useSteps<Tree extends StepTree>() {
   }
   function follow() {
     clearTimeout(timer)
-    timer = setTimeout(refresh, pause)
+    if (!isGone) timer = setTimeout(refresh, pause)
   }
   onPageShow(() => {
     if (pause === SHOWN) return
@@ -133,16 +136,10 @@ export function useSteps<Tree extends StepTree>() {
   })
   onPageHide(() => void (pause = HIDDEN))
   onBeforeUnmount(() => {
+    isGone = true
     asked++
     clearTimeout(timer)
   })
-
-  function fail(answer: ApiResponse) {
-    state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
-    if (state.value === 'unheard') return
-    const content = isClosed(answer) ? '分享已关闭！' : answer.msg || '文档暂时打不开'
-    void confirmed({ content, showCancel: false })
-  }
 
   function show(found: OpenedDocument) {
     const { article, extJson, mode } = found
@@ -153,30 +150,24 @@ export function useSteps<Tree extends StepTree>() {
     record.show(found)
   }
 
-  /** Undefined when it doesn't show, or another one does by now. */
-  async function open(link: DocumentLink): Promise<OpenedDocument | undefined> {
-    const mine = ++asked
-    const isLate = () => mine !== asked
-    clearTimeout(timer)
-    opened.value = undefined
-    stored.value = undefined
-    state.value = 'opening'
-    const reading = openDocument(link.id, link)
-    const { answer, isKept, heard } = await heardOrKept(`document-${link.id}`, reading)
-    if (isLate()) return undefined
-    if (!isOk(answer)) return void fail(answer)
-    show(answer.data)
-    state.value = 'shown'
-    follow()
-    if (isKept) {
-      void heard.then((late) => {
-        if (isLate() || late.code === NO_ANSWER) return
-        if (isOk(late)) show(late.data)
-        else fail(late)
-      })
-    }
-    return answer.data
-  }
+  const { state, open } = useOpening(page, {
+    close() {
+      asked++
+      clearTimeout(timer)
+      opened.value = undefined
+      stored.value = undefined
+    },
+    begin(found) {
+      const isFirst = !opened.value
+      show(found)
+      if (isFirst) begun(found)
+      follow()
+    },
+    learn({ info: article, extJson = {} }) {
+      if (opened.value) show({ ...opened.value, article, extJson })
+    },
+    tell: (answer) => (isClosed(answer) ? '分享已关闭！' : undefined),
+  })
 
   const notice = computed(() =>
     unsent.value.length && !network.value ? '改动先存在手机里，有网再发送' : undefined,

@@ -20,8 +20,8 @@ import {
 const RANDOM_TOOLS = 61
 
 /** One spiral, and how its owner weaves it. */
-export function useSpiral() {
-  const document = useSteps<Spiral>()
+export function useSpiral(begun: () => unknown) {
+  const document = useSteps<Spiral>({ isEmbedded: false }, begun)
   const { opened, tree, remove } = document
   const rings = computed(() => tree.value?.steps ?? [])
   const isMine = computed(() => !!opened.value?.isMine)

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { DocumentLink } from '@/documents/useCellDocument'
+import type { DocumentLink } from '@/documents/useOpening'
 import { findNode, type StepNode } from '@/documents/stepTree'
 import { useSteps } from '@/documents/useSteps'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -17,8 +17,12 @@ import {
  * One topology: its steps, which of them is selected, and the document that shows below them. The
  * selection goes by keys, so that it stays on its item whatever others move.
  */
-export function useTopology() {
-  const document = useSteps<Topology>()
+export function useTopology(page: { isEmbedded: boolean }, begun: () => unknown) {
+  const document = useSteps<Topology>(page, () => {
+    restorePlace()
+    show()
+    begun()
+  })
   const { opened, tree } = document
   const tableType = ref('tuopu')
   const steps = computed(() => tree.value?.steps ?? [])
@@ -72,8 +76,10 @@ export function useTopology() {
     show()
   }
 
+  /** Inside another page it begins with its first item. */
   function restorePlace() {
-    const [at = 0, itemAt = 0] = getStorage<string>(placeKey()).split('_').map(Number)
+    const place = page.isEmbedded ? '' : getStorage<string>(placeKey())
+    const [at = 0, itemAt = 0] = place.split('_').map(Number)
     const found = steps.value[at] ?? steps.value[0]
     if (!found) return
     const kept = found.children?.[itemAt] ?? found.children?.[0]
@@ -81,15 +87,11 @@ export function useTopology() {
     select(found.nodeKey, kept?.nodeKey)
   }
 
-  async function open(link: DocumentLink, { atStart = false } = {}): Promise<boolean> {
+  function open(link: DocumentLink) {
     shown.value = undefined
     unfolded.value = new Set()
-    if (!(await document.open(link))) return false
     select('')
-    if (atStart) select(steps.value[0]?.nodeKey ?? '', steps.value[0]?.children?.[0]?.nodeKey)
-    else restorePlace()
-    show()
-    return true
+    return document.open(link)
   }
 
   /** After an entry went: what was shown of it goes too. */
