@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CategoryDetail } from '@/backend/operations'
-import { mixAndMatch, withDrawn, withHeads } from './cards'
+import { inOrder, mixAndMatch, withDrawn, withHeads } from './cards'
 
 test.each([
   ['小', 0, '红,小,天,,'],
@@ -11,12 +11,19 @@ test.each([
   expect(mixAndMatch('红,黄;大,小;;天,地', theme, () => chance)).toBe(words),
 )
 
-test('a card that another phone has drawn stays', () => {
-  const card = (id?: number) => ({ cateId: 1, pic: String(id), title: '', id })
-  const stored = [card(), card(5)]
-  expect(withDrawn(stored, 0, card(7))).toEqual([card(7), card(5)])
-  expect(withDrawn(stored, 1, card(7))).toEqual(stored)
+const card = (title: string, id?: number) => ({ cateId: 1, pic: '', title, id })
+
+test('a card that another phone has drawn stays, wherever it was moved', () => {
+  const stored = [card('人物'), card('时间', 5)]
+  expect(withDrawn(stored, card('人物', 7))).toEqual([card('人物', 7), card('时间', 5)])
+  expect(withDrawn(stored, card('时间', 7))).toEqual(stored)
 })
+
+test('cards are put in order with what was drawn for them meanwhile', () =>
+  expect(inOrder([card('人物', 3), card('时间')], ['时间', '人物'])).toEqual([
+    card('时间'),
+    card('人物', 3),
+  ]))
 
 test('only sheets that wait for words get them as heads', () => {
   const data = {

@@ -30,8 +30,12 @@ export const hasOneNumber = (deck: string) =>
   deck === 'kaixin-wushuxing' || deck.indexOf('-qice-') > 0
 
 /** What one phone drew, beside what another drew meanwhile: the first card that was drawn stays. */
-export const withDrawn = (stored: readonly Card[], place: number, card: Card): Card[] =>
-  stored.map((one, at) => (at === place && !isDrawn(one) ? card : one))
+export const withDrawn = (stored: readonly Card[], card: Card): Card[] =>
+  stored.map((one) => (one.title === card.title && !isDrawn(one) ? card : one))
+
+/** The stored cards in the order of these titles. */
+export const inOrder = (stored: readonly Card[], titles: readonly string[]): Card[] =>
+  stored.toSorted((a, b) => titles.indexOf(a.title) - titles.indexOf(b.title))
 
 const wordsOf = (group: string) => group.split(',').flatMap((word) => word.trim() || [])
 
