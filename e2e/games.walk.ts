@@ -133,6 +133,39 @@ walk('two people fill the same sheet, and each sees the other', async ({ phone }
   await mine.getByText('我怕冬天太湿').waitFor({ timeout: 6000 })
 })
 
+walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'radar')
+  await button(page, '设定子主题').tap()
+  const names = page.getByPlaceholder('子主题名称')
+  await names.fill('工作')
+  await button(page, '增加子主题').tap()
+  await names.last().fill('家里')
+  await button(page, '确定').tap()
+  await page.getByRole('button', { name: /家里/ }).tap()
+  await page.waitForURL(/&at=/)
+
+  await start(page, 'life')
+  await button(page, '选择人生周期').tap()
+  await page.getByText('23-35岁').tap()
+  await button(page, '年龄段：23-35岁').waitFor()
+  await page.getByRole('button', { name: /规则守护线/ }).tap()
+  await page.getByText('能量评级').tap()
+  await page.getByRole('dialog').getByText('：偶尔做到').tap()
+
+  // The curator talks about a thing that was drawn; the text is kept as a document.
+  await start(page, 'mymuseum')
+  await button(page, '选取一件').tap()
+  await expect.poll(() => page.getByPlaceholder('藏品或者景点的名称').inputValue()).not.toBe('')
+  await button(page, '下一步').tap()
+  await page.getByPlaceholder('比如：坎坷').fill('坚守')
+  await button(page, '下一步').tap()
+  await button(page, '请馆长讲一讲').tap()
+  await page.getByText('三、拆开来看').waitFor()
+  await button(page, '确定').tap()
+  await page.getByText('基础代码').first().waitFor()
+})
+
 walk('every kind of game starts from its own link', async ({ phone }) => {
   const page = await phone(people.first)
   const firstWords: Record<string, string> = {
