@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
@@ -6,17 +6,13 @@ import { documentId, newDocument } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
-const folder = resolve(import.meta.dirname, '../server/content/modes')
-interface Way {
-  id: number
-  pid: number
-  name: string
-  type: string
-  template: { empty?: number }
-}
-const ways = readdirSync(folder)
-  .map((file) => JSON.parse(readFileSync(resolve(folder, file), 'utf8')) as Way)
-  .filter(({ type }) => type === 'zuhe')
+const content = resolve(import.meta.dirname, '../server/content/pages')
+/** What the catalogue offers of this kind. */
+const ways = ['31-tools.txt', '6-tools.txt']
+  .flatMap((name) => readFileSync(resolve(content, name), 'utf8').split('\n'))
+  .map((line) => line.split(','))
+  .filter(([, , , , , kind]) => kind === 'zuhe')
+  .map(([, name = '', , id, pid]) => ({ name, id: Number(id), pid: Number(pid) }))
 
 async function articleOf(page: Page, id = documentId(page)) {
   const { token = '' } = await sessionOf(page)
@@ -32,12 +28,15 @@ async function articleOf(page: Page, id = documentId(page)) {
 const stored = (page: Page, text: string) =>
   expect.poll(async () => (await articleOf(page)).info.content, { timeout: 10_000 }).toContain(text)
 
-async function tryWay(page: Page, { id, pid, name, template }: Way) {
-  await page.goto(`/pages/modeIndex/index?modeId=${id}&cateId=${pid}`)
-  await page.getByLabel('思考主题').fill(`试试${name}`)
-  await page.getByRole('button', { name: '流水说', exact: true }).click()
-  await page.waitForURL('**/pages/think/zuhe*')
-  if (template.empty) await page.getByRole('button', { name: '分层分类' }).click()
+async function tryWay(page: Page, { id, pid, name }: (typeof ways)[number]) {
+  const { token = '' } = await sessionOf(page)
+  const made = { token, categoryId: 102500, title: `试试${name}`, content: ' ', descript: '更新' }
+  const { data } = await callServer<{ id: number }>(
+    new URL(page.url()).origin,
+    '/10001/cms/news/put',
+    { ...made, audio: `zuhe,${id},${pid},0`, isDraft: 'true' },
+  )
+  await page.goto(`/pages/think/zuhe?id=${data.id}&cateId=${id}&pid=${pid}`)
   if (id === 137515) {
     // The AI looks for heads first, and shows them.
     await page.getByRole('button', { name: '开始', exact: true }).click()
@@ -50,6 +49,7 @@ async function tryWay(page: Page, { id, pid, name, template }: Way) {
 }
 
 walk('every way of thinking in steps opens, is filled and keeps it', async ({ phone }) => {
+  expect(ways.length).toBeGreaterThan(7)
   // Saving takes its time, so four phones share the work.
   const hands = Array.from({ length: 4 }, async (_, hand) => {
     const page = await phone(people.first)
