@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { readAlbum, readPanorama, readParts, writeParts } from './parts'
+import { isNewDocument, readAlbum, readPanorama, readParts, writeParts } from './parts'
 
 const values = (text: string) =>
   readParts(text).map((part) => ('value' in part ? part.value : part))
@@ -30,4 +30,10 @@ it('an empty first part is a group of a panorama, and none of an album', () => {
   expect(readPanorama(`[]${text}`)).toEqual(readPanorama(text))
   expect(writeParts(readAlbum(`[]${text}`))).toBe(`[]${text}`)
   expect(readAlbum(`[]${text}`).filter((part) => 'value' in part)).toEqual([group, { value: 567 }])
+})
+
+it('a panorama whose tables were all deleted is no new one', () => {
+  const text = '[]||||[]||||567'
+  expect(['quanjing', 'zuhe'].map((kind) => isNewDocument(text, kind))).toEqual([false, true])
+  expect(isNewDocument(' ', 'quanjing')).toBe(true)
 })

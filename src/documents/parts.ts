@@ -11,6 +11,11 @@ const CUTS = 20
 /** A text that is shorter holds no document yet. */
 export const isNewText = (text: string) => text.length < 100
 
+/** Kinds that always have several parts: however short, their text was stored once it has them. */
+const parted = new Set(['quanjing', 'sanliang'])
+export const isNewDocument = (text: string, kind: string) =>
+  isNewText(text) && !(parted.has(kind) && text.includes(SEPARATOR))
+
 /** Reads the part that begins the pieces; gives it with the number of pieces that it took. */
 function readPart(pieces: readonly string[]): [Part, number] {
   for (let count = 1; count <= pieces.length; count++) {

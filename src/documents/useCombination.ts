@@ -7,7 +7,7 @@ import { combinationTemplate } from './combinationTemplate'
 import { firstGroups, firstParts } from './contentSheets'
 import { headingOf } from './newSheets'
 import type { OpenedDocument } from './openDocument'
-import { isNewText, readAlbum, readPanorama, readParts } from './parts'
+import { isNewDocument, isNewText, readAlbum, readPanorama, readParts } from './parts'
 import { sheetContent } from './sheetContent'
 import { sheetParam } from './sheetDocument'
 import { startStudy } from './studyLesson'
@@ -170,13 +170,13 @@ export function useCombination(page: { isEmbedded: boolean }) {
       { info: article, extJson },
       (text, changed) =>
         sheetContent(
-          isNewText(text) ? begin() : read(text),
+          isNewDocument(text, kind.value) ? begin() : read(text),
           { uid: session.uid, random: Math.random, changed },
           read,
         ),
       { isMine, hasSnapshots: kind.value !== 'album', fields },
     )
-    isUntouched.value = isMine && isNewText(article.content)
+    isUntouched.value = isMine && isNewDocument(article.content, kind.value)
   }
 
   let inspiration: readonly unknown[] | undefined
