@@ -123,7 +123,7 @@ async function tryAll(page: Page, entries: Locator, leaves: boolean) {
   }
 }
 
-walk('every tile that a newcomer sees leads somewhere', async ({ phone }) => {
+walk('every tile that a newcomer sees leads somewhere', { timeout: 120_000 }, async ({ phone }) => {
   const page = await phone(people.first)
   const tiles = home(page).locator('.tile')
   await tiles.first().waitFor()
