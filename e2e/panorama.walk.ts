@@ -159,10 +159,12 @@ walk('a cell leads to a tool of chance, and the day is told to others', async ({
   await write(page, own, '怕水')
   await textSaved(page, '怕水')
   await key(page, '完成').tap()
+  const here = page.url()
   await press(page, own, '推荐工具')
   await page.getByRole('button', { name: '重选' }).click()
   await page.getByRole('button', { name: /^使用：/ }).click()
-  await page.getByText('怕水').last().waitFor()
+  await page.waitForURL((url) => url.href !== here)
+  await page.locator('.page.shown').getByText('怕水').first().waitFor()
   await page.goBack()
   await own.getByLabel('打开关联的思考').waitFor()
 
