@@ -70,7 +70,8 @@ export function useDays() {
         // Two phones may both begin a day: the first page of it has the words.
         orderBy: 'older',
         page: 1,
-        pageSize: 1000,
+        // All of them: a day that isn't among them would be begun anew.
+        pageSize: 10_000,
       }),
     )
     // Only who knows that there is no record may make one.
