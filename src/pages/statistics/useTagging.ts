@@ -26,6 +26,7 @@ export function useTagging() {
   const chapters = shallowRef<Article[]>([])
   const at = ref(-1)
   const xtoken = ref('')
+  const isRefused = ref(false)
   const isRunning = ref(false)
   const { ask } = usePaidAnswer()
   const page = { isOpen: true }
@@ -33,6 +34,7 @@ export function useTagging() {
 
   async function load() {
     const session = await adminSession('articles')
+    isRefused.value = !session
     if (!session) return
     const query = { page: 1, categoryId: globalData.kaiweiCate, dateAddEnd: '2024-07-08' }
     const answer = await answered(tenantArticles(libraryTenant, { ...query, pageSize: 3000 }))
@@ -71,5 +73,6 @@ export function useTagging() {
     if (at.value === count) toast('全部打好标签了')
   }
 
-  return { chapters, at, isRunning, isReady: computed(() => !!xtoken.value), load, addLabel }
+  const isReady = computed(() => !!xtoken.value)
+  return { chapters, at, isRunning, isReady, isRefused, load, addLabel }
 }
