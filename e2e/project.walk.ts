@@ -2,7 +2,13 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, newDocument, sharedDocument, storedCells } from './parts/documents'
+import {
+  articleOf,
+  documentId,
+  newDocument,
+  sharedDocument,
+  storedCells,
+} from './parts/documents'
 import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -222,15 +228,18 @@ walk('the last words are there when one comes back on a slow line', async ({ pho
   await newDocument(page, 300111)
   const [id, address] = [documentId(page), page.url()]
   await write(page, '0_td1_1', '刚写的话')
+  await page.getByLabel('标题').fill('刚改的名')
   await page.goBack()
   const fields = () => storedCells(page, id)
   await expect
     .poll(async () => (await fields()).some(({ text }) => text.includes('刚写的话')))
     .toBe(true)
-  await page.route(/extFields/, () => {}) // no answer comes
+  await expect.poll(async () => (await articleOf(page, id)).info.title).toBe('刚改的名')
+  await page.route(/extFields|news\/detail/, () => {}) // no answer comes
   await page.waitForTimeout(500) // the phone keeps its copy a moment later
   await page.goto(address)
   await cell(page, '0_td1_1').getByText('刚写的话').waitFor()
+  expect(await page.getByLabel('标题').inputValue()).toBe('刚改的名')
 })
 
 walk(

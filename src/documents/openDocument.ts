@@ -10,7 +10,7 @@ import { tenantCategory } from '@/backend/tenants'
 import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
-import { hold } from '@/records/rewrite'
+import { hold, readCurrent } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
 
@@ -53,7 +53,7 @@ export async function openDocument(
 ): Promise<ApiResponse<OpenedDocument>> {
   const known = parentOf(link.pid)
   const [answer] = await Promise.all([
-    answered(ask()),
+    readCurrent(ask),
     tenantOfModes(known).catch(() => ''), // asked at once, used below
   ])
   if (!isOk(answer)) return refused(answer)

@@ -4,6 +4,7 @@ import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { rewrite } from '@/records/rewrite'
 import { mergeLists } from '@/text/mergeLists'
+import { renewCopy } from './phoneCopy'
 
 // What a panel beside a document holds a copy of, while other people and phones may change it too: only
 // what the panel changed goes into the free record.
@@ -48,15 +49,16 @@ function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
     const before = sent.findLast(hasArrived) ?? known
     return { ...extJson, [key]: valueOf(mergeLists(before, mine, stored, nameOf)) }
   }
-  const send = keptCall<PartChange<Entry>>(
-    key,
-    (id, change) =>
-      rewrite(id, ({ extJson }) => {
-        const next = { modeData: change.modeData, ...apply(change, extJson) }
-        return { postJsonString: JSON.stringify(next) }
-      }),
-    { isWhole: true },
-  )
+  async function write(id: Id, change: PartChange<Entry>) {
+    let next: ExtJson = {}
+    const answer = await rewrite(id, ({ extJson }) => {
+      next = { modeData: change.modeData, ...apply(change, extJson) }
+      return { postJsonString: JSON.stringify(next) }
+    })
+    if (isOk(answer)) renewCopy(id, () => ({ extJson: next }))
+    return answer
+  }
+  const send = keptCall(key, write, { isWhole: true })
 
   return {
     /** The free record with what waits on this phone. */

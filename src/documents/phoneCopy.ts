@@ -6,6 +6,7 @@ import {
   silence,
   type ApiResponse,
 } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
 import {
   getTempStorageData,
   RECENT,
@@ -21,6 +22,7 @@ import {
 } from '@/platform/storage'
 import { store } from '@/session/store'
 import type { DocumentCells, FieldBackend } from '@/sheets/store/fieldBackend'
+import type { OpenedDocument } from './openDocument'
 
 /** How long an answer may take before the phone's copy stands in for it. */
 const PATIENCE = 1500
@@ -57,6 +59,13 @@ export async function heardOrKept<T>(
 
 /** What an answer was kept under a name for has changed since: the next visit on a bad line begins with it. */
 export const keepAnswer = (name: string, data: unknown) => saveTempStorageData(name, data)
+
+/** The phone's copy of a document, if there is one, learns what was written to its article. */
+export function renewCopy(id: Id, change: (kept: OpenedDocument) => Partial<OpenedDocument>) {
+  const name = `document-${id}`
+  const kept = getTempStorageData<OpenedDocument>(name)
+  if (kept) keepAnswer(name, { ...kept, ...change(kept) })
+}
 
 interface RawField {
   k: string

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, shallowRef, type ShallowRef } from 'vue'
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
-import type { ExtJson } from '@/backend/operations'
+import type { ExtJson, Id } from '@/backend/operations'
 import { onPageHide } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
@@ -9,10 +9,14 @@ import { unsentKey } from '@/text/ids'
 import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
 import { messagesPart, textParts, type PartSaver, type TextName } from './panelParts'
+import { renewCopy } from './phoneCopy'
 
-const sendTitle = keptCall<string>('title', (id, title) => rewrite(id, { title }), {
-  isWhole: true,
-})
+async function writeTitle(id: Id, title: string) {
+  const answer = await rewrite(id, { title })
+  if (isOk(answer)) renewCopy(id, ({ article }) => ({ article: { ...article, title } }))
+  return answer
+}
+const sendTitle = keptCall('title', writeTitle, { isWhole: true })
 
 /** The title and the free record of an open document. Only what its page changes is written. */
 export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {

@@ -4,7 +4,7 @@ import { updateJsonRecord, updateUserExt } from '@/backend/userData'
 import { setStorage } from '@/platform/storage'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
-import { changesSaved, rewrite } from './rewrite'
+import { changesSaved, readCurrent, rewrite } from './rewrite'
 
 // One phone's calls reach the local back end; what the other phone writes comes right before them.
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
@@ -42,6 +42,16 @@ test('who reads next waits for the change behind the one that is under way, too'
   })
   await changesSaved()
   expect((await api.cmsArticleDetail(id, token)).data.info.title).toBe('三')
+})
+
+test('what was read just before a change arrived is read again', async () => {
+  const { id } = (await api.cmsArticleCreateV2({ token, title: '旧名' })).data
+  const answer = await readCurrent(async () => {
+    const read = await api.cmsArticleDetail(id, token)
+    if (read.data.info.title === '旧名') await rewrite(id, { title: '新名' })
+    return read
+  })
+  expect(answer.data.info.title).toBe('新名')
 })
 
 test('two phones add to one record, and both additions stay', async () => {

@@ -68,8 +68,22 @@ export function hold(detail: ArticleDetail, token: string = store.token) {
 /** An article as it was read or written here last; undefined when that was long ago. */
 export const lastKnown = (id: Id, token: string = store.token) => held.get(nameOf(id, token))
 
+/** The last revision that a change made here gave each article. */
+const written = new Map<string, number>()
+
+/** An article as `ask` reads it; again, when its answer left before a change made here arrived. */
+export async function readCurrent(
+  ask: () => Promise<ApiResponse<ArticleDetail>>,
+): Promise<ApiResponse<ArticleDetail>> {
+  const answer = await answered(ask())
+  if (!isOk(answer)) return answer
+  const { id, revision } = answer.data.info
+  return revision < (written.get(String(id)) ?? 0) ? answered(ask()) : answer
+}
+
 async function put(id: Id, change: Change, token: string, revision?: number) {
   const answer = await cmsArticleCreateV2({ ...change, token, id, revision })
+  if (isOk(answer) && answer.data) written.set(String(id), answer.data.revision)
   const known = held.get(nameOf(id, token))
   if (!isOk(answer) || !known) return answer
   const { postJsonString, ...fields } = change
