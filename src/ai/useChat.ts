@@ -18,7 +18,6 @@ import {
   questionOf,
   relayMessages,
   removeEntry,
-  reopened,
   retryTurn,
   roleOf,
   stoppedText,
@@ -91,9 +90,9 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
     greet(messages.value, greetingText(place, roleOf(typed)))
   }
 
-  /** Shows a stored conversation. */
-  function open(stored: readonly AiChatMessage[], isFull = false) {
-    messages.value = reopened(stored)
+  /** Shows a conversation and adds to its list. */
+  function open(stored: AiChatMessage[], isFull = false) {
+    messages.value = stored
     nick.value = greetedRole(stored)
     endChat.value = Number(isFull)
     showDel.value = isFull

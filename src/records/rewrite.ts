@@ -28,14 +28,17 @@ export const rewrite = (
   id: Id,
   change: Change | Changing,
   token: string = store.token,
-): Promise<ApiResponse> => {
-  const run = oneByOne(`article|${id}`, () => answered(write(id, change, token)))
+): Promise<ApiResponse> =>
+  onItsWay(oneByOne(`article|${id}`, () => answered(write(id, change, token))))
+
+const running = new Set<Promise<unknown>>()
+
+/** A change that `changesSaved` waits for. It never rejects. */
+export function onItsWay<T>(run: Promise<T>): Promise<T> {
   running.add(run)
   void run.finally(() => running.delete(run))
   return run
 }
-
-const running = new Set<Promise<unknown>>()
 
 /**
  * Resolves when the changes on their way have arrived, so that a list read next shows them: a page

@@ -2,7 +2,7 @@ import { isOk, type ApiResponse } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
 import { shortHash } from '@/text/ids'
 import { newRecord, type NewRecord } from './newRecord'
-import { rewrite, type Change } from './rewrite'
+import { onItsWay, rewrite, type Change } from './rewrite'
 
 /** Where a conversation is stored, and what its article may hold if nobody else went on with it. */
 export interface TalkPlace {
@@ -43,7 +43,7 @@ export async function writeTalk(
   }
   // A copy of a conversation that went on elsewhere is another article than its first.
   const once = place.id && first.once ? `${first.once}-${mark}` : first.once
-  const answer = await newRecord('author', { ...first, ...form, ...(once && { once }) })
+  const answer = await onItsWay(newRecord('author', { ...first, ...form, ...(once && { once }) }))
   if (isOk(answer)) Object.assign(place, { id: answer.data.id, known: [mark] })
   return answer
 }

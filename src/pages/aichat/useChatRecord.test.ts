@@ -56,26 +56,60 @@ test('who asks while the page looks for news goes on with the same conversation'
 
 test('a conversation that two phones go on with becomes two, and a lost answer makes none', async () => {
   const { token, line, made, phone } = setUp()
-  const first = phone()
+  const record = phone()
   const list = [greeting()]
-  say(list, '一', '甲')
-  await first.save(list)
-  const second = phone()
-  const { messages: other } = (await second.load(made[0]!))!
   line.isDeaf = true
+  say(list, '一', '甲')
+  await record.save(list)
   say(list, '二', '乙')
-  await first.save(list)
+  await record.save(list)
+  line.isDeaf = true
   say(list, '三', '丙')
-  await first.save(list)
+  await record.save(list)
+  say(list, '四', '丁')
+  await record.save(list)
   expect(made).toHaveLength(1)
 
-  // As many entries as on the first phone, but others.
-  say(other, '四', '丁')
-  say(other, '五', '戊')
-  await second.save(other)
+  // As many entries as on this phone, but others.
+  const other = JSON.stringify(list).replace('四', '五')
+  await api.cmsArticleCreateV2({ token, id: made[0]!, content: other })
+  say(list, '六', '戊')
+  await record.save(list)
   expect(made).toHaveLength(2)
   const texts = await Promise.all(
     made.map(async (id) => (await api.cmsArticleDetail(id, token)).data.info.content),
   )
-  expect(texts.map((text) => text.match(/[一二三四五]/g)!.join(''))).toEqual(['一二三', '一四五'])
+  expect(texts.map((text) => text.match(/[一二三四五六]/g)!.join(''))).toEqual([
+    '一二三五',
+    '一二三四六',
+  ])
+})
+
+test('an answer that grows on a closed page is not overtaken by the page below', async () => {
+  const { made, phone } = setUp()
+  const below = phone()
+  const first = [greeting()]
+  say(first, '一', '甲')
+  await below.save(first)
+  const closed = phone()
+  const { messages: list } = (await closed.load(made[0]!))!
+  const turn = beginTurn(list, '二')
+  addPiece(list, turn, '乙')
+  await closed.save(list)
+
+  await below.loadGrown(() => true)
+  addPiece(list, turn, '丙')
+  await closed.save(list)
+  say(first, '三', '丁')
+  await below.save(first)
+  expect(made).toHaveLength(1)
+  const again = (await phone().load(made[0]!))!
+  expect(again.messages.map(({ content }) => content).slice(1)).toEqual([
+    '一',
+    '甲',
+    '二',
+    '乙丙',
+    '三',
+    '丁',
+  ])
 })

@@ -1,4 +1,5 @@
-import { chatTitle, type AiChatMessage } from '@/ai/conversation'
+import { toRaw } from 'vue'
+import { chatTitle, reopened, type AiChatMessage } from '@/ai/conversation'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
@@ -7,14 +8,48 @@ import { changesSaved, hold } from '@/records/rewrite'
 import { textMark, writeTalk, type TalkPlace } from '@/records/talkArticle'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+import { uuid } from '@/text/ids'
 import { parseStored, writeStored } from '@/text/storedText'
 
 const RETRY = 5000
 
 const readMessages = (content: string) => {
   const messages = parseStored(content)
-  return Array.isArray(messages) ? (messages as AiChatMessage[]) : undefined
+  return Array.isArray(messages) ? reopened(messages as AiChatMessage[]) : undefined
 }
+
+/** A conversation as this phone keeps it. */
+interface Talk {
+  place: TalkPlace
+  /** Names it until it has an article, so that a lost answer makes no second one. */
+  once: string
+  owner: string
+  topic: string
+  messages: AiChatMessage[]
+  isFull: boolean
+  isOutdated: boolean
+  isTold: boolean
+  writing?: Promise<void>
+}
+
+const newTalk = (more: Partial<Talk> = {}): Talk => ({
+  place: { id: 0, known: [] },
+  once: uuid(24),
+  owner: '',
+  topic: '',
+  messages: [],
+  isFull: false,
+  isOutdated: false,
+  isTold: false,
+  ...more,
+})
+
+/**
+ * The conversations of this visit by their articles. Pages that show the same one add to one list: an
+ * answer goes on after its page was closed, and nobody may overtake it.
+ */
+const talks = new Map<string, Talk>()
+const talkOf = (id: Id) => talks.get(String(id))
 
 /**
  * Keeps one conversation as a private article of the user: made by the first save, then rewritten.
@@ -22,72 +57,99 @@ const readMessages = (content: string) => {
  * `made` hears the id of each new article.
  */
 export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
-  let place: TalkPlace = { id: 0, known: [] }
-  let zhuti = ''
-  let owner = ''
-  let latest: AiChatMessage[] = []
+  let talk = newTalk()
+  /** The list that this page added to last. */
+  let shown: AiChatMessage[] | undefined
 
-  async function write(): Promise<ApiResponse> {
+  async function write(one: Talk): Promise<ApiResponse> {
+    const { place, messages } = one
     const form = {
       categoryId: globalData.aichatCID,
-      title: chatTitle(latest, zhuti),
-      content: writeStored(latest),
-      status2: Number(isFull()),
+      title: chatTitle(messages, one.topic),
+      content: writeStored(messages),
+      status2: Number(one.isFull),
       descript: 'aichat',
     }
     const { id } = place
     const answer = await writeTalk(place, form, {
       keywords: 'AI对话记录',
       address: emptyAddress(),
+      once: one.once,
     })
-    if (place.id !== id) made(place.id)
+    if (place.id !== id) {
+      talks.set(String(place.id), one)
+      if (one === talk) made(place.id)
+    }
     return answer
   }
 
-  let writing: Promise<void> | undefined
-  let isOutdated = false
-  let isTold = false
   /** One write at a time, so that a conversation never becomes two articles. */
-  async function writeAll() {
-    while (isOutdated && store.uid === owner) {
-      isOutdated = false
-      const answer = await write()
+  async function writeAll(one: Talk) {
+    while (one.isOutdated && store.uid === one.owner) {
+      one.isOutdated = false
+      const answer = await write(one)
       if (answer.code === NO_ANSWER) {
-        if (!isTold) toast('对话还没有保存，网络恢复后会自动保存')
-        setTimeout(() => void save(latest), RETRY)
+        if (!one.isTold) toast('对话还没有保存，网络恢复后会自动保存')
+        setTimeout(() => void keep(one), RETRY)
       } else if (!isOk(answer)) showRefusal(answer)
-      isTold = answer.code === NO_ANSWER
+      one.isTold = answer.code === NO_ANSWER
     }
-    writing = undefined
+    one.writing = undefined
   }
 
-  function save(messages: AiChatMessage[]) {
-    owner ||= store.uid
-    latest = messages
-    isOutdated = true
-    return (writing ??= writeAll())
+  function keep(one: Talk) {
+    one.owner ||= store.uid
+    one.isOutdated = true
+    return (one.writing ??= writeAll(one))
+  }
+
+  function save(list: AiChatMessage[]) {
+    const messages = toRaw(list)
+    // Another page has cleared it meanwhile.
+    if (messages === shown && messages !== talk.messages) return
+    shown = talk.messages = messages
+    talk.isFull = isFull()
+    return keep(talk)
+  }
+
+  function show(one: Talk) {
+    talk = one
+    shown = one.messages
+    return { messages: one.messages, isFull: one.isFull }
   }
 
   /** The stored conversation, unless it can't be read or is no longer wanted; it is continued from now on. */
   async function load(id: Id, isWanted = (_content: string) => true) {
     await changesSaved() // the page below may still be storing its last answer
     const answer = await answered(cmsArticleDetail(id, store.token))
-    const messages = isOk(answer) ? readMessages(answer.data.info.content) : undefined
-    if (!messages || !isWanted(answer.data.info.content)) return undefined
+    if (!isOk(answer) || !isWanted(answer.data.info.content)) return undefined
+    const { content, status2 } = answer.data.info
+    const mark = textMark(content)
+    const live = talkOf(id)
+    if (live?.place.known.includes(mark)) return show(live)
+    const messages = readMessages(content)
+    if (!messages) return undefined
     hold(answer.data)
-    place = { id, known: [textMark(answer.data.info.content)] }
-    return { messages, isFull: answer.data.info.status2 === 1 }
+    const read = newTalk({ place: { id, known: [mark] }, messages, isFull: status2 === 1 })
+    talks.set(String(id), read)
+    return show(read)
   }
 
   /** What came to the conversation elsewhere, for a page that returns to it and can still show it. */
   async function loadGrown(canShow: () => boolean) {
-    if (!place.id || writing || place.known.length > 1 || !canShow()) return undefined
+    const { place, writing } = talk
+    if (!place.id || !canShow()) return undefined
+    const isStored = !writing && place.known.length < 2
+    const live = talkOf(place.id)
+    const isChanged = live && (live.messages !== shown || live.isFull !== isFull())
+    if (isChanged && (live === talk || isStored)) return show(live)
+    if (!isStored) return undefined
     const { id, known } = place
     // What was written here since is newer than what is read.
     const isNews = (content: string) =>
-      textMark(content) !== known[0] && place.known === known && !writing && canShow()
+      textMark(content) !== known[0] && place.known === known && !talk.writing && canShow()
     return load(id, isNews)
   }
 
-  return { save, load, loadGrown, setTopic: (topic: string) => (zhuti = topic) }
+  return { save, load, loadGrown, setTopic: (topic: string) => (talk.topic = topic) }
 }
