@@ -1,7 +1,7 @@
 import { nextTick, onBeforeUnmount, onMounted, watch, type ShallowRef } from 'vue'
 import { confirmed } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
-import { onPageHide, onPageScroll, usePageScroller } from '@/platform/pages'
+import { onPageHide, onPageScroll, onPageShow, usePageScroller } from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { keepPlace, leftAt, ownPlace, placeElsewhere, sendPlace } from './readingPlace'
 
@@ -129,16 +129,22 @@ export function useReadingPlace(
   onPageHide(sendPlace)
 
   let asked = ''
+  let question: Promise<void> | undefined
+  const askOnce = () => (question ??= askElsewhere().finally(() => (question = undefined)))
+  // A phone that lay aside with the text open.
+  onPageShow(() => asked && asked === shown().text && askOnce())
+
   watch(
     () => [shown().text, shown().chapter, shown().html],
     async () => {
       const { text, chapter, html } = shown()
       if (!html) return
       // What is known of other places is asked for before this phone says anything new.
-      const question = text !== asked ? askElsewhere() : undefined
+      const isNew = text !== asked
       asked = text
+      const answer = isNew ? askOnce() : undefined
       await open()
-      await question
+      await answer
       const isHere = shown().text === text && shown().chapter === chapter
       // Of a text in one piece there is nothing to keep before somebody reads on.
       if (text && isHere && (ownPlace(text)?.chapter ?? '') !== chapter) keep(current)

@@ -1,9 +1,15 @@
-import { answered, isOk } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER } from '@/backend/answers'
 import { orderList, type Id } from '@/backend/operations'
+import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { store } from '@/session/store'
 
-/** Whether the person has bought the goods and not given them back. */
+/** Whether the person has bought the goods and not given them back; without an answer, as the phone knows. */
 export async function holds(goodsId: Id): Promise<boolean> {
   if (!store.token) return false
-  return isOk(await answered(orderList({ token: store.token, goodsId, statusBatch: '1,2,3,4' })))
+  const key = `held-${goodsId}`
+  const fields = { token: store.token, goodsId, statusBatch: '1,2,3,4' }
+  const answer = await answered(orderList(fields))
+  if (answer.code === NO_ANSWER) return getTempStorageData<boolean>(key) ?? false
+  saveTempStorageData(key, isOk(answer), { stays: true })
+  return isOk(answer)
 }
