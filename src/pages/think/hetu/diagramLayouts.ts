@@ -195,11 +195,15 @@ export const layouts: Readonly<Record<DiagramType, Layout>> = {
   ziwei: ziweiLayout(EDGE),
 }
 
+/** The part of a place's width that its words take. */
+export const roomOf = ({ room = 0.9 }: Place) => room
+
 /** The greatest size at which a text fits into its place, down to about half. */
-export function fitText(text: string, { width, height, room = 0.86 }: Place, font: number): number {
+export function fitText(text: string, place: Place, font: number): number {
+  const { width, height } = place
   const lines = text.split('\n')
   const fits = (size: number) => {
-    const perLine = Math.max(1, Math.floor((width * room) / size))
+    const perLine = Math.max(1, Math.floor((width * roomOf(place)) / size))
     const count = lines.reduce(
       (sum, line) => sum + Math.max(1, Math.ceil(line.length / perLine)),
       0,
