@@ -51,6 +51,19 @@ it.each<[what: string, change: () => Folder | undefined, id: string, path: strin
   ['below itself', () => moveFolder(tree, 'work', 'meet'), 'work', undefined],
   ['where it is', () => moveFolder(tree, 'meet', 'work'), 'meet', undefined],
   ['where nothing is', () => moveFolder(tree, 'meet', 'gone'), 'meet', undefined],
+  [
+    'into one that was thrown away elsewhere',
+    () => moveFolder(moveFolder(tree, 'plan', bin)!, 'work', 'trip'),
+    'work',
+    undefined,
+  ],
+  [
+    'a new one in one that was thrown away elsewhere',
+    () =>
+      addFolder(moveFolder(tree, 'plan', bin)!, 'new', { title: '', author: '', parent: 'plan' }),
+    'new',
+    undefined,
+  ],
   ['what the house brought', () => moveFolder(tree, 'MY', bin), 'MY', undefined],
   ['what was thrown away elsewhere', () => renameFolder(tree, 'gone', '名字'), 'gone', undefined],
   [

@@ -107,6 +107,10 @@ export function pathTo(tree: Folder, id: FolderId): Folder[] {
 export const isOwn = ({ pid, dirType }: Pick<Folder, 'pid' | 'dirType'>) =>
   pid !== 0 || dirType === CUSTOM_FOLDER
 
+/** Whether a folder was thrown away, by itself or with one above it. The bin itself stands. */
+export const isThrownAway = ({ pid, dirType }: Pick<Folder, 'pid' | 'dirType'>) =>
+  pid !== 0 && dirType === RECYCLE_FOLDER
+
 /** The same tree with one folder changed, or taken out. */
 function edit(tree: Folder, id: FolderId, change: (node: Folder) => Folder | undefined): Folder {
   const children = tree.children.flatMap((node) =>
@@ -138,7 +142,7 @@ export function addFolder(
   now = new Date(),
 ): Folder | undefined {
   const above = findFolder(tree, parent)
-  if (!above || findFolder(tree, id)) return undefined
+  if (!above || isThrownAway(above) || findFolder(tree, id)) return undefined
   const index = parent === 0 ? Math.max(0, ...tree.children.map((one) => one.index)) + 1 : 1
   const { dirType } = above
   const made = { id, pid: parent, title, dirType, index, author, dateUpdate: getNowTime(now) }
@@ -170,7 +174,8 @@ export function moveFolder(
 ): Folder | undefined {
   const node = findFolder(tree, id)
   const above = findFolder(tree, to)
-  if (!node?.editable || !above || node.pid === to || findFolder(node, to)) return undefined
+  if (!node?.editable || !above || isThrownAway(above)) return undefined
+  if (node.pid === to || findFolder(node, to)) return undefined
   const moved = { ...node, pid: to, sourcePid: node.pid, dateUpdate: getNowTime(now) }
   return put(
     edit(tree, id, () => undefined),

@@ -2,8 +2,8 @@ import { computed, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2 } from '@/backend/operations'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
-import { hideLoading, showLoading } from '@/platform/dialogs'
-import { readTree, type Folder } from '@/records/folderTree'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { findFolder, isThrownAway, readTree, type Folder } from '@/records/folderTree'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 
@@ -17,28 +17,43 @@ export function useFolders() {
     const { token } = store
     const type = globalData.FILE_DIRECTORY
     const answer = token ? await answered(jsonListV2<Folder>({ token, type })) : undefined
-    hasFailed.value = !!answer && !isOk(answer) && !isNone(answer)
-    if (!hasFailed.value) stored.value = isOk(answer) ? answer.data.result[0]?.jsonData : undefined
+    const isRead = !answer || isOk(answer) || isNone(answer)
+    if (isRead) stored.value = isOk(answer) ? answer.data.result[0]?.jsonData : undefined
+    hasFailed.value = !isRead && !stored.value // what was read before still serves
+  }
+
+  const tellGone = () => toast('这个文件夹刚刚在别处删掉了')
+
+  /** Whether a folder can still take something in: another phone may have thrown it away. */
+  async function stillStands({ id }: Folder): Promise<boolean> {
+    await load()
+    const found = findFolder(tree.value, id)
+    const stands = !!found && !isThrownAway(found)
+    if (!stands) tellGone()
+    return stands
   }
 
   /** Changes the newest tree there is. True when something was changed; what hinders it was told. */
   async function change(edit: (tree: Folder) => Folder | undefined, doing = ''): Promise<boolean> {
+    let newest: Folder | undefined
     let changed: Folder | undefined
     showLoading(doing)
     const answer = await answered(
-      updateJsonRecord<Folder>(globalData.FILE_DIRECTORY, (newest) => {
-        changed = edit(readTree(newest))
+      updateJsonRecord<Folder>(globalData.FILE_DIRECTORY, (found) => {
+        newest = found
+        changed = edit(readTree(found))
         return changed ?? unchanged
       }),
     )
     hideLoading()
     if (!isOk(answer)) showRefusal(answer)
-    if (!isOk(answer) || !changed) return false
-    stored.value = changed
-    return true
+    if (!isOk(answer)) return false
+    stored.value = changed ?? newest
+    if (!changed) tellGone()
+    return !!changed
   }
 
-  return { tree, hasFailed, load, change }
+  return { tree, hasFailed, load, change, stillStands }
 }
 
 export type Folders = ReturnType<typeof useFolders>

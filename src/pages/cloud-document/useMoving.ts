@@ -19,7 +19,7 @@ const ofFolder = (folder: Folder): Moved => {
 
 /** Moves things between folders: chosen from a list, or dragged. `filed` hears of each moved document. */
 export function useMoving(
-  { tree, change }: Folders,
+  { tree, change, stillStands }: Folders,
   filed: (id: RecordRow['id'], keywords: string, to: Folder) => void,
 ) {
   const moved = shallowRef<Moved>()
@@ -28,6 +28,7 @@ export function useMoving(
   async function moveRecord({ id }: RecordRow, dirType: string, to: Folder): Promise<boolean> {
     let keywords = ''
     showLoading('正在移动...')
+    if (!(await stillStands(to))) return false
     const answer = await rewrite(id, ({ info }) => {
       keywords = placeInto(info.keywords, to, dirType)
       return keywords === info.keywords ? undefined : { keywords }

@@ -1,13 +1,17 @@
 import { computed, ref } from 'vue'
 import { GAME_FOLDER, MY_FOLDER, RECYCLE_FOLDER } from '@/records/cloudFolders'
-import { binOf, findFolder, pathTo, type Folder } from '@/records/folderTree'
+import { binOf, findFolder, isThrownAway, pathTo, type Folder } from '@/records/folderTree'
 import { useHasPlays } from '@/records/gamePlays'
+import { useBackSteps } from '@/ui/useBackSteps'
 
 /** The folder that is shown, the way to it, and the tabs of those at the top. */
 export function useOpenFolder(tree: () => Folder) {
   const hasPlays = useHasPlays()
   const openId = ref<Folder['pid']>(MY_FOLDER)
-  const folder = computed(() => findFolder(tree(), openId.value) ?? tree().children[0]!)
+  const folder = computed(() => {
+    const found = findFolder(tree(), openId.value)
+    return found && !isThrownAway(found) ? found : tree().children[0]!
+  })
   const path = computed(() => pathTo(tree(), folder.value.id))
   const isBin = computed(() => folder.value.dirType === RECYCLE_FOLDER)
   const tabs = computed(() =>
@@ -24,6 +28,11 @@ export function useOpenFolder(tree: () => Folder) {
   function open(id: Folder['pid']) {
     openId.value = id
   }
+  const toggleBin = () => open(isBin.value ? MY_FOLDER : binOf(tree()).id)
+
+  // The phone's back leads out of the bin, and from a folder to the one above.
+  const steps = computed(() => (isBin.value ? 1 : path.value.length - 1))
+  useBackSteps(steps, () => (isBin.value ? toggleBin() : open(path.value.at(-2)!.id)))
 
   return {
     folder,
@@ -32,7 +41,7 @@ export function useOpenFolder(tree: () => Folder) {
     tabs,
     tab,
     open,
-    toggleBin: () => open(isBin.value ? MY_FOLDER : binOf(tree()).id),
+    toggleBin,
     /** Out of a folder that was thrown away. */
     leave({ id, pid }: Folder) {
       if (openId.value === id) open(pid || MY_FOLDER)

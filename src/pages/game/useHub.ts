@@ -6,10 +6,10 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
+import { useBackSteps } from '@/ui/useBackSteps'
 import { sharedSteps } from '@/games/sharedSteps'
 import { pathAfter, readLevels, stepAt, withParts, writeLevels, type Level } from './levels'
 import { sceneOf, sceneOfGame } from './scenes'
-import { useBackSteps } from './useBackSteps'
 
 /** What a shown scene lets the hub ask. */
 export interface ShownScene {
