@@ -126,11 +126,19 @@ walk('two people fill the same sheet, and each sees the other', async ({ phone }
   await mine.getByRole('button', { name: '分享' }).tap()
   await mine.getByText('分享到微信').tap()
   const link = await mine.getByRole('dialog').getByText(/^http/).innerText()
+  await mine.keyboard.press('Escape')
 
   const theirs = await phone(people.second, link)
   await theirs.getByText('我想搬去南方').waitFor()
   await write(theirs, theirs.locator('[data-k*="_td1_300000_200000"]').first(), '我怕冬天太湿')
   await mine.getByText('我怕冬天太湿').waitFor({ timeout: 6000 })
+
+  // What a circle leads to is made once, also when both ask for it in the same moment.
+  const phones = [mine, theirs]
+  await Promise.all(phones.map((page) => button(page, '流水').tap()))
+  await Promise.all(phones.map((page) => page.waitForURL(/think\/project/)))
+  const documents = phones.map((page) => new URL(page.url()).searchParams.get('id'))
+  expect(documents[0]).toBe(documents[1])
 })
 
 walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {

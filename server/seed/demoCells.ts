@@ -1,7 +1,7 @@
 import { isGrid } from '../../src/sheets/core/cells.ts'
 import { writeSheet } from '../../src/sheets/core/fieldLayout.ts'
 import type { Cell, Sheet, SheetTemplate } from '../../src/sheets/core/model.ts'
-import { newSheet } from '../../src/sheets/core/newSheet.ts'
+import { firstSheets } from '../../src/sheets/core/newSheet.ts'
 import { textToHtml } from '../../src/text/html.ts'
 
 /** What somebody wrote into a sheet: a text for each column, or rows of texts with their heads. */
@@ -49,11 +49,16 @@ export function demoCells(
   const sheets = Object.values(template.switch[0] ?? {}).filter(
     (entry): entry is SheetTemplate => typeof entry === 'object',
   )
+  let next = 0
   const fields = sheets.flatMap((entry, group) => {
-    const writing = writings[group] ?? { texts: [] }
-    const own = writing.row ? { ...entry, row: writing.row } : entry
-    const sheet = newSheet(own, entry.sheettype ?? 'liushui', title)
-    return sheet ? writeSheet(fill(sheet, writing), { tabid: 100000, group }) : []
+    const row = writings[next]?.row
+    const own = row ? { ...entry, row } : entry
+    return firstSheets(own, entry.sheettype ?? 'liushui', title).flatMap((sheet, at) =>
+      writeSheet(fill(sheet, writings[next++] ?? { texts: [] }), {
+        tabid: 100000 * (at + 1),
+        group,
+      }),
+    )
   })
   return Object.fromEntries(fields.map(({ k, content }) => [k, content]))
 }

@@ -1,9 +1,9 @@
 import type { SheetDefinition } from '@/records/modeTemplate'
 import type { NewField } from '@/sheets/core/fields'
-import { initSheet } from '@/sheets/core/fieldLayout'
+import { writeSheet } from '@/sheets/core/fieldLayout'
 import { textCell } from '@/sheets/core/cellHtml'
 import type { Sheet, SheetTemplate } from '@/sheets/core/model'
-import { newSheet } from '@/sheets/core/newSheet'
+import { firstSheets, newSheet } from '@/sheets/core/newSheet'
 import { STEP } from '@/sheets/core/orderKeys'
 import { localDate } from '@/text/dates'
 
@@ -11,18 +11,17 @@ import { localDate } from '@/text/dates'
 export const headingOf = (title: string, modeName: string) =>
   title === `新的${modeName}` ? title : textCell(title)
 
-/**
- * Cells of a new document: one sheet for each entry of its template..
- */
+/** Cells of a new document: the sheets with which the groups of its template begin. */
 export function firstFields(
   entries: readonly SheetDefinition[],
   title: string,
   modeName: string,
 ): NewField[] {
   const heading = headingOf(title, modeName)
-  return entries.flatMap(
-    (entry, group) =>
-      initSheet(group, entry as SheetTemplate, entry.sheettype, STEP, heading)?.[1] ?? [],
+  return entries.flatMap((entry, group) =>
+    firstSheets(entry as SheetTemplate, entry.sheettype, heading).flatMap((sheet, at) =>
+      writeSheet(sheet, { tabid: STEP * (at + 1), group }),
+    ),
   )
 }
 

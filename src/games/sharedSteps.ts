@@ -12,3 +12,13 @@ export const sharedSteps: Record<string, GameStep[]> = {
     { title: '结构合一', type: 'shared', id: 0 },
   ],
 }
+
+/**
+ * How the circles of these games are: "pairs" come two at a time and lead on to documents, "linked" lead on
+ * in the first group only, "plain" ones don't.
+ */
+export const circleWays: Record<string, string> = {
+  evolution: 'pairs',
+  forward: 'linked',
+  jiegou: 'plain',
+}

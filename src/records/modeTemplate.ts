@@ -16,6 +16,8 @@ export interface SheetDefinition {
   button?: string
   buttonBefore?: string
   type1?: string
+  /** How many sheets its group begins with; one if nothing is said. */
+  begins?: number
   /** What the circles stand for with which an energy chain begins; the template gives them. */
   milestones?: readonly string[]
   answer?: string

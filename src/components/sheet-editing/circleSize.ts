@@ -3,24 +3,54 @@ import { askText, Cancelled, toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { windowSize } from '@/platform/system'
 
-const chosen = ref(Math.round(Number(getStorage('circleWidth'))))
-
-/**
- * How wide the circles of all spirals are, in px. Until somebody chooses, a phone also shows the edge of
- * the next circle, so that people find it.
- */
-export const circleWidth = computed(
-  () => chosen.value || Math.min(350, Math.max(300, windowSize.width - 76)),
-)
-
-export async function luoxuanSetCircleSize() {
-  try {
-    const value = String(circleWidth.value)
-    const size = Math.round(Number(await askText({ title: '设置螺旋圈大小', value })))
-    if (!(size >= 200 && size <= 1200)) return toast('请输入200到1200之间的数字')
-    chosen.value = size
-    setStorage('circleWidth', size)
-  } catch (error) {
-    if (!(error instanceof Cancelled)) throw error
-  }
+interface Sizes {
+  /** The storage key. */
+  key: string
+  title: string
+  most: number
+  /** What is said when it is more. */
+  tooBig?: string
+  /** How wide they are until somebody chooses, in px. */
+  usual: () => number
 }
+
+const LEAST = 200
+
+/** How wide the circles of one kind are on this phone, and a dialog that sets it. */
+function chosenSize({ key, title, most, tooBig, usual }: Sizes) {
+  const chosen = ref(Math.round(Number(getStorage(key))))
+  const width = computed(() => chosen.value || Math.round(usual()))
+
+  async function choose() {
+    try {
+      const size = Math.round(Number(await askText({ title, value: String(width.value) })))
+      if (tooBig && size > most) return toast(tooBig)
+      if (!(size >= LEAST && size <= most)) return toast(`请输入${LEAST}到${most}之间的数字`)
+      chosen.value = size
+      setStorage(key, size)
+    } catch (error) {
+      if (!(error instanceof Cancelled)) throw error
+    }
+  }
+  return { width, choose }
+}
+
+/** Of spirals: a phone also shows the edge of the next circle, so that people find it. */
+export const { width: circleWidth, choose: luoxuanSetCircleSize } = chosenSize({
+  key: 'circleWidth',
+  title: '设置螺旋圈大小',
+  most: 1200,
+  usual: () => Math.min(350, Math.max(300, windowSize.width - 76)),
+})
+
+/** Of sheets that lie in circles: the square inside is as wide as the phone. */
+export const sheetCircle = chosenSize({
+  key: 'coGameLianWidth',
+  title: '设置能量圈大小',
+  most: 1150,
+  tooBig: '不能大于1150',
+  usual: () => {
+    const { width, height } = windowSize
+    return Math.min(1100, width > height ? height - 180 : width / 0.7)
+  },
+})

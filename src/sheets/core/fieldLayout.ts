@@ -189,7 +189,8 @@ export function writeSheet(sheet: Sheet, { tabid, group, paixu = tabid }: SheetP
     })
 
   const kind = isGrid(sheet) ? `quanjing_${sheet.kind}` : sheet.kind
-  add(`biaoti_${kind}`, sheet.title, { show: true, paixu })
+  const { bg } = sheet.title
+  add(`biaoti_${kind}`, sheet.title, { show: true, paixu, ...(bg && { bgcolor: bg }) })
   add('onezong', sheet.summary, {})
   add('jinju', sheet.golden, {})
 

@@ -77,4 +77,8 @@ export interface SheetTemplate {
   readonly row?: readonly string[]
   readonly col?: readonly string[]
   readonly color?: string
+  /** "energy": its sheets lie in circles. */
+  readonly type1?: string
+  /** How many sheets its group begins with; one if nothing is said. */
+  readonly begins?: number
 }

@@ -10,6 +10,7 @@ import type {
   Sheet,
   SheetTemplate,
 } from './model'
+import { onSide } from './sides'
 
 const plain = (html = ''): Cell => newCell({ html, bg: '', color: '', weight: '' })
 
@@ -95,4 +96,13 @@ export function newSheet(
   const names = template.biaoti?.split(',') ?? []
   const columns = Array.from({ length: 9 }, (_, at) => newColumn(names[at]))
   return newColumnSheet(sheettype, title, columns)
+}
+
+/** The sheets with which a group of a new document begins; circles take the sides of a matter in turn. */
+export function firstSheets(template: SheetTemplate, sheettype: string, title: string): Sheet[] {
+  const sheet = newSheet(template, sheettype, title)
+  if (!sheet) return []
+  return Array.from({ length: template.begins ?? 1 }, (_, at) =>
+    template.type1 === 'energy' ? onSide(sheet, at) : sheet,
+  )
 }
