@@ -1,15 +1,9 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { linkTo } from './parts/documents'
+import { linkTo, newSpiral } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
-async function newSpiral(page: Page, mode: number, title: string) {
-  await page.goto(`/pages/modeIndex/index?modeId=${mode}&cateId=122322`)
-  await page.getByLabel('思考主题').fill(title)
-  await page.getByRole('button', { name: '流水说', exact: true }).tap()
-  await page.waitForURL('**/pages/think/luoxuan*')
-}
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).first().tap()
 const figure = (page: Page, name: string) =>

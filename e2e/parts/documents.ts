@@ -56,6 +56,13 @@ export async function newDocument(page: Page, modeId: number, title = '') {
   await page.locator('[data-k]').first().waitFor()
 }
 
+export async function newSpiral(page: Page, modeId: number, title: string) {
+  await page.goto(`/pages/modeIndex/index?modeId=${modeId}&cateId=122322`)
+  await page.getByLabel('思考主题').fill(title)
+  await page.getByRole('button', { name: '流水说', exact: true }).tap()
+  await page.waitForURL('**/pages/think/luoxuan*')
+}
+
 /** Where somebody else opens the document of this page: the link lets them into its organisation. */
 export async function linkTo(page: Page): Promise<string> {
   const { groupKey } = await sessionOf(page)

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { linkTo, newDocument, newTalk } from '../parts/documents'
+import { linkTo, newDocument, newSpiral, newTalk } from '../parts/documents'
 
 /** What an entry of a cell's menu takes away with all that is written there. */
 export type Taken = 'cell' | 'row' | 'column'
@@ -114,4 +114,36 @@ export const together: DocumentKind = {
   buttons: [],
 }
 
-export const kinds: Readonly<Record<string, DocumentKind>> = { project, combination, together }
+/** A document that stands in a step of a route. */
+export const topology: DocumentKind = {
+  ...project,
+  name: 'topology',
+  async make(page) {
+    await newDocument(page, 199051, '一起走')
+    return linkTo(page)
+  },
+  buttons: [],
+}
+
+/** The talk that lies in a spiral: whoever opens it first makes it. */
+export const spiral: DocumentKind = {
+  ...project,
+  name: 'spiral',
+  async make(page) {
+    await newSpiral(page, 179706, '一起坚持')
+    return linkTo(page)
+  },
+  async shown(page) {
+    await page.getByRole('button', { name: '流水说', exact: true }).tap()
+    await project.shown(page)
+  },
+  buttons: [],
+}
+
+export const kinds: Readonly<Record<string, DocumentKind>> = {
+  project,
+  combination,
+  together,
+  topology,
+  spiral,
+}

@@ -1,5 +1,5 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticlesV3, type Id } from '@/backend/operations'
+import { cmsArticlesV3, virtualTraderList, type Id } from '@/backend/operations'
 import { updateJsonRecord } from '@/backend/userData'
 import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
@@ -8,6 +8,7 @@ import { newRecord, signature } from '@/records/newRecord'
 import { openRecord } from '@/records/openRecord'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
+import { holds } from '@/shop/holds'
 import { extractTextFromHTML } from '@/text/html'
 import type { OpenedDocument } from './openDocument'
 
@@ -17,8 +18,13 @@ export interface Course {
   readonly title: string
   /** One that is sold: the page where people last studied is remembered. */
   readonly isEdu: boolean
-  /** Who hasn't bought it is led to its goods. */
-  readonly unbought?: { readonly goodsId: Id }
+}
+
+/** What opens a lesson that is sold, and whether the person still has to buy it. */
+async function goodsOf(lesson: string) {
+  const answer = await answered(virtualTraderList({ token: store.token, id: lesson }))
+  const [sold] = isOk(answer) ? answer.data.result : []
+  return sold && { id: sold.goodsId, isUnbought: !sold.isFree && !(await holds(sold.goodsId)) }
 }
 
 /** The person's own flow for a lesson; longer ids may contain this one. */
@@ -30,7 +36,12 @@ async function findStudy(lesson: string) {
   return found.find(({ audio }) => parseAudio(audio).studyId === lesson)
 }
 
-async function beginStudy(lesson: string, title: string, { document, isEdu, unbought }: Course) {
+async function beginStudy(
+  lesson: string,
+  title: string,
+  { document, isEdu }: Course,
+  goodsId: Id = '',
+) {
   const { article, mode, modeKeywords, modeId, parentId } = document
   const audio = writeAudio({
     kind: 'liushui',
@@ -44,7 +55,7 @@ async function beginStudy(lesson: string, title: string, { document, isEdu, unbo
     categoryId: article.categoryId,
     title: `${extractTextFromHTML(title).replace(/\s/g, '')}学习`,
     keywords: `${modeKeywords}，${lesson}${isEdu ? '课程学习' : ''}`,
-    tags: isEdu ? `${unbought?.goodsId ?? ''},${article.categoryId}` : '',
+    tags: isEdu ? `${goodsId},${article.categoryId}` : '',
     audio,
     descript: '更新',
     status2: 0,
@@ -57,18 +68,19 @@ async function beginStudy(lesson: string, title: string, { document, isEdu, unbo
 /** Opens what this person writes about a lesson, or begins it. */
 export async function startStudy(id: Id, title: string, course: Course): Promise<void> {
   if (!(await requireLogin())) return
-  const { document, isEdu, unbought } = course
-  if (unbought) {
+  const { document, isEdu } = course
+  const lesson = String(id)
+  const goods = isEdu ? await goodsOf(lesson) : undefined
+  if (goods?.isUnbought) {
     const question = { content: '请先购买课程', confirmText: '去购买' }
-    if (await confirmed(question)) openPage('pages/goods/detail2', { id: unbought.goodsId })
+    if (await confirmed(question)) openPage('pages/goods/detail2', { id: goods.id })
     return
   }
   const { id: refId, pic } = document.article
   const recent = { title: course.title, page: currentPath(), pic }
   if (isEdu) void answered(updateJsonRecord('recentStudy', () => recent, refId))
   showLoading('新建学习...')
-  const lesson = String(id)
-  const record = (await findStudy(lesson)) ?? (await beginStudy(lesson, title, course))
+  const record = (await findStudy(lesson)) ?? (await beginStudy(lesson, title, course, goods?.id))
   hideLoading()
   if (record) await openRecord(record, { from: isEdu ? 'edu' : 'study' })
 }

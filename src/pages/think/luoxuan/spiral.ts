@@ -55,6 +55,8 @@ export interface Spiral extends StepTree<Ring> {
   /** In days. */
   readonly cycle: number
   readonly type?: string
+  /** "private": nobody but its owner reads it or what is made in it. */
+  readonly collabtype?: string
   readonly functions?: {
     /** What changed, one for each person and day. */
     readonly records?: readonly (PetalRecord & FunctionDocument)[]

@@ -31,10 +31,10 @@ const author = () => {
 
 /** What people do in a running spiral: records of its petals, and the documents of the whole. */
 export function usePetals(spiral: SpiralDocument) {
-  const { opened, tree, record, change, has } = spiral
+  const { opened, tree, record, isPrivate, change, has } = spiral
 
   const make = (tool: { subMain: string; modeId: string; cateId: string }, title: string) =>
-    makeDocument(tool, title, readersOf(opened.value!), {
+    makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
       descript: '二级',
       categoryId: globalData.thinkCategoryId,
       organizeId: opened.value!.organizeId,

@@ -26,6 +26,7 @@ export function useSpiral(begun: () => unknown) {
   const rings = computed(() => tree.value?.steps ?? [])
   const isMine = computed(() => !!opened.value?.isMine)
   const isRunning = computed(() => tree.value?.state === 'run')
+  const isPrivate = computed(() => tree.value?.collabtype === 'private')
   /** The form with nine rings in a grid. */
   const isDayLife = computed(() => tree.value?.type === 'guorizi')
 
@@ -135,6 +136,7 @@ export function useSpiral(begun: () => unknown) {
     ...document,
     rings,
     isMine,
+    isPrivate,
     isRunning,
     isDayLife,
     change,
