@@ -275,6 +275,18 @@ walk(
   },
 )
 
+walk('a question is kept while one chooses where to begin with it', async ({ phone }) => {
+  const page = await phone(people.first, flow(1207143))
+  await page.getByLabel('问题').fill('孩子不想上学怎么办？')
+  await page.reload()
+  await expect.poll(() => page.getByLabel('问题').inputValue()).toBe('孩子不想上学怎么办？')
+  await tap(page, '直接聊')
+  await page.getByLabel('问题').press('Enter')
+  await answers(page)
+  await page.getByLabel('步骤').first().getByText('直接聊').waitFor()
+  expect(await box(page).inputValue()).toBe('')
+})
+
 walk('a picture goes out with the words or alone', async ({ phone }) => {
   const page = await phone(people.first, flow(300312))
   const chooser = page.waitForEvent('filechooser')

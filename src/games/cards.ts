@@ -18,10 +18,11 @@ export interface Deck {
   data: Card[]
 }
 
-export async function readDeck(name: string): Promise<Deck | undefined> {
-  const decks = parseStored<Deck[]>(await readPageText(86).catch(() => ''))
-  return decks?.find(({ title }) => title === name)
-}
+export const readDecks = async (): Promise<Deck[]> =>
+  parseStored<Deck[]>(await readPageText(86).catch(() => '')) ?? []
+
+export const readDeck = async (name: string): Promise<Deck | undefined> =>
+  (await readDecks()).find(({ title }) => title === name)
 
 export const isDrawn = ({ id }: Card) => Number(id) > 0
 

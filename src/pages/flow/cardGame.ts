@@ -1,5 +1,6 @@
 import { readPageText } from '@/backend/pageText'
-import { readDeck, type Card } from '@/games/cards'
+import { readDecks, type Card, type Deck } from '@/games/cards'
+import { loadGames } from '@/records/gameCatalogue'
 import { parseStored } from '@/text/storedText'
 import type { Conversation } from './conversation'
 import type { Move } from './flowSession'
@@ -25,6 +26,17 @@ const drawable = (games: GameLine[]) =>
 /** Decks go by shorter names. */
 const short: Record<string, string> = { qinzi: 'qz', guoxue: 'gx', hunyin: 'hy' }
 
+/** The deck of a game. One that is made of several games takes one of theirs by chance. */
+export async function chooseDeck(name: string, decks: readonly Deck[]): Promise<Deck | undefined> {
+  const own = decks.find(({ title }) => title === name)
+  if (own) return own
+  const games = await loadGames().catch(() => [])
+  const parts = games.find(({ en }) => en === name)?.cateIds?.map(({ gameName }) => gameName)
+  const brief = name.replace(/\w+$/, (end) => short[end] ?? end)
+  const isOf = ({ title }: Deck) => (parts?.length ? parts.includes(title) : title.includes(brief))
+  return chosen(decks.filter(isOf)) ?? decks.find(({ title }) => title === fallback.en)
+}
+
 export const labelOf = ({ title = '' }: Pick<Card, 'title'>) =>
   title && !title.endsWith('牌') ? `${title}牌` : title
 
@@ -39,14 +51,9 @@ export function createCardGame(
 ) {
   const { state } = talk
 
-  async function deckOf(name: string): Promise<Card[]> {
-    const brief = name.replace(/\w+$/, (end) => short[end] ?? end)
-    const deck = (await readDeck(name)) ?? (await readDeck(brief)) ?? (await readDeck(fallback.en))
-    return deck?.data ?? []
-  }
-
   async function start(step: StepNode, words: string) {
     step.process = words ? [words] : (step.process ?? []).slice(0, 1)
+    step.deck = undefined
     state.stage = 1
     state.cards = 0
     talk.say(
@@ -62,7 +69,11 @@ export function createCardGame(
   }
 
   async function offerCard(step: StepNode) {
-    const card = (await deckOf(step.gameName ?? ''))[state.cards]
+    const decks = await readDecks()
+    const kept = decks.find(({ title }) => title === step.deck)
+    const deck = kept ?? (await chooseDeck(step.gameName ?? '', decks))
+    step.deck = deck?.title
+    const card = deck?.data[state.cards]
     if (!card) return finishCards()
     talk.offer(
       {

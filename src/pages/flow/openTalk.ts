@@ -44,12 +44,10 @@ function assemble(start: TalkStart & { isCopy?: boolean; asksFirst?: boolean }) 
     owner: store.uid,
     isAsking: ref(!!start.asksFirst),
     /** Begins at a step of the first level, with a question if there is one. */
-    async startWith(step: number, question: string) {
+    async startWith(step: number) {
       view.isAsking.value = false
       await steps.moveTo(moved(START, 0, step))
-      if (question.length < 2) return
-      words.hear(question)
-      await words.send()
+      if (words.text.value.trim().length > 1) await words.send()
     },
     /** Somebody shared it for a while: it is only read. */
     isCopy: !!start.isCopy,

@@ -42,6 +42,8 @@ export interface StepNode extends Omit<RawStep, 'children'> {
   link?: string
   /** Texts of a game, in the order in which they were said. */
   process?: string[]
+  /** The deck from which a game's cards are drawn. */
+  deck?: string
 }
 
 export interface StepRoot {
