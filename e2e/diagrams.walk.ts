@@ -86,6 +86,8 @@ walk('ten weeks head a sheet and stand around its circles', async ({ phone }) =>
   const page = await phone(people.first)
   await newDocument(page, 203217, '两条线')
   await page.getByRole('button', { name: '设置周期' }).click()
+  await page.getByRole('button', { name: '按月' }).click()
+  await expect.poll(() => page.getByLabel('从').inputValue()).toMatch(/^\d{4}-\d\d$/)
   await page.getByRole('button', { name: '按周' }).click()
   await page.getByText('共10周').waitFor()
   await page.getByRole('button', { name: '确定' }).click()

@@ -5,6 +5,7 @@ import { useKeptCopy } from '@/documents/useKeptCopy'
 import { useOpening } from '@/documents/useOpening'
 import { useRecord } from '@/documents/useRecord'
 import { useWhole } from '@/documents/useWhole'
+import { toast } from '@/platform/dialogs'
 import { templateOf } from '@/records/modeTemplate'
 import type { ArticleDetail } from '@/backend/operations'
 import { hetuFields, newHetu, readHetu, type HetuContent, type HetuKind } from './hetuContent'
@@ -55,6 +56,16 @@ export function useHetu(page: { isEmbedded: boolean }) {
     learn: (article) => whole.whole.value?.learn(article),
   })
 
+  let isTold = false
+  function change(edit: (value: HetuContent) => HetuContent) {
+    // Readers may try out words of their own, and know that these stay here.
+    if (!opened.value?.isMine && !isTold) {
+      isTold = true
+      toast('这是别人的文档，你写的不会保存')
+    }
+    whole.content.value?.change(edit)
+  }
+
   return {
     opened,
     state,
@@ -63,7 +74,7 @@ export function useHetu(page: { isEmbedded: boolean }) {
     kind,
     content,
     open,
-    change: (edit: (value: HetuContent) => HetuContent) => whole.content.value?.change(edit),
+    change,
   }
 }
 
