@@ -117,8 +117,10 @@ walk(
     await second.goto('/pages/quality/index')
     await expect.poll(() => placesOf(second, stand)).toEqual([3, 4])
 
-    // Asked, not moved; and asked once.
-    await first.reload()
+    // Asked, not moved, where the text lay open all the time; and asked once.
+    await first.getByRole('button', { name: '搜索' }).click()
+    await first.getByPlaceholder('搜索').waitFor()
+    await first.goBack()
     await first.getByText(/读到了.*第5段/).waitFor()
     expect(await place(first)).toBe(3)
     await first.getByRole('button', { name: '留在这里' }).click()

@@ -230,7 +230,7 @@ const book = {
   head: hills(
     S,
     560,
-    `<defs>${soft}</defs><g transform="translate(70 60) scale(0.86)">${bookCover('')}</g>${words('九章', 450, 236, 42, '#33475f', 'font-weight="600"')}${words('九个真实的决定', 450, 286, 28, '#33475f')}${words('买一次，一直能读', 450, 500, 26, '#fff')}`,
+    `<defs>${soft}</defs><g transform="translate(70 60) scale(0.86)">${bookCover('')}</g>${words('九章', 450, 236, 42, '#33475f', 'font-weight="600"')}${words('九个普通的决定', 450, 286, 28, '#33475f')}${words('买一次，一直能读', 450, 500, 26, '#fff')}`,
   ),
 }
 
