@@ -1,6 +1,7 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, virtualTraderList, type Id } from '@/backend/operations'
 import { updateJsonRecord } from '@/backend/userData'
+import { noteModes } from '@/library/notes'
 import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
@@ -42,14 +43,10 @@ async function beginStudy(
   { document, isEdu }: Course,
   goodsId: Id = '',
 ) {
-  const { article, mode, modeKeywords, modeId, parentId } = document
-  const audio = writeAudio({
-    kind: 'liushui',
-    // A way of thinking names the flow in which one writes about its parts.
-    modeId: Number(mode.info.key) ? mode.info.key! : modeId,
-    parentId,
-    studyId: lesson,
-  })
+  const { article, mode, modeKeywords, parentId } = document
+  // A way of thinking may name the flow in which one writes about its parts.
+  const flow = Number(mode.info.key) ? { modeId: mode.info.key!, parentId } : noteModes.lesson
+  const audio = writeAudio({ kind: 'liushui', ...flow, studyId: lesson })
   const answer = await newRecord('author', {
     ...signature(),
     categoryId: article.categoryId,
