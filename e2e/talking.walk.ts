@@ -188,7 +188,16 @@ walk(
     await type(page, '测试违禁词')
     await page.getByText('违禁词', { exact: true }).waitFor()
     await tap(page, '确定')
-    await expect.poll(async () => (await records(page))[0]!.content).toContain('测试违禁词')
+    await expect.poll(async () => (await records(page))[0]!.content).toContain('"测试违禁词"')
+    await answers(page, 2)
+    await page.getByRole('article').getByText('测试违禁词', { exact: true }).click()
+    await page
+      .getByRole('article')
+      .filter({ hasText: /^测试违禁词$/ })
+      .getByLabel('删除')
+      .click()
+    await tap(page, '确定')
+    await expect.poll(async () => (await records(page))[0]!.content).not.toContain('"测试违禁词"')
   },
 )
 
