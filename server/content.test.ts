@@ -2,6 +2,16 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { pageTable } from '../src/app/pageTable'
+import type { CategoryDetail } from '../src/backend/operations'
+import { combinationTemplate } from '../src/documents/combinationTemplate'
+import { firstGroups } from '../src/documents/contentSheets'
+import { allCells, mapCells } from '../src/sheets/core/cells'
+import {
+  mapSheets,
+  readGroups,
+  sheetsOf as sheetsIn,
+  writeGroups,
+} from '../src/sheets/core/contentGroups'
 
 const dir = join(import.meta.dirname, 'content')
 
@@ -65,6 +75,33 @@ describe('ways of thinking', () => {
     })
     expect(faults).toEqual([])
   })
+
+  it.each(modes.filter(({ type }) => type === 'zuhe').map((entry) => [entry.name, entry] as const))(
+    '%s keeps what is written into any of its cells',
+    (_, { id, pid, name, type, template }) => {
+      const info = { id, pid, name, type, key: '' }
+      const mode = { info, extJson: { data: JSON.stringify(template) } } as CategoryDetail
+      const pages = combinationTemplate(mode, type).pages
+      for (const { entries } of pages) {
+        const begun = readGroups(firstGroups(entries, '题', { isEmpty: false, count: 0 }))
+        const filled = mapSheets(begun, (sheet) =>
+          mapCells(sheet, (cell) =>
+            // Of a written page, only its title and its text are shown.
+            sheet.kind === 'write' && !/_(biaoti|td11)$/.test(cell.key)
+              ? cell
+              : { ...cell, html: `写进${cell.key}` },
+          ),
+        )
+        const stored = JSON.parse(JSON.stringify(writeGroups(filled))) as unknown[][]
+        const texts = (groups: typeof begun) =>
+          sheetsIn(groups)
+            .flat()
+            .flatMap((sheet) => allCells(sheet).map(({ html }) => html))
+        expect(texts(filled).length).toBeGreaterThan(5)
+        expect(texts(readGroups(stored))).toEqual(texts(filled))
+      }
+    },
+  )
 
   it('never find the records of another one by their keywords', () => {
     const keywords = modes.map(({ remark }) => remark.split(',')[2] ?? '')

@@ -1,5 +1,5 @@
-import { isNone, isOk } from '@/backend/answers'
-import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { answered, isNone, isOk } from '@/backend/answers'
+import { anonymousUserInfo, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
 import { withoutPlace } from '@/records/cloudFolders'
 import type { KindName } from '@/records/documentKinds'
@@ -9,6 +9,8 @@ import { sharedPath } from './shareLink'
 
 export interface VisitedDocument {
   id: Id
+  /** Whose it is. */
+  uid: Id
   title: string
   keywords: string
   kind: KindName
@@ -27,7 +29,7 @@ export interface VisitedDocument {
  * nothing depends on it.
  */
 export async function participationCopy(document: VisitedDocument): Promise<void> {
-  const { id, title, keywords, categoryId, descript = '更新', address } = document
+  const { id, uid: owner, title, keywords, categoryId, descript = '更新', address } = document
   const { token, uid } = store
   const found = await cmsArticlesV3({
     token,
@@ -41,19 +43,21 @@ export async function participationCopy(document: VisitedDocument): Promise<void
   const isCopy = (record: { keywords: string }) =>
     withoutPlace(record.keywords).split(',').at(-1) === String(id)
   if (!isNone(found) && !(isOk(found) && !found.data.result.some(isCopy))) return
+  const known = await answered(anonymousUserInfo(owner))
   await newRecord('author', {
     categoryId,
     title: `${title}【参与】`,
     keywords: `${keywords},${id}`,
     audio: writeAudio(document, sharedPath(address)),
     descript,
+    author: isOk(known) ? known.data.userInfo.nick : '',
   })
 }
 
 /** Files an open document of somebody else among the visitor's records; nothing waits for it. */
 export function visit(
-  { id, title, keywords }: Pick<Article, 'id' | 'title' | 'keywords'>,
-  place: Omit<VisitedDocument, 'id' | 'title' | 'keywords'>,
+  { id, uid, title, keywords }: Pick<Article, 'id' | 'uid' | 'title' | 'keywords'>,
+  place: Omit<VisitedDocument, 'id' | 'uid' | 'title' | 'keywords'>,
 ) {
-  participationCopy({ id, title, keywords, ...place }).catch(() => {})
+  participationCopy({ id, uid, title, keywords, ...place }).catch(() => {})
 }

@@ -62,6 +62,17 @@ export function queriesOf(folder: Folder): RecordQueries {
   }
 }
 
+/** Whose document a person takes part in. */
+export const authorOf = (record: Article) => (isJoined(record) ? record.author : undefined)
+
+const hints: Readonly<Record<string, string>> = {
+  [kinds.SHARE_FOLDER]: '你分享的，和别人分享给你的文档，都会来到这里',
+  [kinds.PICTURE_FOLDER]: '在表格的菜单里点“保存图片”，图片就会来到这里',
+}
+/** How an empty folder is filled. */
+export const hintOf = ({ dirType }: Folder) =>
+  hints[dirType] ?? '点“新建”写一份，或在别处文件的菜单里点“移动”'
+
 /** Albums stand beside each other, and what is shared belongs to its folder alone. */
 export const holdsFolders = ({ dirType }: Folder) =>
   ![kinds.ALBUM_FOLDER, kinds.SHARE_FOLDER, kinds.RECYCLE_FOLDER].includes(dirType)

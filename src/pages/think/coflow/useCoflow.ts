@@ -49,8 +49,8 @@ export function useCoflow(address: string) {
     const { article, isMine, modeId, parentId } = opened.value
     if (isMine || registered === article.id) return
     registered = article.id
-    const { id, title, keywords, categoryId } = article
-    const copy = { id, title, keywords, categoryId, modeId, parentId, address }
+    const { id, uid, title, keywords, categoryId } = article
+    const copy = { id, uid, title, keywords, categoryId, modeId, parentId, address }
     participationCopy({ ...copy, kind: 'coflow' }).catch(() => (registered = 0))
   }
 
