@@ -1,6 +1,7 @@
 import { withWays, type EditorWays, type SheetState } from '@/components/sheet-editing/editorWays'
 import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 import GridEditor from '@/components/sheet-editing/GridEditor.vue'
+import { gridsInText } from '@/components/sheet-editing/gridsInText'
 
 // The editors of a panorama: tables and chains to decide with, and classifications in layers.
 
@@ -33,27 +34,11 @@ export const DecisionEditor = withWays(FlowEditor, {
 })
 
 export const LayerEditor = withWays(GridEditor, {
+  ...gridsInText,
   ...shared,
-  cellMenu({ isEmpty, holdsCell }) {
-    if (isEmpty) return [holdsCell ? ['paste', '❒ 粘贴'] : ['delete', '✖ 删除']]
-    return holdsCell
-      ? ['link', ['paste', '❒ 粘贴'], ['insert', '↦ 插入'], ['delete', '✖ 删除']]
-      : ['link', ['cut', '✂ 剪切'], ['copy', '☾ 复制'], ['delete', '✖ 删除']]
-  },
-  links: {
-    label: '新建思考',
-    readers: 'author',
-    choice: { recent: 15 },
-    recommends: true,
-    union: 'always',
-  },
+  links: { ...gridsInText.links, recommends: true },
   rowMenu: ['add', 'delete', 'move'],
-  columnMenu: ['add', 'delete'],
-  hasVideos: false,
-  selects: false,
   cut: 'leaves',
-  fullRow: 'widens',
-  petals: { least: 2, most: 10, numbered: true },
   colours:
     '#fff #e2f2fd #d8d8d8 #595959 #c4bd97 #8db3e2 #b8cce4 #e5b9b7 #d7e3bc #ccc1d9 #b7dde8 #fbd5b5 #a5a5a5 #262626 #494429 #5f497a #31859b #e36c09 #c00000 #ffc000 #ffff00 #92d050 #00b050 #00b0f0 #0070c0 #002060 #333'.split(
       ' ',
