@@ -1,9 +1,16 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
-import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail, type ExtJson, type Id } from '@/backend/operations'
 import { onPageHide } from '@/platform/pages'
-import { hold, lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
+import {
+  hold,
+  lastKnown,
+  readCurrent,
+  rewrite,
+  type Change,
+  type Changing,
+} from '@/records/rewrite'
 import { store } from '@/session/store'
 import { later } from '@/text/later'
 import { parseStored, writeStored } from '@/text/storedText'
@@ -57,7 +64,7 @@ export function usePlay(id: Id) {
   }
 
   async function load(): Promise<boolean> {
-    const answer = await answered(cmsArticleDetail(id, store.token))
+    const answer = await readCurrent(() => cmsArticleDetail(id, store.token))
     if (isOk(answer)) {
       hold(answer.data)
       show(answer.data)
