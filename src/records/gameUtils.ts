@@ -6,6 +6,9 @@ import type { Game, GameChild } from './gameCatalogue'
 import { writeAudio } from './audioLink'
 import { newRecord, type NewRecord, type Readers } from './newRecord'
 
+/** What rounds with one's energy are called until somebody names them. */
+export const roundTitle = 'rizez'
+
 /** An entry of the menu of a game that is made of several steps. */
 export interface GameStep {
   title: string
@@ -231,7 +234,7 @@ function playOf(game: Game): Play {
     return {
       flows: [{ title: '大富翁Moravel', modeId: modeIds.boardGame }],
       record: ([flow]) => ({
-        title: 'rizez',
+        title: roundTitle,
         content: menu(),
         keywords: name,
         audio: String(flow),

@@ -1,7 +1,12 @@
 import { computed, ref } from 'vue'
 import { getStorage, setStorage } from '@/platform/storage'
 import { windowSize } from '@/platform/system'
-import type { AxisItem } from './menu'
+
+/** A series or a category of a tree that folds. */
+interface Branch {
+  title: string
+  child?: readonly Branch[]
+}
 
 interface Collapsed {
   collapsedSeries: string[]
@@ -66,9 +71,19 @@ export function usePanel() {
       remember('leftPanelHidden', isFolded.value)
     },
 
-    toggleSeries: ({ title }: AxisItem) =>
+    toggleSeries: ({ title }: Branch) =>
       setCollapsed({ collapsedSeries: toggled(collapsed.value.collapsedSeries, title) }),
-    toggleCategory: (series: AxisItem, { title }: AxisItem) =>
+    /** The same where only one of them is open. */
+    turnTo({ title }: Branch, tree: readonly Branch[]) {
+      const { collapsedSeries } = collapsed.value
+      const others = tree.map((series) => series.title).filter((name) => name !== title)
+      setCollapsed({
+        collapsedSeries: collapsedSeries.includes(title)
+          ? [...new Set([...collapsedSeries, ...others])].filter((name) => name !== title)
+          : [...collapsedSeries, title],
+      })
+    },
+    toggleCategory: (series: Branch, { title }: Branch) =>
       setCollapsed({
         collapsedCategories: toggled(
           collapsed.value.collapsedCategories,
@@ -77,7 +92,7 @@ export function usePanel() {
       }),
 
     /** The first time, only the user's own series is open. */
-    collapseAtFirst(tree: AxisItem[]) {
+    collapseAtFirst(tree: readonly Branch[]) {
       if (isKnown || !tree.length) return
       setCollapsed({
         collapsedSeries: tree.slice(1).map(({ title }) => title),
