@@ -135,3 +135,9 @@ test.each([
 ])('the word %s steers the answer', (word, pieces, end) => {
   expect(demoAnswer([{ role: 'user', content: `主题是${word}` }])).toEqual({ pieces, end })
 })
+
+test('who asks for a tool gets one that fits what was said', () => {
+  const before = [{ role: 'system', content: '你熟悉这个应用里的思考工具。' }]
+  expect(writeAnswer('我在想要不要换工作。', before)).toContain('**利弊称重**')
+  expect(writeAnswer('说不清。', before)).toContain('**九步梳理**')
+})

@@ -21,6 +21,7 @@ import {
   wishes,
   type SentenceKind,
 } from './demoTexts.ts'
+import { adviseTools } from './demoTools.ts'
 import { writeToOrder } from './demoWriting.ts'
 import { topicTag } from './topicTag.ts'
 
@@ -62,7 +63,8 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
 export function writeAnswer(prompt: string, before: readonly ChatMessage[] = []): string {
   const tagged = prompt.indexOf('。对上述内容，你从以下几个标签中选择')
   if (tagged >= 0) return topicTag(prompt.slice(0, tagged))
-  const ordered = before[0] && writeToOrder(before[0].content, prompt)
+  const instruction = before[0]?.content ?? ''
+  const ordered = writeToOrder(instruction, prompt) ?? adviseTools(instruction, prompt)
   if (ordered) return ordered
   const brief = /简明回应，不要超过(\d+)字。$/.exec(prompt)
   if (brief) return new Writer(prompt).text(`${brief[1]}字`, 'act')
