@@ -65,6 +65,9 @@ export function addTokens(
 const TYPE = 'myAiUsage'
 const SPENT = 'myAiUsageGroupFreeRecords'
 
+/** Lies among a person's own records, which read it; only the meter writes it. */
+export const isMetered = (type: string) => type === TYPE || type === SPENT
+
 function readUsage(db: Db, uid: number): { id: number; usage: Usage } | undefined {
   const row = sql<{ id: number; content: string }>(
     db,
@@ -94,7 +97,10 @@ export function needPoints(db: Db, uid: number): void {
   if (balances(db, uid).score <= 0) throw new Refusal(20000, NO_POINTS)
 }
 
-/** Books an answer. True when the purse didn't hold what was due, which then stays unpaid. */
+/**
+ * Books an answer. True when the purse didn't hold what was due: the rest stays unpaid. What it held is taken,
+ * or one last point would buy long answers for ever.
+ */
 export function bookTokens(db: Db, uid: number, tokens: number, remark: string): boolean {
   const now = localTime()
   const stored = readUsage(db, uid)
@@ -116,7 +122,7 @@ export function bookTokens(db: Db, uid: number, tokens: number, remark: string):
     keep(SPENT, remark.split('_').at(-1)!, { ...entry, type: 40, typeStr: '智能体AI使用' })
     return false
   }
-  if (balances(db, uid).score < points) return true
-  changePurse(db, uid, { kind: 'assistant', score: -points, remark })
-  return false
+  const paid = Math.min(points, balances(db, uid).score)
+  if (paid > 0) changePurse(db, uid, { kind: 'assistant', score: -paid, remark })
+  return paid < points
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { bookTokens } from '../assistantUsage.ts'
 import { testTown } from '../testing.ts'
 
 test('JSON records belong to their user and keep what a rewrite leaves out', async () => {
@@ -22,4 +23,19 @@ test('JSON records belong to their user and keep what a rewrite leaves out', asy
   expect((await set({ id: first, content: '0' }, stranger.token)).code).toBe(404)
   expect((await records({}, stranger.token)).code).toBe(700)
   expect((await records({}, '')).code).toBe(2000)
+})
+
+test('people read what their answers have used, and cannot write it', async () => {
+  const { db, call, author } = testTown()
+  const { token, uid } = author
+  const fields = { token, type: 'myAiUsage', refId: uid, content: '{"currentUsageTokens":-1e15}' }
+  bookTokens(db, uid, 5000, '')
+  const read = () => call<{ result: { id: number }[] }>('/kestweb/json/list', { token })
+  const { result } = (await read()).data
+  const [{ id }] = result as [{ id: number }]
+  const note = await call<{ id: number }>('/kestweb/json/set', { token, type: 'a', content: '1' })
+  for (const change of [fields, { ...fields, id: note.data.id }, { token, id, type: 'a' }])
+    expect((await call('/kestweb/json/set', change)).code).toBe(10000)
+  expect((await call('/kestweb/json/delete', { token, id })).code).toBe(10000)
+  expect((await read()).data.result[0]).toEqual(result[0])
 })

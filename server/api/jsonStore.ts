@@ -1,4 +1,5 @@
-import { localTime, sql, updateRow } from '../db.ts'
+import { isMetered } from '../assistantUsage.ts'
+import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { parseJson } from '../json.ts'
 import { ok, refuse, Refusal, type Operations } from '../operation.ts'
 import { listRows } from '../paging.ts'
@@ -21,6 +22,12 @@ function valueOf(content: string): unknown {
   } catch {
     return content
   }
+}
+
+/** Refuses to change what the meter keeps, and to pass anything else off as that. */
+function needOwnKind(db: Db, id: number, type = ''): void {
+  const stored = sql<string>(db, 'SELECT type FROM jsonRecord WHERE id = ?').pluck().get(id) ?? ''
+  if (isMetered(stored) || isMetered(type)) throw new Refusal(10000, '这条记录不能修改')
 }
 
 const shown = (row: JsonRecord) => ({ ...row, content: valueOf(row.content) })
@@ -51,6 +58,7 @@ export const jsonStoreOperations: Operations = {
     const id = form.text('id') ? form.number('id', -1) : 0
     const known = form.text('revision') ? form.number('revision') : undefined
     return db.transaction(() => {
+      needOwnKind(db, id, form.text('type'))
       const stored = id
         ? sql<JsonRecord>(db, `SELECT ${columns} FROM jsonRecord WHERE id = ? AND uid = ?`).get(
             id,
@@ -82,9 +90,11 @@ export const jsonStoreOperations: Operations = {
   },
 
   '/json/delete'({ db, form, needUser }) {
+    const { id: uid } = needUser()
+    needOwnKind(db, form.number('id'))
     const { changes } = sql(db, 'DELETE FROM jsonRecord WHERE id = ? AND uid = ?').run(
       form.number('id'),
-      needUser().id,
+      uid,
     )
     if (!changes) throw new Refusal(404, '记录不存在')
     return ok()
