@@ -67,7 +67,7 @@ export function holds(db: Db, uid: number, goodsId: number): boolean {
   return !!sql(
     db,
     `SELECT 1 FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
-     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ?`,
+     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ? AND returned < number`,
   ).get(uid, goodsId)
 }
 

@@ -22,9 +22,9 @@ function opens(db: Db, uid: number, goodsId: number): boolean {
   if (readGoods(db, goodsId)?.details.unit !== '年') return holds(db, uid, goodsId)
   const orders = sql<PaidYears>(
     db,
-    `SELECT datePay, number AS goodsNumber
+    `SELECT datePay, number - returned AS goodsNumber
      FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
-     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ?`,
+     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ? AND returned < number`,
   ).all(uid, goodsId)
   return (validityOf(orders)?.daysLeft ?? -1) >= 0
 }

@@ -1,18 +1,22 @@
 import { expect, test } from 'vitest'
-import { localTime } from '../db.ts'
+import { localTime, type Db } from '../db.ts'
 import { loadGoods } from '../goods.ts'
+import { changePurse } from '../money.ts'
 import { createOrder, payOrder } from '../orders.ts'
 import { readWanted } from '../basket.ts'
+import { refundOrder } from '../refundOrder.ts'
 import { testServer } from '../testing.ts'
 
 const YEAR = 366 * 24 * 3600_000
+
+const grantMoney = (db: Db, uid: number) => changePurse(db, uid, { kind: 'recharge', cents: 3000 })
 
 function bookshop() {
   const server = testServer()
   const { db, call } = server
   loadGoods(db, [
-    { id: 1, title: '全年阅读', price: '0.00', unit: '年' },
-    { id: 2, title: '一门课', price: '30.00', once: true },
+    { id: 1, title: '全年阅读', price: '0.00', unit: '年', categoryId: 1 },
+    { id: 2, title: '一门课', price: '30.00', once: true, categoryId: 1 },
   ])
   const add = db.prepare('INSERT INTO readingItem VALUES (?, ?, ?, ?, ?, ?)')
   add.run(11, 1, '第一章', 'chapter', 1, '<p>免费</p>')
@@ -46,9 +50,20 @@ test('a lesson opens once its course is paid, and closes when the money went bac
   const { db, reader, read, order } = bookshop()
   const id = order(2)
   expect(await read(21)).toMatchObject({ code: 20030, data: 30 })
-  db.prepare('INSERT OR REPLACE INTO purse (uid, cents) VALUES (?, 3000)').run(reader.uid)
+  grantMoney(db, reader.uid)
   payOrder(db, reader.uid, id)
   expect(await read(21)).toMatchObject({ code: 0, data: { props: { beike: '<p>课文</p>' } } })
   db.prepare('UPDATE shopOrder SET dateRefund = datePay WHERE id = ?').run(id)
   expect((await read(21)).code).toBe(20030)
+})
+
+test('a course that was returned out of a larger order closes too', async () => {
+  const { db, reader, read } = bookshop()
+  grantMoney(db, reader.uid)
+  const wanted = [1, 2].map((goodsId) => ({ goodsId, number: 1 }))
+  const { id } = createOrder(db, reader.uid, readWanted(db, wanted), { autoDeliver: true })
+  payOrder(db, reader.uid, id)
+  expect((await read(21)).code).toBe(0)
+  refundOrder(db, id, '', { goodsId: 2, number: 1 })
+  expect([(await read(21)).code, (await read(12)).code]).toEqual([20030, 0])
 })
