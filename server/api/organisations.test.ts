@@ -23,6 +23,14 @@ test('two devices that start at once share one personal organisation', async () 
   expect((await run('myOrganizeInfo', { token, type: 1 })).code).toBe(700)
 })
 
+test("nobody's organisation passes for somebody else's personal one", async () => {
+  const { person, run } = setUp()
+  const [{ token }, other] = [person(), person()]
+  const { id } = (await run<{ id: number }>('create', { token, name: '读书会' })).data
+  for (const name of ['create', 'createV2', 'modify'])
+    expect((await run(name, { token, organizeId: id, name: other.uid })).code).toBe(41000)
+})
+
 test('an invitation joins once, ends in time and comes from administrators only', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { person, run } = setUp()

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isMember, needMember, publicUser, type UserRow } from '../access.ts'
+import { isMember, needMember, publicUser, readUser, type UserRow } from '../access.ts'
 import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
@@ -31,6 +31,10 @@ export function createOrganisation(db: Db, uid: number, name: string, remark = '
 function needName(call: Call): string {
   const name = call.form.text('name')
   if (!name.trim()) throw new Refusal(400, '请输入名称')
+  // By this name phones find where a person's own documents are filed.
+  if (/^\d+$/.test(name) && name !== String(call.user?.id) && readUser(call.db, Number(name))) {
+    throw new Refusal(41000, '该名称已被使用')
+  }
   checkWords(call.db, name)
   return name
 }
@@ -195,9 +199,9 @@ export const organisationOperations: Operations = {
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/modify'(call) {
-    const { id } = needPlace(call, 'change')
+    const { id, name } = needPlace(call, 'change')
     const { db, form } = call
-    if (form.has('name')) needName(call)
+    if (form.text('name', name) !== name) needName(call)
     updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },
