@@ -1,5 +1,6 @@
 import { coachBases, questionnaires } from '../../src/settings/deployment.ts'
 import { picturesOf } from '../articles.ts'
+import { keepPace } from '../attempts.ts'
 import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations, type User } from '../operation.ts'
@@ -112,7 +113,10 @@ function publish(call: Call) {
   })()
 }
 
-function handIn({ db, form, user }: Call) {
+/** A whole school may answer at once behind one address; nobody buries the others' answers under theirs. */
+const SHEETS = { atOnce: 200, every: 10_000 }
+
+function handIn({ db, form, user, address }: Call) {
   const item = needItem(db, form.number('yuyueId'))
   const now = localTime()
   if (item.dateBegin && now < item.dateBegin) throw new Refusal(20101, '还没有开始')
@@ -131,6 +135,7 @@ function handIn({ db, form, user }: Call) {
     }
   }
   const extJson = form.record('extJsonStr') ?? '{}'
+  keepPace(db, `sheet:${address}`, SHEETS)
   const { lastInsertRowid } = sql(
     db,
     'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd) VALUES (?, ?, ?, ?, ?)',

@@ -28,7 +28,7 @@ async function town() {
     const answer = await server.app.request(path, { method: 'POST', body })
     type Sheet = { id: number; dateAdd: string; extJson: Record<string, unknown> }
     const { message } = (await answer.json()) as {
-      message: { code: number; data?: { result: Sheet[] } }
+      message: { code: number; data?: { result: Sheet[]; totalRow: number } }
     }
     return message
   }
@@ -75,4 +75,22 @@ test('many answer without a login, a signed-in person once, nobody while it is p
   expect(await call('/kestweb/yuyue/info', { id })).toMatchObject({
     data: { info: { title: '问卷', content: '{"questions":[]}', numberJoined: 3 } },
   })
+})
+
+test('who floods a questionnaire is slowed down, and its owner still reads and deletes', async () => {
+  const { db, call, owner, id, ask } = await town()
+  const sheet = { yuyueId: id, extJsonStr: '{"1":"x"}' }
+  const add = db.prepare("INSERT INTO entry (yuyueId, extJson, dateAdd) VALUES (?, ?, '')")
+  for (let count = 0; count < 200; count += 1) add.run(id, JSON.stringify('x'.repeat(190_000)))
+  const codes = []
+  for (let count = 0; count < 202; count += 1)
+    codes.push((await call('/kestweb/yuyue/join', sheet, '10.0.0.1')).code)
+  expect([codes.indexOf(429), codes.at(-1)]).toEqual([200, 429])
+  expect((await call('/kestweb/yuyue/join', sheet, '10.0.0.2')).code).toBe(0)
+  const { code, data } = await ask('/getYuYueLists', id, owner.token)
+  expect(code).toBe(0)
+  expect(data!.result.length).toBeGreaterThan(201)
+  expect([data!.totalRow, data!.result.length < 401]).toEqual([401, true])
+  const newest = db.prepare('SELECT max(id) FROM entry').pluck().get()
+  expect(data!.result[0]!.id).toBe(newest)
 })

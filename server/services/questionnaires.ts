@@ -3,9 +3,12 @@ import { bodyLimit } from 'hono/body-limit'
 import type { Server } from '../app.ts'
 import { userOfToken } from '../access.ts'
 import { sql } from '../db.ts'
-import { Refusal, refuse } from '../operation.ts'
-import { readRows } from '../paging.ts'
+import { refuse } from '../operation.ts'
+import { countRows } from '../paging.ts'
 import { fieldsOf } from './utility.ts'
+
+/** Characters of one answer. */
+const ROOM = 30_000_000
 
 /** Sheets that people filled in, for the owner of the questionnaire and nobody else. */
 export function mountQuestionnaires(app: Hono, { db }: Server): void {
@@ -29,15 +32,19 @@ export function mountQuestionnaires(app: Hono, { db }: Server): void {
       `SELECT '{"id":' || id || ',"dateAdd":"' || dateAdd || '","extJson":' || extJson || '}' AS sheet
        FROM entry WHERE yuyueId = ? ORDER BY id DESC`,
     )
-    try {
-      const result = readRows(sheets, id).map(({ sheet }) => sheet)
-      return c.body(`{"message":{"code":0,"data":{"result":[${result.join()}]}}}`, 200, {
-        'content-type': 'application/json',
-      })
-    } catch (error) {
-      if (error instanceof Refusal) return c.json({ message: refuse(error.code, error.message) })
-      throw error
+    // Strangers decide how much there is: the newest that fit are shown, and can be deleted.
+    const result: string[] = []
+    let room = ROOM
+    for (const { sheet } of sheets.iterate(id)) {
+      room -= sheet.length
+      if (room < 0) break
+      result.push(sheet)
     }
+    const totalRow = countRows(db, 'entry WHERE yuyueId = ?', [id])
+    const data = `{"result":[${result.join()}],"totalRow":${totalRow}}`
+    return c.body(`{"message":{"code":0,"data":${data}}}`, 200, {
+      'content-type': 'application/json',
+    })
   })
 
   app.post('/delYuYueById', small, async (c) => {

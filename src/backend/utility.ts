@@ -99,7 +99,7 @@ const askForSheets = async <T>(path: string, id: number | string) =>
     ),
   )
 export const answerSheets = (survey: number | string) =>
-  askForSheets<{ result: AnswerSheet[] }>('/getYuYueLists', survey)
+  askForSheets<{ result: AnswerSheet[]; totalRow: number }>('/getYuYueLists', survey)
 export const deleteAnswerSheet = (id: number) => askForSheets('/delYuYueById', id)
 
 /** The words that records of these days carry, for those who look after the site. */

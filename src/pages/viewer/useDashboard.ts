@@ -22,7 +22,10 @@ export function useDashboard() {
     const [item, list] = await Promise.all([answered(yuyueItemDetail(id)), answerSheets(id)])
     const found = isOk(item) ? readSurvey(item.data.info.content) : undefined
     if (!found || !isOk(list)) return (problem.value = isOk(item) ? list.msg : item.msg)
-    sheets.value = list.data.result
+    const { result, totalRow } = list.data
+    sheets.value = result
+    if (result.length < totalRow)
+      toast(`共${totalRow}份答卷，内容过多，只显示最新的${result.length}份`)
     info.value = item.data!.info
     isCollecting.value = isOpen(info.value)
     return (survey.value = found)
