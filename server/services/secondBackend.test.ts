@@ -83,3 +83,14 @@ test('only an administrator sets keys of the agent platform, and their secret li
   expect((await quick('quickSetCozeConfigBotItem', { ...bot, bot_id: 'x' }, admin)).code).toBe(400)
   await rm(dataDir, { recursive: true, force: true })
 })
+
+test('records without end are refused before they fill the memory', async () => {
+  const { db, person, quick, signIn } = setUp()
+  const one = person()
+  const add = db.prepare(
+    "INSERT INTO quickJson (uid, type, refId, domain, content) VALUES (?, 'a', '', '', ?)",
+  )
+  const content = JSON.stringify('x'.repeat(1_000_000))
+  for (let count = 0; count < 60; count += 1) add.run(one.uid, content)
+  expect((await quick('quickGetJsonList', { type: 'a' }, await signIn(one))).code).toBe(413)
+})

@@ -6,6 +6,7 @@ import { localTime, sql, updateRow, type Db } from '../db.ts'
 import { parseJson } from '../json.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
+import { readRows } from '../paging.ts'
 import { seal } from '../seal.ts'
 
 type Fields = Record<string, unknown>
@@ -55,11 +56,12 @@ function setJson({ db, fields, needUser }: QuickCall) {
 function listJson({ db, fields, needUser }: QuickCall) {
   const user = needUser()
   const [type, refId, domain] = [fields.type, fields.ref_id, fields.domain].map(textOf)
-  const records = sql<QuickRecord>(
+  const found = sql<QuickRecord>(
     db,
     `SELECT id, uid, content FROM quickJson WHERE type = ? AND refId = ? AND domain = ?
        AND (uid = ? OR ?) ORDER BY id`,
-  ).all(type, refId, domain, user.id, user.isAdmin ? 1 : 0)
+  )
+  const records = readRows(found, type, refId, domain, user.id, user.isAdmin ? 1 : 0)
   if (!records.length) throw new Refusal(404, '暂无数据')
   const data = records.map(({ id, content }) => ({ id, content: JSON.parse(content) as unknown }))
   return { code: 0, data }
