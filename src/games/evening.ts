@@ -6,6 +6,8 @@ import { NOT_RATED } from './energyLevels'
 export interface Evening {
   id: Id
   owner: Id
+  /** Whose members play along. */
+  organizeId: Id
   dateAdd: string
   /** How much energy is there: one of the levels' colours, "" until it was chosen. */
   colour: string
@@ -26,7 +28,7 @@ export interface EveningTurn {
   readonly topic: string
 }
 
-type Values = Omit<Evening, 'id' | 'owner' | 'dateAdd' | 'turns'>
+type Values = Omit<Evening, 'id' | 'owner' | 'organizeId' | 'dateAdd' | 'turns'>
 
 /** Which field of the record holds what, and how it is read. */
 const fields: {
@@ -66,9 +68,9 @@ export function readEvening(article: Article): Evening {
       return [name, read(article[field] ?? '') || read('')]
     }),
   ) as unknown as Values
-  const { id, uid, dateAdd } = article
+  const { id, uid, organizeId, dateAdd } = article
   const colour = values.colour === NOT_RATED ? '' : values.colour.replaceAll("'", '')
-  return { id, owner: uid, dateAdd, ...values, colour, turns: readTurns(article) }
+  return { id, owner: uid, organizeId, dateAdd, ...values, colour, turns: readTurns(article) }
 }
 
 /** What an evening was about, in one line; "" while there is no turn. */

@@ -18,6 +18,7 @@ import { MOST_TURNS, eveningChange, readEvening, withTurn, type Evening } from '
 import { topicChange, withSpeech, type Speech, type Topic } from './turns'
 
 // A play's record and what belongs to it: its turns, the document one thinks on in, the spiral of days.
+// All of it is the play's organisation's, also when a guest from another one begins it.
 
 /** Reads a record as it is stored now. */
 export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
@@ -70,6 +71,7 @@ const belonging = (
     const known = readEvening(read.data.info)
     if (known[name]) return known[name]
     const made = await newRecord('organisation', {
+      organizeId: known.organizeId,
       categoryId: globalData.itemcate,
       descript: '更新',
       ...make(known),
@@ -141,6 +143,7 @@ export async function saveTopic(
     ? await rewrite(id, change)
     : await newRecord('organisation', {
         ...change,
+        organizeId: play.organizeId,
         categoryId: globalData.gameCID.monopolyRoundRecords,
         keywords: String(play.id),
         content: '[]',
