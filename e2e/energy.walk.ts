@@ -114,6 +114,11 @@ walk('three parties speak, and no word is lost', async ({ phone, stand }) => {
     .toEqual(['主动方', '第三方'])
   expect(Number(tags) || Number((await stored(page, playOf(page))).tags)).toBeGreaterThan(0)
 
+  // A colleague's link leads straight to the board, also when nobody drew a mascot.
+  const other = await phone(people.second, `/pages/energy/index?gameId=${playOf(page)}`)
+  await say(other, '被动方', '我带帐篷')
+  await expect.poll(async () => (await speeches()).at(-1)).toEqual(['被动方', '我带帐篷'])
+
   await page.reload()
   await button(page, '全部发言').tap()
   await page.getByText('我要去看海').first().waitFor()

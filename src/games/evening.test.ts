@@ -37,6 +37,9 @@ test.each([
   ['#ff0000', '/a', 'game'],
 ])('with the colour "%s" and the picture "%s" a play goes on at "%s"', (income, pic, step) => {
   expect(nextStep(readEvening(record({ income, pic })))).toBe(step)
+  // With a turn on the board nobody is sent back to the wheel.
+  const played = record({ income, pic, keywords: '11', descript: '去哪' })
+  expect(nextStep(readEvening(played))).toBe(step === 'wheel' ? 'game' : step)
 })
 
 test('turns keep their topics, whatever people type', () => {

@@ -110,7 +110,12 @@ export function withTurn(article: Article, turn: EveningTurn): Change | undefine
 export type EveningStep = 'start' | 'record' | 'selcolor' | 'wheel' | 'game'
 
 /** Where a play goes on. */
-export const nextStep = ({ colour, picture }: Pick<Evening, 'colour' | 'picture'>): EveningStep => {
+export const nextStep = ({
+  colour,
+  picture,
+  turns,
+}: Pick<Evening, 'colour' | 'picture' | 'turns'>): EveningStep => {
   if (!colour) return 'selcolor'
-  return picture ? 'game' : 'wheel'
+  // Who went on without a mascot isn't sent back to the wheel.
+  return picture || turns.length ? 'game' : 'wheel'
 }
