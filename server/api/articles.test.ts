@@ -129,7 +129,8 @@ test('list filters and orders', async () => {
   add('A', '2024-07-07 23:59:59', { keywords: '3900012,50%', numberExt2: 1 })
   add('B', '2024-07-08 00:00:00', { categoryId: 12, descript: '更新', tags: '家庭,a_b' })
   add('C', '2024-07-08 23:59:59', { categoryId: 20, isDraft: 1, audio: 'zuhe,1,2,0' })
-  add('D', '2024-07-09 00:00:00', { categoryId: 11, paixu: -5, content: '正文 Plan' })
+  // Whoever pins their own work doesn't lead everybody's.
+  add('D', '2024-07-09 00:00:00', { categoryId: 11, paixu: -15, content: '正文 Plan' })
   add('E', '2024-07-10 00:00:00', { uid: member.uid, paixu: -9, keywords: 'Plan' })
 
   const cases: [Record<string, string | number | boolean>, string][] = [
@@ -145,6 +146,7 @@ test('list filters and orders', async () => {
     [{ categoryId: 0 }, ''],
     [{ categoryId: 'x' }, ''],
     [{ uid: author.uid }, 'DCBA'],
+    [{ organizeId: 0 }, 'EDCBA'],
     [{ uid: 'undefined' }, ''],
     [{ uid: author.uid, numberExt2: 0 }, 'DCB'],
     [{ numberExt2: 1 }, 'A'],

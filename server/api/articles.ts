@@ -47,6 +47,8 @@ const orders = new Map([
 ])
 /** Pinned articles hold minus their pin time, so the latest pin comes first. */
 const pinnedFirst = 'paixu, dateAdd DESC, id DESC'
+/** Among everybody's works only the site pins any. */
+const sitePinnedFirst = 'CASE WHEN uid IS NULL THEN paixu ELSE 0 END, dateAdd DESC, id DESC'
 
 /** A category and all below it; 0 stands for none, not for the root of all. */
 function categoryTree(db: Db, id: number): number[] {
@@ -131,7 +133,9 @@ export const articleOperations: Operations = {
     // On an author's own shelf what they pinned leads; elsewhere it would lead everybody's works.
     const isShelf =
       form.text('orderBy') === 'newer' && !!form.text('uid') && !!form.text('categoryId')
-    const order = (!isShelf && orders.get(form.text('orderBy'))) || pinnedFirst
+    const isOwned = !!form.text('uid') || form.number('organizeId') > 0
+    const order =
+      (!isShelf && orders.get(form.text('orderBy'))) || (isOwned ? pinnedFirst : sitePinnedFirst)
     const content = form.flag('hasContent')
       ? ', (SELECT content FROM articleText WHERE newsId = id) AS content'
       : ''
