@@ -1,20 +1,25 @@
 import type { Article } from '@/backend/operations'
 import { idIn, type LinkField } from './linkedDocument'
 
-/** What the fields of a play hold, where its game doesn't use them as articles do. */
-interface FieldUse {
+/** What plays of a game hold, where that isn't the usual. */
+interface PlayUse {
   /** They name records that belong to the play. */
   links?: LinkField[]
   /** `pic` and `video` are taken, so its mascot isn't shown from there. */
   hasNoMascot?: true
+  /** What somebody who comes along is called there. */
+  mascotName?: string
+  /** Who draws has ideas beside it, and soon wants a new sheet. */
+  isDrawn?: true
 }
 
 /** By the key of the game; "*" at its end stands for the rest. The first line that fits counts. */
-const uses: [string, FieldUse][] = [
+const uses: [string, PlayUse][] = [
   ['relax', { links: ['audio', 'tags', 'author'] }],
   ['hope', { links: ['tags', 'author'] }],
-  ['mycreate myfilm', { links: ['audio', 'tags'] }],
-  ['scratch manifest wjg-qicai', { links: ['audio'] }],
+  ['mycreate', { links: ['audio', 'tags'] }],
+  ['myfilm', { links: ['audio', 'tags'], mascotName: '彩蛋' }],
+  ['scratch manifest wjg-qicai', { links: ['audio'], isDrawn: true }],
   ['newenergy', { links: ['audio', 'descript', 'pic'], hasNoMascot: true }],
   ['mymuseum', { hasNoMascot: true }],
   // Of the games with one deck; the steps of the others have the same fields.
@@ -26,7 +31,7 @@ export const isGame = (names: string, en: string) =>
     .split(' ')
     .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en))
 
-const useOf = (en: string): FieldUse => uses.find(([names]) => isGame(names, en))?.[1] ?? {}
+const useOf = (en: string): PlayUse => uses.find(([names]) => isGame(names, en))?.[1] ?? {}
 
 type Fields = Partial<Pick<Article, LinkField | 'income'>>
 
@@ -36,6 +41,8 @@ export const linksOf = (play: Fields): number[] =>
 
 /** Whether a mascot can be drawn for its plays. */
 export const hasMascot = (en: string) => !useOf(en).hasNoMascot
+export const mascotNameOf = (en: string) => useOf(en).mascotName ?? '吉祥物'
+export const isDrawn = (en: string) => !!useOf(en).isDrawn
 
 export interface Mascot {
   /** The creature, and its card. */

@@ -58,7 +58,7 @@ export function useCellLinks(
   async function choose(key: string, title: string) {
     if (!title) return toast('请输入新建主题')
     const pageKey = Number(pallSwitch().lsKey) || undefined
-    const choice = await chooseTool({ ...links.choice, pageKey })
+    const choice = await chooseTool({ ...links.choice, pageKey, hasGames: !pageKey })
     if (!choice) return
     if ('title' in choice) await make(key, choice, title)
     else await change(setCells(new Map([[key, { link: choice.address }]])), '已关联')
