@@ -5,6 +5,7 @@ import type { Play } from '@/games/playRecord'
 import { readStepText } from '@/games/steps'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
+import LoadingSign from '@/ui/LoadingSign.vue'
 import type { Level } from './levels'
 import type { Hub } from './useHub'
 
@@ -37,7 +38,8 @@ export interface Scene {
   unsaved?: true
 }
 
-const scene = (load: () => Promise<{ default: Component }>) => defineAsyncComponent(load)
+const scene = (loader: () => Promise<{ default: Component }>) =>
+  defineAsyncComponent({ loader, loadingComponent: LoadingSign, delay: 0 })
 
 /** What a board tells: a tapped step, and the names of its parts for the menu. */
 const board: Scene['events'] = {
