@@ -9,7 +9,10 @@ test('weeks begin on Monday, and each play stands on its day', () => {
   ] as Evening[]
   const { days, before } = eveningDays({ year: 2026, month: 2 }, plays)
   expect([days.length, before]).toEqual([28, 6])
-  expect(days.filter(({ plays: own }) => own.length).map(({ day }) => day)).toEqual([1, 28])
+  expect(days.filter(({ plays: own }) => own.length).map(({ date }) => date)).toEqual([
+    '2026-02-01',
+    '2026-02-28',
+  ])
 })
 
 test('a pie has equal parts', () => {

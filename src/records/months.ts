@@ -33,3 +33,15 @@ export const monthDays = ({ year, month }: Month) => ({
   dateAddBegin: localDate(new Date(year, month - 1, 1)),
   dateAddEnd: localDate(new Date(year, month, 0)),
 })
+
+/** The weeks of a month from Monday on, as days like "2027-01-05"; "" beside its ends. */
+export function weeksOf({ year, month }: Month): string[][] {
+  const lead = (new Date(year, month - 1, 1).getDay() + 6) % 7
+  const count = new Date(year, month, 0).getDate()
+  return Array.from({ length: Math.ceil((lead + count) / 7) }, (_, week) =>
+    Array.from({ length: 7 }, (__, place) => {
+      const day = week * 7 + place - lead + 1
+      return day < 1 || day > count ? '' : localDate(new Date(year, month - 1, day))
+    }),
+  )
+}

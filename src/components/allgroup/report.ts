@@ -1,4 +1,5 @@
 import type { ListedOrganisation, UserPayment } from '@/backend/admin'
+import { localDate } from '@/text/dates'
 
 // What the payments of all users add up to: by month, and by the tag of the company that they paid for.
 
@@ -72,9 +73,7 @@ export function companyOf(payment: Payment, companies: readonly Company[]): Comp
 const sum = (payments: readonly Payment[]) =>
   payments.reduce((cents, { money }) => cents + Math.round((money || 0) * 100), 0) / 100
 
-const two = (value: number) => String(value).padStart(2, '0')
-const monthOf = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}`
-const dayOf = (date: Date) => `${monthOf(date)}-${two(date.getDate())}`
+const monthOf = (date: Date) => localDate(date).slice(0, 7)
 
 export function totalsOf(payments: readonly Payment[], today: Date) {
   const since = (start: string) => sum(payments.filter(({ dateAdd }) => dateAdd.startsWith(start)))
@@ -82,8 +81,8 @@ export function totalsOf(payments: readonly Payment[], today: Date) {
   return {
     all: sum(payments),
     month: since(monthOf(today)),
-    today: since(dayOf(today)),
-    yesterday: since(dayOf(yesterday)),
+    today: since(localDate(today)),
+    yesterday: since(localDate(yesterday)),
   }
 }
 

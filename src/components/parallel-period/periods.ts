@@ -1,12 +1,12 @@
+import { localDate, localTime } from '@/text/dates'
+
 // Runs of hours, days, weeks or months, each with its name. Weeks begin on Monday, as ISO counts them.
 
 export type PeriodType = 'hour' | 'day' | 'week' | 'month'
 
 const HOUR = 3_600_000
-const two = (value: number) => String(value).padStart(2, '0')
-const dayOf = (date: Date) =>
-  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-const shortDay = (date: Date) => dayOf(date).slice(5)
+const fullHour = (date: Date) => `${localTime(date).slice(11, 13)}:00`
+const shortDay = (date: Date) => localDate(date).slice(5)
 const later = (date: Date, days: number) =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate() + days)
 const mondayOf = (date: Date) => later(date, -((date.getDay() + 6) % 7))
@@ -44,7 +44,7 @@ export const periodKinds: Readonly<Record<PeriodType, Kind>> = {
     next: (date, count = 1) => new Date(date.getTime() + count * HOUR),
     name(date) {
       const next = new Date(date.getTime() + HOUR)
-      return `${dayOf(date)} (${two(date.getHours())}:00-${two(next.getHours())}:00)`
+      return `${localDate(date)} (${fullHour(date)}-${fullHour(next)})`
     },
     isOpen: true,
     early: '结束时间需晚于起始',
@@ -56,7 +56,7 @@ export const periodKinds: Readonly<Record<PeriodType, Kind>> = {
     field: 'date',
     start: (date) => later(date, 0),
     next: (date, count = 1) => later(date, count),
-    name: dayOf,
+    name: localDate,
     early: '结束日期需晚于起始',
     tooMany: '天',
   },
@@ -109,9 +109,9 @@ export function periodsBetween(type: PeriodType, from: Date, to: Date): string[]
 /** A moment as the browser's field shows it, and back. */
 export const toField = (type: PeriodType, date: Date) =>
   ({
-    'datetime-local': `${dayOf(date)}T${two(date.getHours())}:00`,
-    date: dayOf(date),
-    month: dayOf(date).slice(0, 7),
+    'datetime-local': `${localDate(date)}T${fullHour(date)}`,
+    date: localDate(date),
+    month: localDate(date).slice(0, 7),
   })[periodKinds[type].field]
 
 export function fromField(text: string): Date | undefined {

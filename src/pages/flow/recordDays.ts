@@ -1,4 +1,5 @@
 import type { Article } from '@/backend/operations'
+import { localDate } from '@/text/dates'
 
 export interface RecordDay {
   day: string
@@ -7,8 +8,7 @@ export interface RecordDay {
 
 /** Records under the day on which they were made, each day where it first comes up. */
 export function groupRecordsByDate(records: readonly Article[], now = new Date()): RecordDay[] {
-  const two = (value: number) => String(value).padStart(2, '0')
-  const today = `${now.getFullYear()}-${two(now.getMonth() + 1)}-${two(now.getDate())}`
+  const today = localDate(now)
   const days = new Map<string, Article[]>()
   for (const record of records) {
     const day = (record.dateAdd || today).slice(0, 10).replaceAll('-', '.')

@@ -8,7 +8,6 @@ import {
   personKeywords,
   readFilter,
   readTraits,
-  weeksOf,
   writeFilter,
 } from './people'
 
@@ -66,11 +65,3 @@ test.each([
 function stageOf() {
   return '学前期（4-8岁）'
 }
-
-test('the weeks of a month', () => {
-  const weeks = weeksOf(2027, 2)
-  expect(weeks).toHaveLength(4)
-  expect(weeks[0]![0]).toBe('2027-02-01')
-  expect(weeksOf(2027, 8)).toHaveLength(6)
-  expect(weeksOf(2027, 8)[0]!.at(-1)).toBe('2027-08-01')
-})

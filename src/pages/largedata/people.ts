@@ -108,16 +108,3 @@ export function readFound(content: string): string[] {
   const found = parseStored<unknown>(content)
   return Array.isArray(found) ? found.filter((text) => typeof text === 'string') : []
 }
-
-/** The weeks of a month from Monday on, as days like "2027-01-05"; "" beside its ends. */
-export function weeksOf(year: number, month: number): string[][] {
-  const two = (value: number) => String(value).padStart(2, '0')
-  const lead = (new Date(year, month - 1, 1).getDay() + 6) % 7
-  const count = new Date(year, month, 0).getDate()
-  return Array.from({ length: Math.ceil((lead + count) / 7) }, (_, week) =>
-    Array.from({ length: 7 }, (__, at) => {
-      const day = week * 7 + at - lead + 1
-      return day < 1 || day > count ? '' : `${year}-${two(month)}-${two(day)}`
-    }),
-  )
-}

@@ -1,5 +1,6 @@
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
 import type { Page } from '@/backend/operations'
+import { localDate } from '@/text/dates'
 
 /** What is counted, and what one paid order of it weighs. */
 export const weights = [
@@ -17,13 +18,11 @@ export interface Range {
 /** A day "2027-01-31" or a month "2027-01", whole. */
 export function rangeOf(period: string): Range {
   const [year = 0, month = 1, day] = period.split('-').map(Number)
-  const two = (value: number) => String(value).padStart(2, '0')
-  const month2 = `${year}-${two(month)}`
-  const first = day ?? 1
-  const last = day ?? new Date(year, month, 0).getDate()
+  const first = new Date(year, month - 1, day ?? 1)
+  const last = day ? first : new Date(year, month, 0)
   return {
-    dateAddBegin: `${month2}-${two(first)} 00:00:00`,
-    dateAddEnd: `${month2}-${two(last)} 23:59:59`,
+    dateAddBegin: `${localDate(first)} 00:00:00`,
+    dateAddEnd: `${localDate(last)} 23:59:59`,
   }
 }
 
