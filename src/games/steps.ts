@@ -73,11 +73,11 @@ const document = (kind: string, modeId: Id): StepKind => ({
     documentRoute({ kind, id, modeId: cateId, parentId: pid }, helpid ? { helpid } : {}),
 })
 
-const kinds: Record<string, StepKind> = {
+export const stepKinds: Record<string, StepKind> = {
   home: {},
   energy: { record: chain('energylian1', modeIds.energyChain), scene: 'energygame' },
-  ronghua: { record: chain('ronghua1', modeIds.knownWeb), scene: 'ronghua' },
-  keli: { record: chain('keli1', modeIds.knownWeb), scene: 'keli' },
+  ronghua: { record: chain('ronghua1', modeIds.knownWeb), scene: 'energygame' },
+  keli: { record: chain('keli1', modeIds.knownWeb), scene: 'energygame' },
   radar: {
     record: () => ({ ...named('radar1'), content: JSON.stringify({ items: [] }), tags: '' }),
     scene: 'radar',
@@ -149,7 +149,7 @@ export function typeOfStep({
   if (gameName) return 'cards'
   return type || (byTitle[title.replace(/^\d+\.\s*/, '')] ?? 'energy')
 }
-export const kindOfStep = (step: GameStep): StepKind => kinds[typeOfStep(step)] ?? {}
+export const kindOfStep = (step: GameStep): StepKind => stepKinds[typeOfStep(step)] ?? {}
 
 export const isMade = ({ id }: GameStep) => Number(id) > 0
 
