@@ -8,6 +8,7 @@ import {
   move,
   newQuestion,
   percentage,
+  readSheet,
   readSurvey,
   tally,
   textsOf,
@@ -54,6 +55,13 @@ test('votes are counted for the options there are, each once a sheet', () => {
   ])
   expect(inWords(barsOf(first!, counts, 3), 3)).toBe('3份答卷里，选“吃了”的最多，2份，占67%。')
   expect(textsOf(third!, answered).map(({ text }) => text)).toEqual(['早', '好'])
+})
+
+test('a sheet that no page of ours sent counts once, and only as far as it can be read', () => {
+  const sent = { a: 5, b: ['粥', '粥', null, '饼'], c: { length: 3 } } as unknown as Answers
+  const [sheet] = sheets(sent).map(readSheet)
+  expect(sheet!.extJson).toEqual({ b: ['粥', '饼'] })
+  expect(tally(survey, [sheet!]).get('b')!.get('粥')).toBe(1)
 })
 
 test.each([

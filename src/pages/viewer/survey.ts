@@ -125,6 +125,17 @@ export function withKept(survey: Survey, kept: Partial<Answers> | undefined): An
 export const missingQuestion = ({ questions }: Survey, answers: Answers) =>
   questions.find(({ id, required }) => required && !answers[id]?.length)
 
+/** Anybody sends answers: what is no text and no list of texts isn't one, and an option is chosen once. */
+export function readSheet({ extJson, ...sheet }: Sheet): Sheet {
+  const answers: Answers = {}
+  for (const [id, answer] of Object.entries<unknown>(extJson)) {
+    if (typeof answer === 'string') answers[id] = answer
+    else if (Array.isArray(answer))
+      answers[id] = [...new Set(answer.filter((one) => typeof one === 'string'))]
+  }
+  return { ...sheet, extJson: answers }
+}
+
 export type Tally = Map<string, Map<string, number>>
 
 const vote = (count: Map<string, number>, label: string) => {

@@ -4,7 +4,7 @@ import { yuyueItemDetail, yuyueItemPublish, type EntryItem } from '@/backend/ope
 import { answerSheets, deleteAnswerSheet, type AnswerSheet } from '@/backend/utility'
 import { confirmed, toast } from '@/platform/dialogs'
 import { store } from '@/session/store'
-import { isOpen, openEnd, pausedEnd, readSurvey, tally, type Survey } from './survey'
+import { isOpen, openEnd, pausedEnd, readSheet, readSurvey, tally, type Survey } from './survey'
 
 /** One questionnaire with all its answers, for its owner. */
 export function useDashboard() {
@@ -23,7 +23,7 @@ export function useDashboard() {
     const found = isOk(item) ? readSurvey(item.data.info.content) : undefined
     if (!found || !isOk(list)) return (problem.value = isOk(item) ? list.msg : item.msg)
     const { result, totalRow } = list.data
-    sheets.value = result
+    sheets.value = result.map(readSheet)
     if (result.length < totalRow)
       toast(`共${totalRow}份答卷，内容过多，只显示最新的${result.length}份`)
     info.value = item.data!.info
