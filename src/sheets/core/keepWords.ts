@@ -1,6 +1,6 @@
 import { isBlankHtml } from '@/text/html'
 import { allCells, changeCells, mapCells } from './cells'
-import { bothTexts, holdsLines, mergeTexts } from './mergeTexts'
+import { bothTexts, holdsAdded, holdsLines, mergeTexts } from './mergeTexts'
 import type { Sheet } from './model'
 
 const textsOf = (sheet: Sheet | null) =>
@@ -32,9 +32,13 @@ export function keepWords<S extends Sheet | null>(
     mapCells(next, (cell) => {
       const theirs = unseen.get(cell.key)
       if (theirs === undefined) return cell
-      const isThere = [cell.html, ...sent(cell.key)].some((text) => holdsLines(theirs, text))
+      const before = known.get(cell.key) ?? ''
+      const late = sent(cell.key)
+      const isThere =
+        [cell.html, ...late].some((text) => holdsLines(theirs, text)) ||
+        (late.length > 0 && holdsAdded(theirs, before, cell.html))
       if (isThere) return { ...cell, html: theirs }
-      const joined = mergeTexts([known.get(cell.key) ?? ''], theirs, cell.html)
+      const joined = mergeTexts([before], theirs, cell.html)
       return { ...cell, html: joined ?? bothTexts(theirs, cell.html) }
     })
   )
@@ -51,11 +55,14 @@ export function takeUp(
   sent?: (key: string) => readonly string[],
 ): Sheet {
   const theirs = textsOf(now)
-  /** What others go on from: the longest text that is still there. */
+  /** What others go on from: the longest text that is still there, or whose new words are. */
   const grewFrom = (key: string) => {
-    const known = earlier[key] ?? []
-    const held = known.filter((text) => holdsLines(theirs.get(key) ?? '', text))
-    return held.toSorted((one, other) => other.length - one.length)[0] ?? known[0] ?? ''
+    const [known = '', ...late] = earlier[key] ?? []
+    const html = theirs.get(key) ?? ''
+    const held = [known, ...late].filter(
+      (text) => holdsLines(html, text) || holdsAdded(html, known, text),
+    )
+    return held.toSorted((one, other) => other.length - one.length)[0] ?? known
   }
   const texts = [...textsOf(left)].filter(([key]) => key in earlier)
   const seen = new Map(texts.map(([key]) => [key, { html: grewFrom(key) }]))

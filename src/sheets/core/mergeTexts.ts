@@ -57,6 +57,12 @@ function spliceOf(before: string, after: string): Splice {
   return { from, to: to + cut, put: after.slice(from, end + cut) }
 }
 
+/** True when all that `after` has more than `before` stands in `html`, whatever became of the rest. */
+export function holdsAdded(html: string, before: string, after: string): boolean {
+  const { put } = spliceOf(before, after)
+  return !isBlankHtml(put) && holdsLines(html, put)
+}
+
 /** Items that came to stand side by side belong to one list. */
 const joinLists = (html: string) =>
   html.replace(/<\/(ol|ul)>(<\1>)?(?=<li)/g, '').replace(/(?<=<\/li>)<(ol|ul)>(?=<li)/g, '')
@@ -154,7 +160,7 @@ export const weaveTexts = (theirs: string, mine: string) =>
   weaveInto(theirs, mine) ?? weaveInto(mine, theirs)
 
 /** The changes of both to a few lines, unless they changed the same words. */
-function mergeLines(before: string, theirs: string, mine: string): string | undefined {
+export function mergeLines(before: string, theirs: string, mine: string): string | undefined {
   if (theirs === before || theirs === mine) return mine
   if (mine === before) return theirs
   const [one, other] = [spliceOf(before, theirs), spliceOf(before, mine)]

@@ -211,6 +211,23 @@ describe('a document that another device has saved', () => {
     expect(moved.news.at(-1)).toMatchObject({ type: 'conflict', mine: '<p>新行</p>' })
   })
 
+  it('knows words again whose answer was lost, though another phone wrote over those beside them', () => {
+    const first = open([[record]])
+    const key = keyAt(first, 1, 1)
+    first.edit(key, { html: '<p>旧话。</p>' })
+    const mine = open(stored(first))
+    mine.edit(key, { html: '<p>旧话。新话。</p>' })
+    mine.sending()
+    const kept = [stored(mine), mine.earlier()] as const
+
+    const theirs = open(stored(mine))
+    theirs.edit(key, { html: '<p>别的。新话。还有。</p>' })
+    mine.reset(stored(theirs))
+    const reopened = open(stored(theirs))
+    reopened.restore(...kept, false)
+    for (const phone of [mine, reopened]) expect(texts(phone)).toEqual(texts(theirs))
+  })
+
   it.each(Array.from({ length: 12 }, (_, at) => at + 1))(
     'holds every word once, whoever saves first (%i)',
     async (seed) => {
