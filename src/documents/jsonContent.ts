@@ -1,5 +1,5 @@
 import { shallowRef, type ShallowRef } from 'vue'
-import { mergeValues } from '@/text/mergeValues'
+import { mergeValues } from './mergeValues'
 import { writePart } from './parts'
 import type { WholeContent } from './wholeDocument'
 
@@ -12,6 +12,7 @@ export interface JsonContent<T> extends WholeContent {
 interface Kept<T> {
   readonly known: T
   readonly value: T
+  readonly sent?: T
 }
 
 /** A document whose text is one record, which is never changed in place. */
@@ -24,10 +25,8 @@ export function jsonContent<T extends object>(
   let known = read(text)
   const value = shallowRef(known) as ShallowRef<T>
 
-  function join(before: T, mine: T, theirs: T) {
-    known = theirs
-    value.value = mine === before ? theirs : mergeValues(before, mine, theirs)
-  }
+  /** What is on its way, or went without an answer. */
+  let sent: T | undefined
 
   return {
     value,
@@ -40,19 +39,28 @@ export function jsonContent<T extends object>(
     },
     write: () => writePart(value.value),
     sending() {
-      const sent = value.value
-      return () => void (known = sent)
+      const sending = (sent = value.value)
+      return () => {
+        known = sending
+        sent = undefined
+      }
     },
-    take: (newer) => join(known, value.value, read(newer)),
+    take(newer) {
+      const theirs = read(newer)
+      const isTyped = value.value !== known
+      value.value = isTyped ? mergeValues(known, value.value, theirs, sent) : theirs
+      known = theirs
+      sent = undefined
+    },
     backup: () => value.value,
     bringBack(state) {
       value.value = state as T
       changed()
     },
-    keep: (): Kept<T> => ({ known, value: value.value }),
+    keep: (): Kept<T> => ({ known, value: value.value, sent }),
     restore(kept) {
-      const { known: before, value: mine } = kept as Kept<T>
-      value.value = mergeValues(before, mine, known)
+      const { known: before, value: mine, sent: last } = kept as Kept<T>
+      value.value = mergeValues(before, mine, known, last)
     },
   }
 }

@@ -1,4 +1,5 @@
-import { mergeLists } from './mergeLists'
+import { mergeLines, sourceOf } from '@/sheets/core/mergeTexts'
+import { mergeLists } from '@/text/mergeLists'
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   !!value && typeof value === 'object' && !Array.isArray(value)
@@ -8,38 +9,51 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 const nameOf = (entry: unknown) =>
   isObject(entry) && typeof entry.k === 'string' ? entry.k : JSON.stringify(entry)
 
-/** Both texts stay; one that the other grew from is in it already. */
-function mergeWords(mine: string, theirs: string) {
+/** The changes of both to the same words; one text that the other grew from is in it already. */
+function mergeWords(before: string, mine: string, theirs: string) {
   if (mine.includes(theirs)) return mine
-  return theirs.includes(mine) ? theirs : `${theirs} ${mine}`
+  if (theirs.includes(mine)) return theirs
+  return (before && mergeLines(before, theirs, mine)) || `${theirs} ${mine}`
 }
 
 /**
  * What two phones made of the same stored value, with the changes of both. Where both wrote in one text,
- * both texts stay; of other values mine does.
+ * the words of both stay; of other values mine does. `sent` is what went from here without an answer:
+ * the other phone may have gone on from that.
  */
-export function mergeValues<T>(before: T, mine: T, theirs: T): T
-export function mergeValues(before: unknown, mine: unknown, theirs: unknown): unknown {
+export function mergeValues<T>(before: T, mine: T, theirs: T, sent?: T): T
+export function mergeValues(
+  before: unknown,
+  mine: unknown,
+  theirs: unknown,
+  sent: unknown = before,
+): unknown {
+  if (isSame(theirs, before) || isSame(theirs, sent)) return mine
   if (isSame(mine, before) || isSame(mine, theirs)) return theirs
-  if (isSame(theirs, before)) return mine
-  if (typeof mine === 'string' && typeof theirs === 'string') return mergeWords(mine, theirs)
+  if (typeof mine === 'string' && typeof theirs === 'string') {
+    const known = [before, sent].filter((text) => typeof text === 'string')
+    const source = known.length ? sourceOf(theirs, known) : ''
+    return mine === source ? theirs : mergeWords(source, mine, theirs)
+  }
   if (isObject(mine) && isObject(theirs)) {
     const old = isObject(before) ? before : {}
+    const gone = isObject(sent) ? sent : {}
     const names = new Set([...Object.keys(theirs), ...Object.keys(mine)])
     const merged = [...names].map((name) => [
       name,
-      mergeValues(old[name], mine[name], theirs[name]),
+      mergeValues(old[name], mine[name], theirs[name], gone[name]),
     ])
     return Object.fromEntries(merged.filter(([, value]) => value !== undefined))
   }
   if (!Array.isArray(mine) || !Array.isArray(theirs)) return mine
   const old: unknown[] = Array.isArray(before) ? before : []
-  if (mine.length === old.length && theirs.length === old.length)
-    return old.map((entry, at) => mergeValues(entry, mine[at] as unknown, theirs[at] as unknown))
+  const gone: unknown[] = Array.isArray(sent) ? sent : []
+  if ([mine, theirs, gone].every(({ length }) => length === old.length))
+    return old.map((entry, at) => mergeValues(entry, mine[at] as unknown, theirs[at], gone[at]))
   const named = (list: unknown[], entry: unknown) =>
     list.find((one) => nameOf(one) === nameOf(entry))
   return mergeLists(old, mine, theirs, nameOf).map((entry) => {
-    const [first, own, other] = [old, mine, theirs].map((list) => named(list, entry))
-    return own !== undefined && other !== undefined ? mergeValues(first, own, other) : entry
+    const [first, own, other, late] = [old, mine, theirs, gone].map((list) => named(list, entry))
+    return own !== undefined && other !== undefined ? mergeValues(first, own, other, late) : entry
   })
 }

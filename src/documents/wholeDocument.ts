@@ -148,6 +148,7 @@ export function wholeDocument<C extends WholeContent>(
     }
     const before = content.backup()
     content.take(info.content)
+    attempt = undefined // it never arrived, or others have gone on from it
     void autoBackup(backend.notes, id, before, clock.now())
     return true
   }
