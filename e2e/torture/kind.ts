@@ -140,10 +140,72 @@ export const spiral: DocumentKind = {
   buttons: [],
 }
 
+/** Decisions above, classifications in layers below. */
+export const panorama: DocumentKind = {
+  ...combination,
+  name: 'panorama',
+  async make(page) {
+    await newDocument(page, 300211, '一起想')
+    const { pathname, search } = new URL(page.url())
+    return pathname + search
+  },
+  sheet: '#sheet-0-0, #sheet-1-0',
+  buttons: [],
+}
+
+/** One long text in columns. */
+export const writing: DocumentKind = {
+  ...combination,
+  name: 'writing',
+  async make(page) {
+    await page.goto('/pages/modeIndex/index?modeId=144275&cateId=106532')
+    await page.getByRole('button', { name: '流水说', exact: true }).click()
+    await page.waitForURL('**/pages/think/sanliang*')
+    await page.locator('.san-sht .flows .cell').first().waitFor()
+    const { pathname, search } = new URL(page.url())
+    return pathname + search
+  },
+  sheet: '.san-sht',
+  buttons: [],
+}
+
+/** Words that are typed into fields of their own. */
+export const diagram: DocumentKind = {
+  ...combination,
+  name: 'diagram',
+  async make(page) {
+    await page.goto('/pages/modeIndex/index?modeId=300214&cateId=122322')
+    await page.getByLabel('思考主题').fill('一起想')
+    await page.getByRole('button', { name: '流水说', exact: true }).click()
+    await page.waitForURL('**/pages/think/hetu*')
+    const { pathname, search } = new URL(page.url())
+    return pathname + search
+  },
+  async shown(page) {
+    const fields = page.locator('.grid textarea')
+    await fields.first().waitFor()
+    await fields.evaluateAll((all) => {
+      all.forEach((field, at) => ((field as HTMLElement).dataset.k = String(at)))
+    })
+  },
+  sheet: '.grid',
+  cells: '.grid textarea',
+  open: (page, key) => page.locator(`[data-k="${key}"]`).tap({ timeout: 4000 }),
+  edits: [],
+  buttons: [],
+  texts: (page) =>
+    page
+      .locator('.grid textarea')
+      .evaluateAll((fields) => fields.map((field) => (field as HTMLTextAreaElement).value)),
+}
+
 export const kinds: Readonly<Record<string, DocumentKind>> = {
   project,
   combination,
   together,
   topology,
   spiral,
+  panorama,
+  writing,
+  diagram,
 }
