@@ -29,7 +29,8 @@ export function ringOf(count: number, most = 28): { spots: Spot[]; size: number 
 
 /** The line from the middle over all discs, as a spiral that opens outwards. */
 export function spiralPath(count: number, radius: number): string {
-  const steps = 12 * Math.max(3, count)
+  // So many that a broad line looks round.
+  const steps = 24 * Math.max(5, count)
   const points = Array.from({ length: steps + 1 }, (_, at) => {
     const part = at / steps
     const { x, y } = spotAt(part * 2 - 1, 12 + (radius - 12) * Math.min(1, part * 1.4))
