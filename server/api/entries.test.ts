@@ -30,13 +30,18 @@ test('a questionnaire takes entries while it is open, also without a login', asy
   const { id } = (await run('publish', { ...form, dateEndStr: '3000-01-01 00:00:00' })).data
   const extJsonStr = '{"q_1":["甲"]}'
   expect((await run('join', { yuyueId: id, extJsonStr })).code).toBe(0)
+  // The answer was lost, and a guest sends it again with one word more.
+  const named = { yuyueId: id, once: 'abc' }
+  const first = await run('join', { ...named, extJsonStr })
+  const again = await run('join', { ...named, extJsonStr: '{"q_1":["乙"]}' })
+  expect(again).toEqual(first)
   await run('publish', { token, id, dateEndStr: '2026-02-07 03:00:00' })
   expect((await run('join', { yuyueId: id, extJsonStr })).msg).toBe('问卷已暂停收集')
   const { info } = (await run<{ info: object }>('info', { id })).data
   expect(info).toMatchObject({
     title: '读书调查',
     content: form.content,
-    numberJoined: 1,
+    numberJoined: 2,
     pics: '/a.svg',
   })
 

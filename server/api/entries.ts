@@ -33,6 +33,7 @@ interface Entry {
   remark: string
   extJson: string
   dateAdd: string
+  once: string | null
 }
 
 const itemColumns = `entryItem.*,
@@ -60,7 +61,7 @@ function itemRecord({ extJson, isMemberLimit, ...item }: Item) {
   }
 }
 
-const entryRecord = ({ extJson, ...entry }: Entry) => ({
+const entryRecord = ({ extJson, once: _once, ...entry }: Entry) => ({
   ...entry,
   extJson: JSON.parse(extJson) as unknown,
 })
@@ -118,12 +119,19 @@ const SHEETS = { atOnce: 200, every: 10_000 }
 
 function handIn({ db, form, user, address }: Call) {
   const item = needItem(db, form.number('yuyueId'))
+  const isSurvey = item.categoryId === questionnaires
   const now = localTime()
   if (item.dateBegin && now < item.dateBegin) throw new Refusal(20101, '还没有开始')
   if (item.dateEnd && now > item.dateEnd) {
-    const isPaused = item.categoryId === questionnaires
-    throw new Refusal(20102, isPaused ? '问卷已暂停收集' : '已经结束')
+    throw new Refusal(20102, isSurvey ? '问卷已暂停收集' : '已经结束')
   }
+  const extJson = form.record('extJsonStr') ?? '{}'
+  keepPace(db, `sheet:${address}`, SHEETS)
+  // Answers whose arrival their author never heard of take their own place again, as they are now.
+  const once = (isSurvey && form.text('once')) || null
+  const again = 'UPDATE entry SET extJson = ? WHERE yuyueId = ? AND once = ? RETURNING id'
+  const sent = once && sql<number>(db, again).pluck().get(extJson, item.id, once)
+  if (sent) return ok({ id: sent })
   if (item.isMemberLimit && item.numberJoined >= item.limitUserTotal) {
     throw new Refusal(20103, '名额已满')
   }
@@ -134,12 +142,10 @@ function handIn({ db, form, user, address }: Call) {
       throw new Refusal(20104, '你已经提交过了')
     }
   }
-  const extJson = form.record('extJsonStr') ?? '{}'
-  keepPace(db, `sheet:${address}`, SHEETS)
   const { lastInsertRowid } = sql(
     db,
-    'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd) VALUES (?, ?, ?, ?, ?)',
-  ).run(item.id, user?.id ?? null, form.text('remark'), extJson, now)
+    'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd, once) VALUES (?, ?, ?, ?, ?, ?)',
+  ).run(item.id, user?.id ?? null, form.text('remark'), extJson, now, once)
   return ok({ id: Number(lastInsertRowid) })
 }
 

@@ -54,6 +54,8 @@ export const yuyueJoin = (form: {
   yuyueId: Id
   extJsonStr: string
   remark?: string
+  /** Names the entry: sent again, it takes its own place. */
+  once?: string
 }) => apiPost('/yuyue/join', form)
 export const yuyueMyJoinLogs = (form: Paging & { token: string; yuyueId?: Id }) =>
   apiPost<Page<Entry>>('/yuyue/join/list', form)

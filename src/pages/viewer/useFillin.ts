@@ -5,6 +5,7 @@ import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/session/store'
+import { secret } from '@/text/ids'
 import { keptText } from './keptText'
 import { isOpen, missingQuestion, readSurvey, withKept, type Answers, type Survey } from './survey'
 
@@ -23,6 +24,8 @@ export function useFillin() {
 
   const flag = () => `vote-${id}`
   const kept = () => keptText<Answers>('answers', id)
+  /** What these answers are called when they are sent again. */
+  const name = () => keptText<string>('answersName', id)
 
   async function load(wanted = id) {
     id = wanted
@@ -52,7 +55,9 @@ export function useFillin() {
     isSending.value = true
     showLoading('提交中')
     const extJsonStr = JSON.stringify(answers.value)
-    const form = { token: store.token, yuyueId: id, remark: id, extJsonStr }
+    const once = name().read() ?? secret()
+    name().write(once)
+    const form = { token: store.token, yuyueId: id, remark: id, extJsonStr, once }
     const answer = await answered(yuyueJoin(form))
     hideLoading()
     isSending.value = false
@@ -60,6 +65,7 @@ export function useFillin() {
       $showModal({ title, content, showCancel: false }).catch(() => {})
     if (!isOk(answer) && answer.code !== ALREADY) return tell(answer.msg, '填好的内容还在这里。')
     kept().clear()
+    name().clear()
     await tell('提示', isOk(answer) ? '问卷已提交' : answer.msg)
     setStorage(flag(), 'ok')
     goBack()
