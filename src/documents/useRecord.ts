@@ -127,6 +127,9 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
 
   const textSaver = (name: TextName) => partSaver(name, textParts[name])
   const saveWriting = textSaver('aiWriteData')
+  /** Where the phone keeps one of these texts while it is being typed. */
+  const typedKey = (name: TextName) =>
+    unsentKey(getStorage<string>('uid'), 'typed', document.value?.article.id ?? '', name)
 
   onPageHide(titleSave.flush)
   onBeforeUnmount(titleSave.flush)
@@ -142,5 +145,6 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     saveMessages: partSaver('messages', messagesPart),
     saveWriting,
     textSaver,
+    typedKey,
   }
 }
