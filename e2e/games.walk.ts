@@ -46,6 +46,13 @@ walk(
     await heading(mine, '起步').waitFor()
     await mine.goBack()
     await button(mine, '收尾').waitFor()
+    // A step with a page of its own is left for the board, where the next one is chosen.
+    await button(mine, '起步').tap()
+    await button(mine, '下一步').tap()
+    await mine.waitForURL(/think\/zuhe/)
+    await settled(mine)
+    await mine.goBack()
+    await button(mine, '收尾').waitFor()
 
     await mine.getByRole('button', { name: '游戏菜单' }).tap()
     await mine.getByRole('button', { name: '分享' }).tap()

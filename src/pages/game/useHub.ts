@@ -3,6 +3,7 @@ import type { Id } from '@/backend/operations'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
 import { kindOfStep, madeStep, readStepText, stepsIn, type Steps } from '@/games/steps'
 import { hideLoading, showLoading } from '@/platform/dialogs'
+import { onPageShow } from '@/platform/pages'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
@@ -69,6 +70,13 @@ export function useHub(
     phoneBack,
   )
 
+  /** Who comes back from a step with a page of its own stands on the board again, before the next one. */
+  let board: Level[] | undefined
+  onPageShow(() => {
+    if (board) show(board)
+    board = undefined
+  })
+
   /** Goes to a step of the menu, over those that it is part of. */
   async function openStep(path: number[]) {
     if (!(await mayLeave())) return
@@ -90,8 +98,10 @@ export function useHub(
     hideLoading()
     play.follow()
     const route = step && kindOfStep(step).route?.(step)
-    if (route) openRoute(route)
-    else show(way)
+    if (route) {
+      board = way
+      openRoute(route)
+    } else show(way)
   }
 
   /** The menu shows the parts of the step on screen as they are stored with it. */
