@@ -5,7 +5,7 @@ import { parseStored } from '@/text/storedText'
 import type { Conversation } from './conversation'
 import type { Move } from './flowSession'
 import { generateAIPromptWord_Game } from './flowPrompt'
-import type { StepNode } from './stepTree'
+import type { FlowStep } from './flowSteps'
 
 interface GameLine {
   name: string
@@ -46,12 +46,12 @@ export const labelOf = ({ title = '' }: Pick<Card, 'title'>) =>
  */
 export function createCardGame(
   talk: Conversation,
-  current: () => StepNode | undefined,
+  current: () => FlowStep | undefined,
   next: () => Move | undefined,
 ) {
   const { state } = talk
 
-  async function start(step: StepNode, words: string) {
+  async function start(step: FlowStep, words: string) {
     step.process = words ? [words] : (step.process ?? []).slice(0, 1)
     step.deck = undefined
     state.stage = 1
@@ -63,12 +63,12 @@ export function createCardGame(
     talk.show('gameRadar', { type: 'game', gameName: step.gameName ?? '', keyWords: '' })
   }
 
-  function play(step: StepNode, game: GameLine) {
+  function play(step: FlowStep, game: GameLine) {
     Object.assign(step, { gameName: game.en, title: game.name.replace(/\s/g, '') })
     talk.say(`给您推荐的人生游戏为：**${step.title}**`)
   }
 
-  async function offerCard(step: StepNode) {
+  async function offerCard(step: FlowStep) {
     const decks = await readDecks()
     const kept = decks.find(({ title }) => title === step.deck)
     const deck = kept ?? (await chooseDeck(step.gameName ?? '', decks))
@@ -93,7 +93,7 @@ export function createCardGame(
     talk.keepNow()
   }
 
-  function sumUp(step: StepNode) {
+  function sumUp(step: FlowStep) {
     state.stage = 0
     return talk.ask({
       text: generateAIPromptWord_Game({ process: step.process ?? [] }),
@@ -103,7 +103,7 @@ export function createCardGame(
     })
   }
 
-  async function answer(step: StepNode, words: string) {
+  async function answer(step: FlowStep, words: string) {
     if (!words) return undefined
     if (state.stage === 0) {
       if (step.gameName) return start(step, words)
@@ -117,7 +117,7 @@ export function createCardGame(
   return {
     answer,
     /** The assistant has named a game; any other answer gets one by chance. */
-    async recommended(step: StepNode, named: string) {
+    async recommended(step: FlowStep, named: string) {
       const games = await readList<GameLine>(RECOMMENDED)
       const game =
         games.find(({ name }) => bare(name) === bare(named)) ?? chosen(drawable(games)) ?? fallback
@@ -149,7 +149,7 @@ export function createCardGame(
     finishCards,
     ended: () => talk.offer({ guide: '再玩一局', action: 'gotoCurItemOnceAgain' }, next()),
     /** Another round is recommended another game. */
-    again(step: StepNode) {
+    again(step: FlowStep) {
       Object.assign(step, { gameName: '', process: [] })
       Object.assign(state, { stage: 0, cards: 0, isOpening: false })
       talk.say('带着问题，使用开心馆人生游戏，找到答案。')

@@ -2,7 +2,7 @@ import { drawCard } from '@/games/drawCard'
 import { toast } from '@/platform/dialogs'
 import type { Conversation } from './conversation'
 import type { FlowMessage, MessageContents } from './flowSession'
-import type { DrawnCard, StepNode } from './stepTree'
+import type { DrawnCard, FlowStep } from './flowSteps'
 
 export type CardMessage = FlowMessage & { type: 'image'; content: MessageContents['image'] }
 
@@ -24,7 +24,7 @@ const QUESTIONS = 195927
 const THREE = 3
 
 /** Cards that lie in the conversation until somebody turns them. */
-export function createCards(talk: Conversation, current: () => StepNode | undefined) {
+export function createCards(talk: Conversation, current: () => FlowStep | undefined) {
   const lay = (type: 'onecardgame' | 'threecardgame') =>
     talk.show('image', { url: coloured(Math.floor(Math.random() * 7)), type })
 

@@ -4,7 +4,7 @@ import type { AssistantQuestion } from '@/ai/answerServices'
 import type { StoredGroups } from '@/sheets/core/contentGroups'
 import { uuid } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
-import { START, type Position, type StepRoot } from './stepTree'
+import { START, type Position, type StepRoot } from './flowSteps'
 
 /** A next step that the person can tap; `action` names what it does. */
 export interface Move {

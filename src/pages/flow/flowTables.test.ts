@@ -4,7 +4,7 @@ import type { SheetDefinition } from '@/records/modeTemplate'
 import { detectContentFormat, parseMarkdownContent, splitAnswer } from './answerParts'
 import { sentenceCutter } from '@/ai/speech/sentenceCutter'
 import { goesIntoTable } from './words'
-import type { StepNode } from './stepTree'
+import type { FlowStep } from './flowSteps'
 import { cutWords, flowTables, SIMPLE } from './flowTables'
 
 const flow: SheetDefinition = {
@@ -116,7 +116,7 @@ it.each([
 ] as const)(
   '%s, %s, step %s: %d spoken signs in a table: %s',
   (worktype, thinkmode, type, length, isTable) => {
-    const step = type && ({ type } as StepNode)
+    const step = type && ({ type } as FlowStep)
     expect(goesIntoTable({ worktype, thinkmode }, step, { length, isSpoken: true })).toBe(isTable)
   },
 )

@@ -6,10 +6,10 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { loadGames } from '@/records/gameCatalogue'
 import { handleStartGame } from '@/records/gameUtils'
 import type { Conversation } from './conversation'
-import type { StepNode } from './stepTree'
+import type { FlowStep } from './flowSteps'
 
 /** Leads from a step into a game, which brings its player back here with a card. */
-export async function goToGame(talk: Conversation, step: StepNode) {
+export async function goToGame(talk: Conversation, step: FlowStep) {
   if (!step.url?.includes('pages/game')) return
   if (!(await confirmed({ title: '提示', content: `进入 ${step.title}？` }))) return
   const name = /[?&]name=([^&]*)/.exec(step.url)?.[1] ?? ''

@@ -15,7 +15,7 @@ import { readSession } from './flowSession'
 import type { TalkStart } from './keepTalk'
 import { takeCard } from './linkGame'
 import { createSteps } from './steps'
-import { moved, START } from './stepTree'
+import { moved, START } from './flowSteps'
 import { createWords } from './words'
 
 export interface TalkLink {

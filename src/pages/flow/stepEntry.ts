@@ -1,5 +1,5 @@
 import { idOf, stepIds } from './stepPrompts'
-import type { StepNode } from './stepTree'
+import type { FlowStep } from './flowSteps'
 
 /** What entering a step does before the person says anything. */
 interface Entry {
@@ -18,7 +18,7 @@ const entries = {
   part: { list: 'never', opens: true, runs: false },
 } as const satisfies Record<string, Entry>
 
-export function entryOf(step: StepNode, parent: { cateId?: unknown }): Entry | undefined {
+export function entryOf(step: FlowStep, parent: { cateId?: unknown }): Entry | undefined {
   const id = idOf(step)
   switch (step.type) {
     case 'aiproduction':

@@ -5,9 +5,9 @@ import {
   placeOf,
   type Position,
   type StepHistory,
-  type StepNode,
+  type FlowStep,
   type StepRoot,
-} from './stepTree'
+} from './flowSteps'
 
 /** Steps of particular ways of thinking, told by the ids that their content has. */
 export const stepIds = {
@@ -38,18 +38,18 @@ export const joinAiConclusions = (list: readonly Record<string, string>[] = []) 
     .trim()
 
 type Texts = 'myInputs' | 'aiOutputs'
-const historyOf = (step: StepNode | undefined): StepHistory[] => Object.values(step?.history ?? {})
+const historyOf = (step: FlowStep | undefined): StepHistory[] => Object.values(step?.history ?? {})
 /** Everything that was said, or answered, in a step. */
-export const textsOf = (step: StepNode | undefined, kind: Texts) =>
+export const textsOf = (step: FlowStep | undefined, kind: Texts) =>
   joinAndFormat(historyOf(step).flatMap((entry) => entry[kind]))
-const conclusionsOf = (step: StepNode | undefined) =>
+const conclusionsOf = (step: FlowStep | undefined) =>
   joinAiConclusions(historyOf(step).flatMap(({ aiConclusions }) => aiConclusions))
 
 /** A line break and seven tabs, between the rounds that a prompt sums up. */
 const SEP = `\n${'\t'.repeat(7)}`
 
 /** The text of a round; "" when the person has to say something first, undefined for no such round. */
-function roundText(root: StepRoot, rounds: readonly StepNode[], round: number): string | undefined {
+function roundText(root: StepRoot, rounds: readonly FlowStep[], round: number): string | undefined {
   const [problem, ...inputs] = rounds.map((step) => textsOf(step, 'myInputs'))
   const conclusion = (at: number) => conclusionsOf(rounds[at])
   const output = (at: number) => textsOf(rounds[at], 'aiOutputs')
@@ -94,7 +94,7 @@ function firstRound(root: StepRoot, problem: string): string {
   const [variables, stock, market] = [stepIds.variables, stepIds.stock, stepIds.market].map(step)
   const card = findStep(root.children, ({ type }) => type === 'onecardgame')
   if (![variables, stock, card].some((one) => historyOf(one).length)) return `${problem}。`
-  const said = (one: StepNode | undefined) => textsOf(one, 'myInputs')
+  const said = (one: FlowStep | undefined) => textsOf(one, 'myInputs')
   const found = conclusionsOf(market)
   const known = `我的变量是:${said(variables)}。  我的存量是:${said(stock)}。  ${said(card)}。  ${problem}。`
   return known + (found && `市场调研: ${found}。`)
@@ -146,7 +146,7 @@ export function containsInOrder(text: string, mark = ''): boolean {
 const brief = '简明回应，不要超过20字。'
 
 /** How the words of a later turn are put to the assistant of a step. */
-export function followUpText({ type, url, cardInfo }: StepNode, words: string): string {
+export function followUpText({ type, url, cardInfo }: FlowStep, words: string): string {
   if (type === 'onecardgame' && cardInfo?.keywords) {
     return `针对${words}。结合${cardInfo.keywords}。 ${brief}`
   }

@@ -13,7 +13,7 @@ import {
   openingText,
   stepIds,
 } from './stepPrompts'
-import { nextOpenStep, placeOf, stepAt, type StepNode } from './stepTree'
+import { nextOpenStep, placeOf, stepAt, type FlowStep } from './flowSteps'
 import { readStudy } from './study'
 
 export const talkOn: Move = { guide: '继续说', action: 'continueToInput' }
@@ -30,14 +30,14 @@ export function createStepWays(talk: Conversation) {
 
   // ---- what was said ----
 
-  function historyOf(step: StepNode) {
+  function historyOf(step: FlowStep) {
     const index = placeOf(state.root!, state.position)
     const empty = { index, myInputs: [], aiOutputs: [], aiConclusions: [], thinkSummary: [] }
     step.history ??= {}
     return (step.history[index] ??= empty)
   }
 
-  function file(step: StepNode, kind: 'myInputs' | 'aiOutputs', text: string) {
+  function file(step: FlowStep, kind: 'myInputs' | 'aiOutputs', text: string) {
     if (!text) return
     step.records ??= { myInputs: [], aiOutputs: [], aiConclusions: [], thinkSummary: [] }
     step.records[kind].push(text)
@@ -47,14 +47,14 @@ export function createStepWays(talk: Conversation) {
   // ---- ways to begin a step ----
 
   /** The step's own opening words, in place of those that nobody answered. */
-  function open(step: StepNode) {
+  function open(step: FlowStep) {
     const text = step.answer || step.aiconfig?.answer
     const picture = step.answerpic || step.aiconfig?.answerpic
     if (text) talk.say(text)
     if (picture) talk.show('image', { url: picture, type: 'chat' })
   }
 
-  const askStep = (step: StepNode, text: string, pictures?: string[]) =>
+  const askStep = (step: FlowStep, text: string, pictures?: string[]) =>
     talk.ask({
       text,
       pictures,
@@ -64,7 +64,7 @@ export function createStepWays(talk: Conversation) {
     })
 
   /** A thought or a talk begins with what was said before; without that, the person begins. */
-  async function begin(step: StepNode, words: string, pictures?: string[]) {
+  async function begin(step: FlowStep, words: string, pictures?: string[]) {
     if (step.inputTemplate) return askStep(step, fillTemplate(step.inputTemplate, state.root!))
     const text = openingText(state.root!, state.position, words)
     if (text) return askStep(step, text, pictures)
@@ -77,7 +77,7 @@ export function createStepWays(talk: Conversation) {
     if (step.type === 'aithink') open(step)
   }
 
-  async function study(step: StepNode, kind = step.studyType) {
+  async function study(step: FlowStep, kind = step.studyType) {
     const texts = await readStudy(kind)
     if (!texts.length) return
     file(step, 'aiOutputs', texts.join('\n'))
@@ -90,7 +90,7 @@ export function createStepWays(talk: Conversation) {
     talk.offer(talkOn, hasNext() && next)
   }
 
-  async function followUp(step: StepNode, words: string, pictures?: string[]) {
+  async function followUp(step: FlowStep, words: string, pictures?: string[]) {
     if (idOf(step) === stepIds.firstRound && !words) return
     if (idOf(step) === stepIds.ruler && containsInOrder(words, step.matchText)) {
       return study(step, '阅读标尺')
@@ -105,7 +105,7 @@ export function createStepWays(talk: Conversation) {
   }
 
   /** An exercise to read and do, named by its line in the catalogue. */
-  async function exercise(step: StepNode) {
+  async function exercise(step: FlowStep) {
     const tools = await loadTools().catch(() => [])
     const tool = tools.find(({ title }) => title === (step.healthName || '自然养生操'))
     if (!tool || tool.subMain === 'game') return
@@ -118,7 +118,7 @@ export function createStepWays(talk: Conversation) {
   }
 
   /** What each kind does at first, and with each later word. */
-  type Way = (step: StepNode, words: string, pictures?: string[]) => unknown
+  type Way = (step: FlowStep, words: string, pictures?: string[]) => unknown
   const ways: Record<string, { begin: Way; answer: Way }> = {
     ailiushui: { begin: open, answer: () => talk.offer(talkOn, hasNext() && next) },
     aithink: { begin, answer: followUp },
@@ -158,7 +158,7 @@ export function createStepWays(talk: Conversation) {
   }
 
   /** An answer belongs to its step, and so does what it comes to. */
-  function fileAnswer(step: StepNode, text: string) {
+  function fileAnswer(step: FlowStep, text: string) {
     file(step, 'aiOutputs', text)
     const conclusion = conclusionOf(text, step.aiConclusions_key)
     if (!conclusion) return

@@ -20,9 +20,9 @@ import {
   START,
   stepAt,
   type Position,
-  type StepNode,
+  type FlowStep,
   type StepRoot,
-} from './stepTree'
+} from './flowSteps'
 
 const step = (title: string, children?: RawStep[], more: Partial<RawStep> = {}): RawStep => ({
   type: 'aithink',
@@ -70,7 +70,7 @@ it('a mere chain of steps offers nothing to choose', async () => {
 })
 
 /** A step in which this was said and answered. */
-function tell(node: StepNode | undefined, said: string, answer = '', conclusion = '') {
+function tell(node: FlowStep | undefined, said: string, answer = '', conclusion = '') {
   node!.history = {
     0: {
       index: 0,
@@ -126,7 +126,7 @@ it('a conclusion begins where the step says, and no pattern holds the phone up',
 })
 
 it('a card adds its words to what is said about it', () => {
-  const node = { type: 'onecardgame', cardInfo: { pic: '', keywords: '灯' } } as StepNode
+  const node = { type: 'onecardgame', cardInfo: { pic: '', keywords: '灯' } } as FlowStep
   expect(followUpText(node, '想家')).toBe('针对想家。结合灯。 简明回应，不要超过20字。')
 })
 

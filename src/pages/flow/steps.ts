@@ -14,7 +14,7 @@ import {
   pathTo,
   START,
   type Position,
-} from './stepTree'
+} from './flowSteps'
 import { again, createStepWays, next, talkOn } from './stepWays'
 
 /** Leads through the steps of a mode: which one is on, how it begins, what its answers are for. */

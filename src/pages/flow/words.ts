@@ -8,7 +8,7 @@ import { later } from '@/text/later'
 import type { Conversation } from './conversation'
 import type { WorkType } from './flowMode'
 import { COLUMN, type Writing } from './flowTables'
-import type { StepNode } from './stepTree'
+import type { FlowStep } from './flowSteps'
 
 const SILENCE = 300_000
 /** Steps that take their words into a flow, told by the ids that their content has. */
@@ -18,7 +18,7 @@ const flowKinds = new Set(['onecardgame', 'ailiushui', 'aiwordsimagine'])
 /** Whether somebody's words are laid into a table, column by column, or stand in a bubble. */
 export function goesIntoTable(
   { worktype, thinkmode = 'liushui' }: { worktype?: WorkType; thinkmode?: string },
-  step: StepNode | undefined,
+  step: FlowStep | undefined,
   { length, isSpoken }: { length: number; isSpoken: boolean },
 ): boolean {
   if (worktype === 'ailiushui') return thinkmode === 'liushui'
@@ -30,7 +30,7 @@ export function goesIntoTable(
 
 interface Listener {
   /** The step that the words belong to. */
-  step: () => StepNode | undefined
+  step: () => FlowStep | undefined
   /** Answers what was said. */
   answer: (words: string, pictures: string[]) => unknown
 }

@@ -26,8 +26,8 @@ export interface DrawnCard {
   keywords?: string
 }
 
-export interface StepNode extends Omit<RawStep, 'children'> {
-  children?: StepNode[]
+export interface FlowStep extends Omit<RawStep, 'children'> {
+  children?: FlowStep[]
   completed: boolean
   /** Its children are folded in the list of steps. */
   fold: boolean
@@ -50,7 +50,7 @@ export interface StepRoot {
   title: string
   cateId: Id
   subMain: string
-  children: StepNode[]
+  children: FlowStep[]
 }
 
 /** The place of a step on each of four levels; deeper numbers that name no child count for nothing. */
@@ -63,12 +63,12 @@ const enriched = new Set(['flow', 'aichat', 'aithink', 'game', 'aihealth', 'rand
 
 type ReadMode = (step: RawStep) => Promise<FlowMode | undefined>
 
-async function makeNode(raw: RawStep, level: number, readMode: ReadMode): Promise<StepNode> {
+async function makeNode(raw: RawStep, level: number, readMode: ReadMode): Promise<FlowStep> {
   const isEnriched = enriched.has(raw.type)
   const mode = isEnriched ? await readMode(raw) : undefined
   const { children: own, ...step } = raw
   const inner = raw.type === 'flow' && mode ? mode.steps : own
-  const node: StepNode = { ...step, completed: false, fold: isEnriched }
+  const node: FlowStep = { ...step, completed: false, fold: isEnriched }
   if (inner?.length && level < LEVELS) {
     node.children = await Promise.all(inner.map((one) => makeNode(one, level + 1, readMode)))
   }
@@ -87,11 +87,11 @@ export async function buildSteps(mode: FlowMode, readMode: ReadMode): Promise<St
 }
 
 /** The steps from the first level down to the current one. */
-export function pathTo(root: StepRoot, position: Position): StepNode[] {
-  const path: StepNode[] = []
-  let nodes: StepNode[] | undefined = root.children
+export function pathTo(root: StepRoot, position: Position): FlowStep[] {
+  const path: FlowStep[] = []
+  let nodes: FlowStep[] | undefined = root.children
   for (const index of position) {
-    const node: StepNode | undefined = nodes?.[index]
+    const node: FlowStep | undefined = nodes?.[index]
     if (!node) break
     path.push(node)
     nodes = node.children
@@ -100,7 +100,7 @@ export function pathTo(root: StepRoot, position: Position): StepNode[] {
 }
 
 export const stepAt = (root: StepRoot, position: Position) => pathTo(root, position).at(-1)
-export const parentOf = (root: StepRoot, position: Position): StepNode | StepRoot =>
+export const parentOf = (root: StepRoot, position: Position): FlowStep | StepRoot =>
   pathTo(root, position).at(-2) ?? root
 /** The step's place among its siblings. */
 export const placeOf = (root: StepRoot, position: Position) =>
@@ -130,23 +130,23 @@ export function completeStep(root: StepRoot, position: Position): void {
   }
 }
 
-export const allCompleted = (nodes: readonly StepNode[]): boolean =>
+export const allCompleted = (nodes: readonly FlowStep[]): boolean =>
   nodes.length > 0 &&
   nodes.every(
     ({ completed, children }) => completed && (!children?.length || allCompleted(children)),
   )
 
-function leavesOf(nodes: readonly StepNode[], level = 0, from = START): [StepNode, Position][] {
+function leavesOf(nodes: readonly FlowStep[], level = 0, from = START): [FlowStep, Position][] {
   return nodes.flatMap((node, index) => {
     const position = moved(from, level, index)
     return node.children?.length && level < LEVELS - 1
       ? leavesOf(node.children, level + 1, position)
-      : [[node, position] as [StepNode, Position]]
+      : [[node, position] as [FlowStep, Position]]
   })
 }
 
 /** The next step that is still to be done. */
-export function nextOpenStep(root: StepRoot, position: Position): StepNode | undefined {
+export function nextOpenStep(root: StepRoot, position: Position): FlowStep | undefined {
   const leaves = leavesOf(root.children)
   const here = leaves.findIndex(([node]) => node === stepAt(root, position))
   return leaves.slice(here + 1).find(([{ completed }]) => !completed)?.[0]
@@ -154,9 +154,9 @@ export function nextOpenStep(root: StepRoot, position: Position): StepNode | und
 
 /** The first step that fits, each before its children. */
 export function findStep(
-  nodes: readonly StepNode[],
-  fits: (step: StepNode) => boolean,
-): StepNode | undefined {
+  nodes: readonly FlowStep[],
+  fits: (step: FlowStep) => boolean,
+): FlowStep | undefined {
   for (const node of nodes) {
     const found = fits(node) ? node : findStep(node.children ?? [], fits)
     if (found) return found
@@ -165,7 +165,7 @@ export function findStep(
 }
 
 /** Whether there is anything to choose: a mere chain of steps needs no list. */
-export const branches = (nodes: readonly StepNode[] = [], level = 1): boolean =>
+export const branches = (nodes: readonly FlowStep[] = [], level = 1): boolean =>
   nodes.length > 1 ||
   (level < LEVELS &&
     nodes.some(({ children }) => !!children?.length && branches(children, level + 1)))
