@@ -254,6 +254,12 @@ walk('what was searched is found, opens, and is remembered for its kind', async 
   }
   await search('工具', '流水')
   await front(page).getByText('所属圈子：四种工具类型').first().waitFor()
+  // What one kind lacks another may have: that is never told as "nothing found".
+  await search('工具', '妈妈的电话')
+  await front(page).getByText('未找到相关内容').waitFor()
+  await page.getByRole('tab', { name: '我的思考' }).click()
+  await button(page, /在“我的思考”里搜索/).waitFor()
+  expect(await front(page).getByText('未找到相关内容').count()).toBe(0)
   await search('我的思考', '妈妈')
   await front(page).getByText('所在工具：四种工具类型—心事流水').waitFor()
   await button(page, /^昨天和妈妈的那通电话/).click()

@@ -25,6 +25,11 @@ export function useSearch() {
   const isTyping = ref(false)
   const list = shallowRef<Found[]>([])
   const searchDone = ref(false)
+  const searchedKind = ref<Kind>()
+  /** The results below are of another kind than the chosen one. */
+  const isOtherKind = computed(
+    () => searchDone.value && !!inputVal.value && searchedKind.value !== radiovalue1.value,
+  )
   const scope = shallowRef<SearchScope>({})
 
   const searchHistory = shallowRef<SearchHistory>(getStorage('searchHistory') || {})
@@ -47,6 +52,7 @@ export function useSearch() {
     keepHistory(recorded(searchHistory.value, kind, wanted))
     list.value = []
     searchDone.value = false
+    searchedKind.value = kind
     const here = { ...scope.value, radiovalue1: kind, keyword: wanted }
     if (needsUser(kind) && !(await requireLogin(buildAddress('pages/searchtool/index', here))))
       return
@@ -74,6 +80,7 @@ export function useSearch() {
     isTyping,
     list,
     searchDone,
+    isOtherKind,
     scope,
     currentHistoryList,
     forget,
