@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, people, sessionOf } from './stand'
+import { callServer, loseAnswers, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const flow = (cateId: number) => `/pages/flow/flow?cateId=${cateId}`
@@ -309,4 +309,18 @@ walk('a picture goes out with the words or alone', async ({ phone }) => {
   expect((await sent).postData()).toMatch(/file_url.{3,6}\/files\//)
   await page.getByAltText('图片', { exact: true }).waitFor()
   await page.getByText(/消耗/).waitFor()
+})
+
+walk('what is typed in a new conversation stays in its box once that is stored', async ({ phone }) => {
+  const page = await phone(people.first, flow(300311))
+  await loseAnswers(page, '**/cms/news/put', async () => {
+    await type(page, '先写一句。')
+    await expect.poll(() => records(page)).toHaveLength(1)
+  })
+  await box(page).fill('还没说完')
+  await page.reload()
+  await expect.poll(() => box(page).inputValue()).toBe('还没说完')
+  await page.waitForURL(/[?&]id=/)
+  await page.reload()
+  await expect.poll(() => box(page).inputValue()).toBe('还没说完')
 })

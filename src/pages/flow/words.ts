@@ -7,6 +7,7 @@ import { unsentKey } from '@/text/ids'
 import { later } from '@/text/later'
 import type { Conversation } from './conversation'
 import type { WorkType } from './flowMode'
+import { articleOf } from './flowRecord'
 import { COLUMN, type Writing } from './flowTables'
 import type { FlowStep } from './flowSteps'
 
@@ -38,7 +39,10 @@ interface Listener {
 /** What somebody types or dictates, until the conversation has it. The text outlives a reload. */
 export function createWords(talk: Conversation, { step, answer }: Listener) {
   const { mode, tables, place } = talk
-  const draftKey = () => unsentKey(store.uid, 'flow', place.id || `mode-${mode.id}`)
+  const firstKey = unsentKey(store.uid, 'flow', `mode-${mode.id}`)
+  const draftKey = () => (place.id ? unsentKey(store.uid, 'flow', place.id) : firstKey)
+  /** Names the conversation that a text was typed in before it had an article. */
+  const firstTalk = `flowDraft-${mode.id}`
   const text = ref(getStorage<string>(draftKey()) || '')
   /** Addresses of pictures that go out with the next words. */
   const pictures = ref<string[]>([])
@@ -57,8 +61,16 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     text.value = value
     if (draftKey() !== keptUnder) removeStorage(keptUnder)
     keptUnder = draftKey()
+    if (!place.id) setStorage(firstTalk, talk.key.value)
     if (value) setStorage(keptUnder, value)
     else removeStorage(keptUnder)
+  }
+
+  // It got its article while the app was gone: what was typed in it comes along.
+  const begun = getStorage<string>(firstTalk)
+  if (place.id && !text.value && begun && String(articleOf(begun)) === String(place.id)) {
+    keptUnder = firstKey
+    keepDraft(getStorage<string>(firstKey) || '')
   }
 
   const entry = () =>
