@@ -167,6 +167,7 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await page.getByRole('button', { name: /规则守护线/ }).tap()
   await page.getByText('能量评级').tap()
   await page.getByRole('dialog').getByText('：偶尔做到').tap()
+  await settled(page)
 
   // The curator talks about a thing that was drawn; the text is kept as a document.
   await start(page, 'mymuseum')
