@@ -199,6 +199,26 @@ export const diagram: DocumentKind = {
       .evaluateAll((fields) => fields.map((field) => (field as HTMLTextAreaElement).value)),
 }
 
+/** The sheet that the players of one game share. */
+export const game: DocumentKind = {
+  ...project,
+  name: 'game',
+  async make(page) {
+    await page.goto('/pages/game/index?name=evolution')
+    await page.getByRole('button', { name: '开始游戏' }).tap()
+    await game.shown(page)
+    await page.getByRole('button', { name: '游戏菜单' }).tap()
+    await page.getByRole('button', { name: '分享' }).tap()
+    await page.getByText('分享到微信').tap()
+    const link = new URL(await page.getByRole('dialog').getByText(/^http/).innerText())
+    await page.keyboard.press('Escape')
+    return link.pathname + link.search
+  },
+  shown: (page) => page.locator('[data-k*="_td1_"]').first().waitFor(),
+  cells: '[data-k*="_td1_"]',
+  buttons: [],
+}
+
 export const kinds: Readonly<Record<string, DocumentKind>> = {
   project,
   combination,
@@ -208,4 +228,5 @@ export const kinds: Readonly<Record<string, DocumentKind>> = {
   panorama,
   writing,
   diagram,
+  game,
 }
