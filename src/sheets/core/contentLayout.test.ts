@@ -26,7 +26,7 @@ const double = {
   cateInfo: [
     { cate1Id: 1, cate1Name: '大层' },
     { cate1Id: 2, cate1Name: '小层' },
-    { cate1Name: 'A' },
+    { cate1Name: 'A', bg: '#7030a0', color: 'white' },
   ],
   jilu: [
     { ren: shtCell('甲', { detail: 'x' }), clue: [[shtCell('一'), shtCell('二', { lsid: 5 })]] },

@@ -51,8 +51,12 @@ const readRow = (place: string, value: unknown): Row =>
   listOf(value).map((cell, col) => readCell(`${place}-${col}`, cell))
 
 function readHead(value: unknown, at: number): Cell {
-  const { cate1Name, k: _, ...rest } = recordOf(value)
-  return textCell(`th${columnName(value, at)}`, cate1Name, rest)
+  const { cate1Name, k: _, bg, color, ...rest } = recordOf(value)
+  return {
+    ...textCell(`th${columnName(value, at)}`, cate1Name, rest),
+    bg: textOf(bg),
+    color: textOf(color),
+  }
 }
 
 const gridKinds = ['dan', 'luoxuan', 'shuang'] as const
@@ -159,6 +163,8 @@ export function writeContentSheet(sheet: Sheet, place?: string): Rest {
   const writeHead = (head: Cell, at: number) => ({
     ...head.rest,
     cate1Name: head.html,
+    ...(head.bg && { bg: head.bg }),
+    ...(head.color && { color: head.color }),
     ...note(cellName(head).slice('th'.length), `${at + 1}`),
   })
 
