@@ -1,14 +1,16 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { signIn } from './parts/accounts'
 import { write } from './parts/cells'
-import { people } from './stand'
+import { storedText } from './parts/documents'
+import { button, playOf, stored } from './parts/plays'
+import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 const start = async (page: Page, game: string) => {
   await page.goto(`/pages/game/index?name=${game}`)
   await page.getByRole('button', { name: '开始游戏' }).tap()
 }
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 
 /** The browser's history follows what is on screen a moment later; no person is as quick. */
@@ -26,6 +28,12 @@ async function draw(page: Page, lines = 2) {
     await page.mouse.up()
   }
   return pad
+}
+
+async function points(page: Page) {
+  const { token = '' } = await sessionOf(page)
+  const { origin } = new URL(page.url())
+  return (await callServer<{ score: number }>(origin, '/kestweb/user/amount', { token })).data.score
 }
 
 /** How much of a pad somebody has drawn on. */
@@ -60,7 +68,10 @@ walk(
     await mine.getByText('分享到微信').waitFor()
     const link = mine.url()
 
-    const theirs = await phone(people.second, link)
+    // A guest comes back to the play after the login.
+    const theirs = await phone(undefined, link)
+    await theirs.getByText('去登录').tap()
+    await signIn(theirs, people.second)
     await button(theirs, '收尾').tap()
     await theirs.getByText('没有数据').waitFor()
     await button(theirs, '起步').tap()
@@ -157,8 +168,19 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '增加子主题').tap()
   await names.last().fill('家里')
   await button(page, '确定').tap()
-  await page.getByRole('button', { name: /家里/ }).tap()
-  await page.waitForURL(/&at=/)
+  await button(page, '家里').waitFor()
+
+  // What was renamed on another phone comes in before anything is opened.
+  const other = await phone(people.first, page.url())
+  await button(other, '家里').waitFor()
+  await button(page, '设定子主题').tap()
+  await names.last().fill('爸妈')
+  await button(page, '确定').tap()
+  await button(page, '爸妈').waitFor()
+  await button(other, '家里').tap()
+  await other.getByText('同步中').waitFor()
+  await button(other, '爸妈').tap()
+  await other.waitForURL(/&at=/)
 
   await start(page, 'life')
   await button(page, '选择人生周期').tap()
@@ -166,7 +188,8 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '年龄段：23-35岁').waitFor()
   await page.getByRole('button', { name: /规则守护线/ }).tap()
   await page.getByText('能量评级').tap()
-  await page.getByRole('dialog').getByText('：偶尔做到').tap()
+  await page.getByRole('dialog').getByText('：还能带着别人做到').tap()
+  await expect.poll(async () => (await stored(page, playOf(page))).tags).toMatch(/^,*7,*$/)
   await settled(page)
 
   // The curator talks about a thing that was drawn; the text is kept as a document.
@@ -176,10 +199,49 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '下一步').tap()
   await page.getByPlaceholder('比如：坎坷').fill('坚守')
   await button(page, '下一步').tap()
+  const before = await points(page)
   await button(page, '请馆长讲一讲').tap()
   await page.getByText('三、拆开来看').waitFor()
   await button(page, '确定').tap()
   await page.getByText('基础代码').first().waitFor()
+  await page.goBack()
+  await button(page, '继续写').tap()
+  await page.getByText('基础代码').first().waitFor()
+  expect(await points(page)).toBe(before - 1)
+})
+
+walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'kaixin')
+  await button(page, '开始').tap()
+  // People come up and fade: whoever is there at that moment is chosen.
+  await page.locator('.person').first().dispatchEvent('click')
+  const text = (await page.getByText(/^已选主题：./).innerText()).slice('已选主题：'.length)
+  await button(page, '下一步').tap()
+  await page.locator('[data-k*="_th"]').getByText(text, { exact: true }).waitFor()
+  expect((await stored(page, playOf(page))).status2).toBe(1)
+})
+
+walk('a round of energy colours its document, and its mascot stays', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'newenergy')
+  await button(page, '先评级').tap()
+  await page.getByRole('button', { name: '请选择能量圈' }).tap()
+  await page.locator('.level').first().tap()
+  const written = async () => storedText(page, (await stored(page, playOf(page))).audio)
+  await expect.poll(written, { timeout: 10_000 }).toContain('#7030a0')
+
+  await button(page, '下一步').tap()
+  await button(page, '下一步').tap()
+  await button(page, '转一转').tap()
+  const mascot = page.getByAltText('抽到的吉祥物')
+  await mascot.waitFor()
+  await page.reload()
+  await mascot.waitFor()
+
+  await button(page, '下一步').tap()
+  await page.locator('.level').nth(1).tap()
+  await expect.poll(written, { timeout: 10_000 }).toContain('#78206e')
 })
 
 walk('every kind of game starts from its own link', async ({ phone }) => {

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Locator, Page } from 'playwright-core'
-import { callServer, demoPassword, people, sessionOf, type Stand } from './stand'
+import { signIn } from './parts/accounts'
+import { callServer, people, sessionOf, type Stand } from './stand'
 import { walk } from './walk'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: '导航' })
@@ -16,12 +17,6 @@ async function records(page: Page, stand: Stand, type: string) {
     { token, type },
   )
   return answer.data?.result ?? []
-}
-
-async function signIn(page: Page, mobile: string) {
-  await page.getByPlaceholder('输入手机号码').fill(mobile)
-  await page.getByPlaceholder('输入密码').fill(demoPassword)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
 }
 
 walk('a newcomer finds something to begin with, and begins after the login', async ({ phone }) => {

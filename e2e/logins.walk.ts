@@ -1,15 +1,10 @@
 import { createServer, type Socket } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { signIn } from './parts/accounts'
 import { newDocument } from './parts/documents'
-import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
+import { callServer, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
-
-async function enter(page: Page, mobile: string) {
-  await page.getByPlaceholder('输入手机号码').fill(mobile)
-  await page.getByPlaceholder('输入密码').fill(demoPassword)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-}
 
 /** Whether the phone keeps this text anywhere. */
 const keeps = (page: Page, text: string) =>
@@ -40,7 +35,7 @@ walk(
     await callServer(stand.url, '/kestweb/user/loginout', { token })
     await page.reload()
     await page.getByRole('dialog').getByText('去登录').click()
-    await enter(page, people.first)
+    await signIn(page, people.first)
     await page.waitForURL('**/pages/myHome/index')
     await page.getByText('换手机').first().waitFor()
     expect(await keeps(page, '换手机')).toBe(true)

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import type { Stand } from '../stand'
+import { demoPassword, type Stand } from '../stand'
 
 /** The newest code that the local server "sent" to an address. */
 export async function codeFor(stand: Stand, address: string): Promise<string> {
@@ -17,4 +17,11 @@ export async function fillRegistration(page: Page, stand: Stand, address: string
   await page.getByPlaceholder('输入邮箱收到的验证码').fill(await codeFor(stand, address))
   await page.getByPlaceholder('输入用户名').fill(nick)
   await page.getByPlaceholder('输入登录密码').fill('secret-of-mine')
+}
+
+/** Fills in the login page, wherever it came up. */
+export async function signIn(page: Page, mobile: string) {
+  await page.getByPlaceholder('输入手机号码').fill(mobile)
+  await page.getByPlaceholder('输入密码').fill(demoPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
 }

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import type { Id } from '@/backend/operations'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
 import { kindOfStep, madeStep, readStepText, stepsIn, type Steps } from '@/games/steps'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
@@ -83,12 +83,18 @@ export function useHub(
     showLoading('')
     const way = levels.value.slice(0, 1)
     let step: GameStep | undefined
+    const tapped = steps.value[path[0] ?? -1]?.title
     for (const [depth, place] of path.entries()) {
       const above = way.at(-1)!.id
       step =
         sharedSteps[game.en]?.[place] ??
         (await madeStep(above, place, depth ? undefined : (at) => readStepText(game.helpid, at)))
       if (!step) return
+      if (!depth && tapped && step.title !== tapped) {
+        // Another phone named or moved the steps: this one shows them first.
+        play.follow()
+        return toast('同步中')
+      }
       const { scene, recordOf } = kindOfStep(step)
       // A step without a record is played on that of which it is part.
       const id = recordOf ? await recordOf(play) : Number(step.id) || above
