@@ -61,6 +61,8 @@ export function useDrawing(
     strokes.value = [...list]
     picture = undefined
     keeping(keep)
+    // A reload gives no time to write. Only very full sheets are kept a moment later, to stay quick.
+    if (list.length < 500) keeping.flush()
   }
   /** Lays another picture under the strokes. */
   function drawOver(url: string) {
