@@ -1,8 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
+import { textMark } from '@/records/talkArticle'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../../server/testing'
+import type { FlowMode } from './flowMode'
 import { saveTalk } from './flowRecord'
+import { emptyState } from './flowSession'
+import { flowTables } from './flowTables'
+import { keepTalk } from './keepTalk'
+import { talkMessages } from './talkMessages'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 
@@ -39,4 +45,26 @@ test('a conversation is one article, also when the answer to its first save is l
   expect((await api.cmsArticleDetail(id!, token)).data.info.content).toBe('一二三四，别处')
   const articles = server.db.prepare('SELECT count(*) FROM article WHERE uid = ?').pluck().get(uid)
   expect(articles).toBe(2)
+})
+
+test('a phone that starts anew knows which text its last words grew from', async () => {
+  const server = testServer()
+  const { token, uid } = server.person()
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
+  const mode = { id: 7, name: '试', keywords: '对话:试', config: {} } as unknown as FlowMode
+  const state = emptyState()
+  const tables = flowTables([], { uid: String(uid), changed: () => {} })
+  const start = { mode, key: 'phone-2', place: { id: 0, known: [] }, isMine: true }
+  const keeper = keepTalk(start, state, () => tables)
+  const { say } = talkMessages(state, keeper)
+  keeper.began()
+  say('一')
+  await keeper.save()
+  const { id } = keeper.place
+  const { content } = (await api.cmsArticleDetail(id, token)).data.info
+  say('二')
+  keeper.keepNow()
+  expect(saveTalk.waiting(id)?.place).toEqual({ id, known: [textMark(content)] })
 })

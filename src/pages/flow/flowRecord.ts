@@ -40,6 +40,12 @@ async function send(id: Id, { place: last, form, first }: TalkRecord): Promise<A
   return { ...answer, data: { ...answer.data, id: Number(place.id), refused } }
 }
 
+/** What a save that begins now may find in the article: others under way count, too. */
+export function newestPlace(key: string, last: TalkPlace): TalkPlace {
+  const { id, known } = places.get(key) ?? last
+  return { id, known: [...known] }
+}
+
 /** The article was just read: what is written next grew from that. */
 export const learnPlace = (place: TalkPlace) => void places.set(String(place.id), { ...place })
 

@@ -9,7 +9,7 @@ import type { StoredGroups } from '@/sheets/core/contentGroups'
 import { later } from '@/text/later'
 import { writeStored } from '@/text/storedText'
 import type { FlowMode } from './flowMode'
-import { saveTalk, type Saved } from './flowRecord'
+import { newestPlace, saveTalk, type Saved } from './flowRecord'
 import { writeSession, type TalkState } from './flowSession'
 import type { FlowTables } from './flowTables'
 
@@ -57,7 +57,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
       }),
     )
     return {
-      place: { id: place.id, known: [...place.known] },
+      place: newestPlace(key.value, place),
       form: {
         content,
         ...(hasNewTitle && { title: title.value }),

@@ -179,7 +179,10 @@ export async function openTalk({ cateId, id, tempid, talk: key }: TalkLink): Pro
   if (known) return known
   const mode = await modeOf(cateId)
   if (tempid && !article) return openCopy(tempid, mode)
-  const stored = article ? await openStored(article, mode) : key && openWaiting(key, mode)
+  // Its last words may still wait under the phone's name, or have got their article just now.
+  const waiting = key && openWaiting(key, mode)
+  const own = article || (key && articleOf(key))
+  const stored = waiting || (own && (await openStored(own, mode)))
   if (!stored) return keepLive(await begin(mode, key ? { key } : {}))
   if (stored.state.messages.some(({ role }) => role === 'my')) await stored.steps.restore()
   if (takeCard(stored)) stored.steps.cameBack()
