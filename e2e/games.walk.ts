@@ -5,16 +5,13 @@ import { write } from './parts/cells'
 import { storedText } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
 import { callServer, people, sessionOf } from './stand'
-import { walk } from './walk'
+import { settled, walk } from './walk'
 
 const start = async (page: Page, game: string) => {
   await page.goto(`/pages/game/index?name=${game}`)
   await page.getByRole('button', { name: '开始游戏' }).tap()
 }
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
-
-/** The browser's history follows what is on screen a moment later; no person is as quick. */
-const settled = (page: Page) => page.waitForTimeout(300)
 
 /** Some lines with a finger, and the pad that they are on. */
 async function draw(page: Page, lines = 2) {

@@ -53,3 +53,6 @@ export const walk = base.extend<Walk>({
     expect(errors).toEqual([])
   },
 })
+
+/** The browser's history follows what is on screen a moment later; no person is as quick. */
+export const settled = (page: Page) => page.waitForTimeout(300)
