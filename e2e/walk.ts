@@ -41,9 +41,10 @@ export const walk = base.extend<Walk>({
       page.on('console', (message) => {
         // A walk that cuts the line on purpose makes the browser itself report failed requests.
         // One that pastes a script into the app makes it report that nothing of it ran.
-        const ownReport = /^(Failed to load resource|Executing inline event handler)/.test(
-          message.text(),
-        )
+        const ownReport =
+          /^(Failed to load resource|Executing inline event handler|An unknown error occurred when fetching the script)/.test(
+            message.text(),
+          )
         if (message.type() === 'error' && !ownReport) errors.push(message.text())
       })
       await page.goto(path)
