@@ -9,6 +9,19 @@ interface Walk {
   phone(mobile?: string, path?: string): Promise<Page>
 }
 
+/** The browser's history follows what is on screen a moment later, and may cut off a step taken just then. */
+function goPatiently(page: Page) {
+  const again =
+    <Args extends unknown[], T>(go: (...args: Args) => Promise<T>) =>
+    (...args: Args) =>
+      go(...args).catch((error: unknown) => {
+        if (String(error).includes('ERR_ABORTED')) return go(...args)
+        throw error
+      })
+  page.goto = again(page.goto.bind(page))
+  page.reload = again(page.reload.bind(page))
+}
+
 /**
  * A user's story in a real browser. Each story has a fresh server and fresh phones. A page that logs
  * an error fails its story.
@@ -35,6 +48,7 @@ export const walk = base.extend<Walk>({
     await use(async (mobile, path = '/') => {
       const context = await openPhone(browser, stand.url, mobile)
       contexts.push(context)
+      context.on('page', goPatiently)
       const page = await context.newPage()
       page.setDefaultTimeout(15_000)
       page.on('pageerror', (error) => errors.push(String(error.stack ?? error)))

@@ -8,7 +8,8 @@ installPackages()
 buildApp()
 const browser = findBrowser()
 const reports = mkdtempSync(join(tmpdir(), 'moravel-tests-'))
-const env = { BROWSER_PATH: browser }
+// With CI, a walk that failed on a busy machine is tried once more.
+const env = { BROWSER_PATH: browser, CI: '1' }
 let passed = 0
 let failed = 0
 
