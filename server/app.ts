@@ -5,7 +5,7 @@ import { compress } from 'hono/compress'
 import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
-import type { Db } from './db.ts'
+import type { Server } from './db.ts'
 import { needLengths } from './fieldLengths.ts'
 import { slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
@@ -13,11 +13,6 @@ import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
 import { ownTenant } from '../src/settings/settings.ts'
 import { mountServices } from './services/index.ts'
-
-export interface Server {
-  db: Db
-  dataDir: string
-}
 
 /** Only people write forms longer than this; what strangers send is hardly looked at. */
 const STRANGERS_FORM = 1024 * 1024

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { bookTokens, needPoints } from './assistantUsage.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
-import type { ChatMessage } from './services/demoModel.ts'
+import type { ChatMessage } from './services/provider.ts'
 
 /** What stands behind the name of a key: who answers, and how a question is put. */
 interface Assistant {

@@ -5,6 +5,12 @@ import { serviceTime } from '../src/text/dates.ts'
 
 export type Db = Database.Database
 
+/** What a running server keeps: its database, and the folder of its files. */
+export interface Server {
+  db: Db
+  dataDir: string
+}
+
 /** The files of a directory beside this one, in the order of their names. */
 function* sqlFiles(folder: string) {
   const dir = join(import.meta.dirname, folder)

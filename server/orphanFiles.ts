@@ -1,8 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate as breath } from 'node:timers/promises'
-import type { Server } from './app.ts'
-import { sql, type Db } from './db.ts'
+import { sql, type Db, type Server } from './db.ts'
 
 /** Characters looked through before others get their turn. */
 const AT_ONCE = 1_000_000

@@ -1,6 +1,6 @@
 import type { Server as HttpServer } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
-import type { Server } from './app.ts'
+import type { Server } from './db.ts'
 import { answerSocket } from './services/relay.ts'
 
 /** What answers a web socket, by its path. */

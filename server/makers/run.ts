@@ -1,4 +1,4 @@
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import {
   AT_ONCE,
   failJob,

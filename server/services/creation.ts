@@ -1,7 +1,7 @@
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { userOfToken } from '../access.ts'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
 import { acceptJob, acceptUnpaid, readJob, wakeJobs, type Job } from '../jobs.ts'
 import { makers } from '../makers/index.ts'

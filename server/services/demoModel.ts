@@ -23,12 +23,8 @@ import {
 } from './demoTexts.ts'
 import { adviseTools } from './demoTools.ts'
 import { writeToOrder } from './demoWriting.ts'
+import type { ChatMessage } from './provider.ts'
 import { topicTag } from './topicTag.ts'
-
-export interface ChatMessage {
-  role: string
-  content: string
-}
 
 export interface DemoAnswer {
   pieces: string[]

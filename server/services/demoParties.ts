@@ -1,7 +1,7 @@
 // The demo model as a player: it takes the side of a party in the three-party game, and makes a person's
 // own text read better without saying something else.
-import type { ChatMessage } from './demoModel.ts'
 import { filler, sentencesOf } from './demoWriting.ts'
+import type { ChatMessage } from './provider.ts'
 
 interface Game {
   topic: string

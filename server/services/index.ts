@@ -1,5 +1,5 @@
 import type { Hono } from 'hono'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { mountBackOffice } from './backOffice.ts'
 import { mountAssistants } from './assistants.ts'
 import { mountCreation } from './creation.ts'

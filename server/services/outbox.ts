@@ -1,7 +1,6 @@
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
-import type { Server } from '../app.ts'
-import { sql } from '../db.ts'
+import { sql, type Server } from '../db.ts'
 import { isLocalRequest } from '../origin.ts'
 import { servicePage } from './servicePage.ts'
 

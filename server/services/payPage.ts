@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { readPayment, settlePayment } from '../payments.ts'
 import { servicePage } from './servicePage.ts'
 

@@ -1,5 +1,5 @@
 import type { Hono } from 'hono'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { drawPictureCode } from '../codes.ts'
 import { addressOf } from '../origin.ts'
 

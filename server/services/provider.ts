@@ -1,5 +1,9 @@
 import { createParser } from 'eventsource-parser'
-import type { ChatMessage } from './demoModel.ts'
+
+export interface ChatMessage {
+  role: string
+  content: string
+}
 
 /** Any service that speaks the common chat-completions protocol. */
 export interface Provider {

@@ -2,15 +2,15 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
 import { SILENCE } from '../limits.ts'
 import { inWorker } from '../makers/demo/studio.ts'
 import { Refusal } from '../operation.ts'
 import { needAnswer, useAnswer } from '../orders.ts'
 import { addressOf } from '../origin.ts'
-import { demoAnswer, type ChatMessage } from './demoModel.ts'
-import { askProvider, configuredProvider } from './provider.ts'
+import { demoAnswer } from './demoModel.ts'
+import { askProvider, configuredProvider, type ChatMessage } from './provider.ts'
 
 /** Strangers may have pictures drawn for nothing, but not so many that paid works wait behind them. */
 const FREE_PICTURES = { atOnce: 20, every: 10_000 }

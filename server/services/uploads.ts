@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import { userOfToken, type TokenKind } from '../access.ts'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { Refusal } from '../operation.ts'
 
 const MB = 1024 * 1024

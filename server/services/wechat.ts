@@ -3,8 +3,7 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
-import type { Server } from '../app.ts'
-import { sql } from '../db.ts'
+import { sql, type Server } from '../db.ts'
 import { servicePage } from './servicePage.ts'
 
 /** The WeChat users of one phone; another phone has others, so nobody signs in as somebody else. */

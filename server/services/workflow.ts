@@ -1,7 +1,7 @@
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { streamSSE } from 'hono/streaming'
-import type { Server } from '../app.ts'
+import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
 import { refuse, Refusal } from '../operation.ts'
 import { needBearer } from './assistants.ts'
