@@ -74,3 +74,12 @@ test("two phones write a document's longer text, and both keep their lines", asy
   await second(id, '早睡\n早起\n跑步五公里', '早睡\n早起')
   expect(await stored('aiWriteData')).toBe('早睡\n六点起床\n跑步五公里')
 })
+
+test('what is typed on while a text is still on its way takes its place', async () => {
+  const save = textParts.liushui.saver()
+  await save(id, '早睡\n早起', '')
+  const first = save(id, '早睡\n早起\n跑', '')
+  const second = save(id, '早睡\n早起\n跑步', '')
+  await Promise.all([first, second])
+  expect(await stored('liushui')).toBe('早睡\n早起\n跑步')
+})

@@ -81,9 +81,11 @@ function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
           sent = []
         }
         const mine = copyOf(read(value))
-        const answer = await send(id, { known, sent, mine, modeData })
-        if (isOk(answer)) [known, sent] = [mine, []]
-        else if (!nameOf) sent = [...sent.slice(-2), mine]
+        const call = send(id, { known, sent, mine, modeData })
+        // The next save may follow before its answer.
+        if (!nameOf) sent = [...sent.slice(-2), mine]
+        const answer = await call
+        if (isOk(answer)) [known, sent] = [mine, sent.slice(sent.indexOf(mine) + 1)]
         return answer
       }
     },

@@ -1,6 +1,11 @@
-import { effectScope, ref, type Ref } from 'vue'
+import { effectScope, nextTick, ref, type Ref } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { isOk } from '@/backend/answers'
+import * as api from '@/backend/operations'
 import type { ExtJson } from '@/backend/operations'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { textParts } from './panelParts'
 import type { useRecord } from './useRecord'
 import { useTypedText } from './useTypedText'
 
@@ -48,4 +53,41 @@ it('a text outlives an app that is killed, and a page that went on to another do
 
   third.kill()
   expect(openPage(ref({ biaoti: '别处写的' }), saved).text.value).toBe('别处写的')
+})
+
+it('what another phone wrote into a text stays while one types on in it', async () => {
+  vi.useRealTimers()
+  const server = testServer()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
+  const { token, uid } = server.person()
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  const postJsonString = JSON.stringify({ liushui: '早睡' })
+  const { data } = await api.cmsArticleCreateV2({ token, title: '文档', postJsonString })
+  const stored = async () => (await api.cmsArticleDetail(data.id, token)).data.extJson!
+
+  const extJson = ref(await stored())
+  const record = {
+    extJson,
+    typedKey: () => 'liushui',
+    textSaver: (name: 'liushui') => {
+      const save = textParts[name].saver()
+      return async (text: string, given: string) => {
+        const answer = await save(data.id, text, given)
+        extJson.value = await stored()
+        return isOk(answer)
+      }
+    },
+  } as unknown as ReturnType<typeof useRecord>
+  const text = effectScope().run(() => useTypedText(record, 'liushui'))!
+
+  await textParts.liushui.saver()(data.id, '早睡\n跑步', '早睡')
+  text.value = '早睡\n读书'
+  await text.save()
+  await nextTick()
+  expect(text.value.split('\n').sort()).toEqual(['早睡', '读书', '跑步'].sort())
+  text.value = text.value.replace('读书', '读两页书')
+  await text.save()
+  expect((await stored()).liushui).toContain('跑步')
+  expect((await stored()).liushui).toContain('读两页书')
 })

@@ -7,6 +7,7 @@ import type { useRecord } from './useRecord'
 
 interface Left {
   text: string
+  /** What it grew from. */
   given: string
 }
 
@@ -21,12 +22,15 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
   const key = record.typedKey(name)
   /** The app ended while somebody typed. */
   const left = getStorage<Left>(key)
+  /** The text that the field took over last. */
   let given = left ? left.given : stored()
+  /** What was accepted since. */
+  let accepted = given
   const typed = ref(left ? left.text : given)
 
   function keep() {
     try {
-      setStorage(key, { text: typed.value, given } satisfies Left)
+      setStorage(key, { text: typed.value, given: accepted } satisfies Left)
     } catch (error) {
       console.error('a typed text was not kept', error) // the phone is full: it is still sent
     }
@@ -36,18 +40,21 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
     saving.cancel()
     // The page shows another document by now: this text is sent when its own is opened again.
     if (record.typedKey(name) !== key) return false
-    const answer = save(typed.value, given)
+    const text = typed.value
+    const answer = save(text, given)
     removeStorage(key) // what is being sent waits by itself
-    return answer
+    if (!(await answer)) return false
+    accepted = text
+    if (typed.value === text) follow()
+    else if (getStorage(key)) keep()
+    return true
   }
   if (left) saving(send)
 
-  watch(stored, (text) => {
-    const isTyping = typed.value !== given
-    given = text
-    if (!isTyping) typed.value = text
-    else if (getStorage(key)) keep()
-  })
+  /** Takes over what is stored, with the words of others in it. */
+  const follow = () => (typed.value = given = accepted = stored())
+  // While somebody types, the next save joins both.
+  watch(stored, (text) => [given, text].includes(typed.value) && follow())
   onPageHide(saving.flush)
   onBeforeUnmount(saving.flush)
   const text = computed({
