@@ -1,7 +1,6 @@
-import { computed, onBeforeUnmount, ref, watch } from 'vue'
-import { onPageHide } from '@/platform/pages'
+import { computed, ref, watch } from 'vue'
 import { getStorage, setStorage } from '@/platform/storage'
-import { later } from '@/text/later'
+import { useLater } from '@/platform/useLater'
 import { chaptersOf, type CombinationTemplate } from './combinationTemplate'
 import type { SheetDocument } from './sheetDocument'
 
@@ -11,7 +10,7 @@ export function useFolding(
   template: () => CombinationTemplate | undefined,
 ) {
   const chosen = ref<boolean[]>()
-  const saving = later(1000)
+  const saving = useLater(1000)
   const entries = computed(() => template()?.entries ?? [])
   const chapters = computed(() => chaptersOf(entries.value))
   const tablesFold = computed(() => {
@@ -45,8 +44,6 @@ export function useFolding(
   const toggle = (groups: readonly number[]) => fold(groups, !isFolded(groups))
   const all = () => [...entries.value.keys()]
 
-  onPageHide(saving.flush)
-  onBeforeUnmount(saving.flush)
 
   return {
     tablesFold,

@@ -1,12 +1,11 @@
-import { onBeforeUnmount, shallowRef, type ShallowRef } from 'vue'
+import { shallowRef, type ShallowRef } from 'vue'
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
-import { onPageHide } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { useLater } from '@/platform/useLater'
 import { lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { unsentKey } from '@/text/ids'
-import { later } from '@/text/later'
 import type { OpenedDocument } from './openDocument'
 import { messagesPart, textParts, type PartSaver, type TextName } from './panelParts'
 import { renewCopy } from './phoneCopy'
@@ -24,7 +23,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   /** The title before somebody began to change it. */
   let given = ''
   const extJson = shallowRef<ExtJson>({})
-  const titleSave = later(1000)
+  const titleSave = useLater(1000)
 
   async function save(change: Change | Changing): Promise<boolean> {
     const opened = document.value
@@ -131,8 +130,6 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   const typedKey = (name: TextName) =>
     unsentKey(getStorage<string>('uid'), 'typed', document.value?.article.id ?? '', name)
 
-  onPageHide(titleSave.flush)
-  onBeforeUnmount(titleSave.flush)
 
   return {
     title,

@@ -1,7 +1,6 @@
-import { computed, onBeforeUnmount, ref, watch } from 'vue'
-import { onPageHide } from '@/platform/pages'
+import { computed, ref, watch } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { later } from '@/text/later'
+import { useLater } from '@/platform/useLater'
 import type { TextName } from './panelParts'
 import type { useRecord } from './useRecord'
 
@@ -17,7 +16,7 @@ interface Left {
  */
 export function useTypedText(record: ReturnType<typeof useRecord>, name: TextName) {
   const save = record.textSaver(name)
-  const saving = later(1000)
+  const saving = useLater(1000)
   const stored = () => String(record.extJson.value[name] ?? '')
   const key = record.typedKey(name)
   /** The app ended while somebody typed. */
@@ -55,8 +54,6 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
   const follow = () => (typed.value = given = accepted = stored())
   // While somebody types, the next save joins both.
   watch(stored, (text) => [given, text].includes(typed.value) && follow())
-  onPageHide(saving.flush)
-  onBeforeUnmount(saving.flush)
   const text = computed({
     get: () => typed.value,
     set(text) {

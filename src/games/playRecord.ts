@@ -1,8 +1,8 @@
-import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useLater } from '@/platform/useLater'
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail, type ExtJson, type Id } from '@/backend/operations'
-import { onPageHide } from '@/platform/pages'
 import {
   hold,
   lastKnown,
@@ -12,7 +12,6 @@ import {
   type Changing,
 } from '@/records/rewrite'
 import { store } from '@/session/store'
-import { later } from '@/text/later'
 import { parseStored, writeStored } from '@/text/storedText'
 
 /** Fields of the record, and keys of its free record beside which others keep theirs. */
@@ -49,7 +48,7 @@ export function usePlay(id: Id) {
   const ext = computed(() => detail.value?.extJson ?? {})
   const isMine = computed(() => !!info.value && String(info.value.uid) === store.uid)
   const title = ref('')
-  const renaming = later(1000)
+  const renaming = useLater(1000)
 
   function show(found: ArticleDetail) {
     const waiting = sendPlay.waiting(id)
@@ -109,8 +108,6 @@ export function usePlay(id: Id) {
     sendPlay.keep(id, joined(sendPlay.waiting(id), { fields: { title: text }, ext: {} }))
     renaming(() => save({ title: text }))
   }
-  onPageHide(renaming.flush)
-  onBeforeUnmount(renaming.flush)
 
   return reactive({
     id,

@@ -1,13 +1,12 @@
-import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { answered, isOk } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import type { Stroke } from '@/games/drawing/strokes'
 import type { Play } from '@/games/playRecord'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { onPageHide } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { useLater } from '@/platform/useLater'
 import type { Change } from '@/records/rewrite'
-import { later } from '@/text/later'
 
 /** A drawing as the phone keeps it. */
 interface KeptDrawing {
@@ -54,7 +53,7 @@ export function useDrawing(
   let picture = isCurrent ? known.picture : newest
   const isWaiting = () => (strokes.value.length > 0 || isMade()) && !picture
 
-  const keeping = later(300)
+  const keeping = useLater(300)
   const keep = () =>
     setStorage(keyOf(record.id), { strokes: strokes.value, under: under.value, picture })
   function change(list: readonly Stroke[]) {
@@ -69,8 +68,6 @@ export function useDrawing(
     under.value = url
     change(strokes.value)
   }
-  onPageHide(keeping.flush)
-  onBeforeUnmount(keeping.flush)
 
   /** Stores what is drawn; false, and the person knows, when only the phone has it. */
   async function save(): Promise<boolean> {
