@@ -4,6 +4,7 @@ import { getStorage, setStorage } from './storage'
 const size = shallowReactive({ width: 375, height: 812 })
 const online = shallowRef(true)
 const keyboard = shallowRef(0)
+const typing = shallowRef(false)
 
 /** The window's size in px; it follows the window. */
 export const windowSize = readonly(size)
@@ -11,15 +12,20 @@ export const windowSize = readonly(size)
 export const network = readonly(online)
 /** How much of the window the soft keyboard covers, in px. */
 export const keyboardHeight = readonly(keyboard)
+/** Whether the soft keyboard is up: it covers the window, or the window shrank for it. */
+export const isKeyboardUp = readonly(typing)
 
 if (typeof window !== 'undefined') {
+  let tallest = 0
   const measure = () => {
+    tallest = Math.max(window.innerWidth === size.width ? tallest : 0, window.innerHeight)
     size.width = window.innerWidth
     size.height = window.innerHeight
     const view = window.visualViewport
     // Less than that is a browser bar that moves, not a keyboard.
     const covered = view && view.scale === 1 ? window.innerHeight - view.height : 0
     keyboard.value = covered > 120 ? Math.round(covered) : 0
+    typing.value = covered > 120 || tallest - window.innerHeight > 120
   }
   const report = () => (online.value = navigator.onLine)
   measure()

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
-import { keyboardHeight } from '@/platform/system'
+import { isKeyboardUp, keyboardHeight } from '@/platform/system'
 import { later } from '@/text/later'
 
 const ROOM = 8
@@ -69,6 +69,6 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
     document.addEventListener('selectionchange', look)
     reveal()
   })
-  watch(keyboardHeight, look)
+  watch([keyboardHeight, isKeyboardUp], look)
   onBeforeUnmount(stop)
 }
