@@ -46,6 +46,7 @@ const board: Scene['events'] = {
   open: (hub, place: number) => hub.openStep([...hub.top.value!.path, place]),
   parts: (hub, steps: GameStep[]) => hub.tellParts(hub.top.value!.path, steps),
 }
+const toMascot = (hub: Hub) => (hub.panel.value = 'mascot')
 const looks: Record<string, string> = {
   'wjg-energyjiegou': 'cone',
   energyjiegou1: 'cone',
@@ -72,7 +73,12 @@ export const scenes: Scene[] = [
     component: scene(() => import('./scene/LifeScene.vue')),
     events: { ...board, toZizhi: (hub) => hub.open('zizhi') },
   },
-  { key: 'hope', games: 'hope', component: scene(() => import('./scene/HopeScene.vue')) },
+  {
+    key: 'hope',
+    games: 'hope',
+    component: scene(() => import('./scene/HopeScene.vue')),
+    events: { toMascot },
+  },
   {
     key: 'kaixin',
     games: 'kaixin*',
@@ -101,7 +107,7 @@ export const scenes: Scene[] = [
       unites: step?.title === '合一' ? parent : undefined,
     }),
     events: {
-      toMascot: (hub) => (hub.panel.value = 'mascot'),
+      toMascot,
       toRate: (hub) => (hub.panel.value = 'rate'),
     },
     ownsRecord: true,

@@ -1,7 +1,15 @@
 import { computed, shallowRef } from 'vue'
 import type { Id } from '@/backend/operations'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
-import { kindOfStep, madeStep, readStepText, stepsIn, type Steps } from '@/games/steps'
+import {
+  isMade,
+  kindOfStep,
+  madeStep,
+  readStepText,
+  stepsIn,
+  typeOfStep,
+  type Steps,
+} from '@/games/steps'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import type { Game } from '@/records/gameCatalogue'
@@ -135,6 +143,12 @@ export function useHub(
     back,
     phoneBack,
     tellParts,
+    /** The step that waits on the board of a game made of steps. */
+    waiting: computed(() => {
+      if (top.value?.scene !== 'structure' || top.value.path.length) return undefined
+      const place = steps.value.findIndex((step) => typeOfStep(step) !== 'home' && !isMade(step))
+      return steps.value[place] && { place, title: steps.value[place].title }
+    }),
     nextPath: computed(() => pathAfter(steps.value, top.value?.path ?? [])),
     current: computed(() => stepAt(steps.value, top.value?.path ?? [])),
   }
