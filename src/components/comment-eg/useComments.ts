@@ -3,7 +3,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { addComment, commentList, delComment, type Id } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
 import { confirmed, toast } from '@/platform/dialogs'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { keptText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { commentTree, type ShownComment } from '@/social/comments'
@@ -26,18 +26,18 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
   const isWriting = ref(false)
   const text = ref('')
   const answers = ref<Answered>()
-  const place = () => `comment|${articleId()}|${answers.value?.id ?? 0}`
+  const kept = () => keptText<string>('comment', `${articleId()}-${answers.value?.id ?? 0}`)
 
   watch(text, (typed) => {
-    if (typed.trim()) setStorage(place(), typed)
-    else removeStorage(place())
+    if (typed.trim()) kept().write(typed)
+    else kept().clear()
   })
 
   async function write(to?: ShownComment, isReply = false) {
     if (!(await requireLogin())) return
     answers.value = to && { id: to.id, nick: to.nick, isReply }
     const begun = to ? ways.begin(answers.value!) : ''
-    text.value = getStorage<string>(place()) || begun
+    text.value = kept().read() ?? begun
     isWriting.value = true
   }
 
@@ -56,7 +56,7 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
     )
     if (!isOk(answer)) return (showRefusal(answer), false)
     text.value = ''
-    removeStorage(place())
+    kept().clear()
     void comments.reload()
     return true
   }

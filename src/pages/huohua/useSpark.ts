@@ -2,9 +2,9 @@ import { ref, shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
 import { openPage } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { writeAudio } from '@/records/audioLink'
 import { newRecord, signature } from '@/records/newRecord'
+import { keptText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -12,16 +12,15 @@ import { sparkTenant } from '@/settings/settings'
 import { escapeHtml } from '@/text/html'
 import { newBoard, redraw, replaceSide, type Board, type Side } from './board'
 
-const DRAFT = 'spark'
-
 /** A question between four drawn dimensions, and the thought that comes of it. */
 export function useSpark(question: () => string) {
   const board = shallowRef<Board>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const ring = ref(0)
   // What is written waits on the phone until it is stored.
-  const answer = ref(getStorage<string>(DRAFT))
-  watch(answer, (text) => (text ? setStorage(DRAFT, text) : removeStorage(DRAFT)))
+  const kept = keptText<string>('spark')
+  const answer = ref(kept.read() ?? '')
+  watch(answer, (text) => (text ? kept.write(text) : kept.clear()))
   const isSaving = ref(false)
 
   async function load() {

@@ -2,8 +2,9 @@ import { computed, ref, watch, type Ref } from 'vue'
 import { answered, isOk, refusedWords, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { setStorage } from '@/platform/storage'
 import { newRecord } from '@/records/newRecord'
+import { keptText } from '@/session/keptText'
 import { store } from '@/session/store'
 import { boardLabel, postFields } from '@/social/posts'
 import { NEW_POST } from './useBoard'
@@ -19,17 +20,17 @@ export function usePost(board: Ref<Id>) {
   const text = ref('')
   const media = ref<string[]>([])
   const isSending = ref(false)
-  const place = () => `post|${board.value}`
+  const kept = () => keptText<Draft>('post', board.value)
 
   function begin(title?: string) {
-    const draft = getStorage<Draft | ''>(place())
-    text.value = (draft && draft.text) || (title ? `#${title}#` : '')
-    media.value = (draft && draft.media) || []
+    const draft = kept().read()
+    text.value = draft?.text || (title ? `#${title}#` : '')
+    media.value = draft?.media ?? []
   }
   watch([text, media], () => {
     if (text.value.trim() || media.value.length)
-      setStorage(place(), { text: text.value, media: media.value } satisfies Draft)
-    else removeStorage(place())
+      kept().write({ text: text.value, media: media.value })
+    else kept().clear()
   })
 
   /** True when the board has it. */

@@ -4,9 +4,9 @@ import { yuyueItemDetail, yuyueJoin, yuyueMyJoinLogs } from '@/backend/operation
 import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { keptText } from '@/session/keptText'
 import { store } from '@/session/store'
 import { secret } from '@/text/ids'
-import { keptText } from './keptText'
 import { isOpen, missingQuestion, readSurvey, withKept, type Answers, type Survey } from './survey'
 
 /** Somebody who is signed in has answered before, perhaps on a line that lost the word of it. */

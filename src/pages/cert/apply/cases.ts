@@ -1,8 +1,7 @@
 import type { Article, Id } from '@/backend/operations'
 import { buildAddress } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { recordRoute } from '@/records/openRecord'
-import { store } from '@/session/store'
+import { keptText } from '@/session/keptText'
 
 /** The address under which a reviewer opens a document; "" for what is none. */
 export function caseLink(article: Article): string {
@@ -11,11 +10,4 @@ export function caseLink(article: Article): string {
 }
 
 /** The cases chosen for an application, kept on the phone until it is filed. */
-export function chosenCases(itemId: Id) {
-  const key = `form-${store.uid}-cases-${itemId}`
-  return {
-    read: () => getStorage<string[]>(key) || [],
-    keep: (links: string[]) => setStorage(key, links),
-    forget: () => removeStorage(key),
-  }
-}
+export const chosenCases = (itemId: Id) => keptText<string[]>('cases', itemId)

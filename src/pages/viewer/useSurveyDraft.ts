@@ -2,7 +2,7 @@ import JSON5 from 'json5'
 import { ref, shallowRef, watch } from 'vue'
 import { answered, isOk } from '@/backend/answers'
 import { cmsPage, yuyueItemDetail } from '@/backend/operations'
-import { keptText } from './keptText'
+import { keptText } from '@/session/keptText'
 import { emptySurvey, readSurvey, type Survey } from './survey'
 
 export interface Template {
@@ -27,7 +27,7 @@ async function readTemplates(): Promise<Template[]> {
 }
 
 /** The questionnaire being made. What isn't published yet waits on the phone. */
-export function useDraft() {
+export function useSurveyDraft() {
   const id = ref(0)
   const survey = ref<Survey>(emptySurvey())
   const templates = shallowRef<Template[]>([])

@@ -1,16 +1,22 @@
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { store } from '@/session/store'
 import { unsentKey } from '@/text/ids'
+import { store } from './store'
 
 /**
  * What was typed and isn't accepted yet, on this phone. What a guest typed belongs to whoever then signs
  * in: they were asked to, to send it.
  */
-export function keptText<T>(name: string, id: string | number) {
+export function keptText<T>(name: string, id: string | number = '') {
   const key = (uid = store.uid) => unsentKey(uid, name, id)
   return {
     read: () => getStorage<T>(key()) || getStorage<T>(key('')) || undefined,
-    write: (value: T) => setStorage(key(), value),
+    write(value: T) {
+      try {
+        setStorage(key(), value)
+      } catch (error) {
+        console.error('a text was not kept', error) // the phone is full: the page still has it
+      }
+    },
     clear() {
       removeStorage(key())
       removeStorage(key(''))
