@@ -4,6 +4,7 @@ import { http } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
 import { AGENT_BASE_URL, WORKFLOW_BASE_URL } from '@/settings/settings'
 import { store } from '@/session/store'
+import { later } from '@/text/later'
 import { answerServices, type AnswerNews, type AssistantQuestion } from './answerServices'
 
 export interface StreamedAnswer {
@@ -17,7 +18,8 @@ export interface StreamedAnswer {
   conversation: string
 }
 
-const FIRST_WORD = 60_000
+/** A line on which nothing comes for so long is dead, though no browser says so. */
+const LONGEST_SILENCE = 60_000
 const PAUSES = [500, 2000, 5000, 10_000, 20_000]
 const NO_ANSWER = '网络不通，回答还没有收到'
 const NO_AGENT = '智能体OAuth授权失败'
@@ -52,7 +54,9 @@ async function listen(
 ): Promise<boolean> {
   const service = answerServices[question.service]
   const line = new AbortController()
-  const timer = setTimeout(() => line.abort(), FIRST_WORD)
+  const silence = later(LONGEST_SILENCE)
+  const watchLine = () => silence(() => line.abort())
+  watchLine()
   const response = await fetch(hosts[question.service] + service.path(question), {
     method: 'POST',
     headers: {
@@ -66,7 +70,7 @@ async function listen(
     signal: line.signal,
   })
   if (!response.headers.get('content-type')?.startsWith('text/event-stream')) {
-    clearTimeout(timer)
+    silence.cancel()
     const refusal = (await response.json().catch(() => null)) as { msg?: string } | null
     if (!refusal) return false
     throw new Refused(refusal.msg || '没有收到回答')
@@ -86,8 +90,11 @@ async function listen(
   const decoder = new TextDecoder()
   for (;;) {
     const { done, value } = await reader.read()
-    clearTimeout(timer)
-    if (done) return isWhole
+    if (done) {
+      silence.cancel()
+      return isWhole
+    }
+    watchLine()
     parser.feed(decoder.decode(value, { stream: true }))
   }
 }
