@@ -6,8 +6,12 @@ import { walk } from './walk'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: '导航' })
 const home = (page: Page) => page.locator('[data-page="pages/index/index"] .right')
-const titles = (page: Page, within = '.children') =>
-  menu(page).locator(`${within} .item .text`).allTextContents()
+/** What the menu shows below one of its entries. */
+const titles = (page: Page, name: string) =>
+  menu(page)
+    .locator('li', { has: page.locator('> .item', { hasText: name }) })
+    .locator('.children .text')
+    .allTextContents()
 
 async function records(page: Page, stand: Stand, type: string) {
   const { token = '' } = await sessionOf(page)
@@ -22,7 +26,7 @@ async function records(page: Page, stand: Stand, type: string) {
 walk('a newcomer finds something to begin with, and begins after the login', async ({ phone }) => {
   const page = await phone()
   await menu(page).getByText('我的流水线').waitFor()
-  expect(await titles(page, 'ul:not(.children) > li >')).toContain('最近思考')
+  await menu(page).getByText('最近思考').waitFor()
   await home(page)
     .getByRole('button', { name: /^心事流水 / })
     .click()
@@ -43,6 +47,19 @@ walk('a topic that was typed before the login is still there after it', async ({
   await expect.poll(() => topic.inputValue()).toBe('为什么 & 50% 总是迟到')
 })
 
+walk("yesterday's document is one tap away", async ({ phone }) => {
+  const page = await phone(people.first)
+  await menu(page)
+    .getByRole('button', { name: /周末搬家怎么安排/ })
+    .tap()
+  await page.waitForURL('**/pages/think/**')
+  await page.goBack()
+  await menu(page).getByRole('button', { name: '最近思考' }).tap()
+  await page.reload()
+  await menu(page).getByText('我的家').waitFor()
+  expect(await titles(page, '最近思考')).toEqual([]) // folded up, it stays so
+})
+
 walk('a tool is kept among the own tools, once', async ({ phone, stand }) => {
   const page = await phone(people.second)
   await home(page).getByRole('button', { name: '心事流水的菜单' }).click()
@@ -51,7 +68,7 @@ walk('a tool is kept among the own tools, once', async ({ phone, stand }) => {
   await page.reload()
   await home(page).locator('li', { hasText: '心事流水' }).locator('.star').waitFor()
   await menu(page).getByRole('button', { name: '常用工具' }).click()
-  await expect.poll(() => titles(page)).toEqual(['心事流水'])
+  await expect.poll(() => titles(page, '常用工具')).toEqual(['心事流水'])
   const stored = await records(page, stand, 'myTools')
   expect(stored.map(({ content }) => content.data)).toMatchObject([[{ modeId: '107005' }]])
 })
@@ -66,16 +83,16 @@ walk('the own menu stays as it was arranged, and nobody else sees it', async ({ 
   await own.filter({ hasText: '心事流水' }).dragTo(own.first(), { targetPosition: { x: 4, y: 10 } })
   await expect.poll(() => own.allTextContents()).toEqual(['心事流水 ', '五问到底 '])
   await page.getByText('确定', { exact: true }).click()
-  await expect.poll(() => titles(page)).toEqual(['心事流水', '五问到底'])
+  await expect.poll(() => titles(page, '常用工具')).toEqual(['心事流水', '五问到底'])
 
   await menu(page).getByRole('button', { name: '我的消息' }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: '移除' }).click()
   await page.getByText('移除成功').waitFor()
 
   await page.reload()
-  await expect.poll(() => titles(page)).toEqual(['心事流水', '五问到底'])
+  await expect.poll(() => titles(page, '常用工具')).toEqual(['心事流水', '五问到底'])
   await menu(page).getByRole('button', { name: '常用文件' }).click()
-  await menu(page).getByText('周末搬家怎么安排').waitFor()
+  await expect.poll(() => titles(page, '常用文件')).toContain('周末搬家怎么安排')
   expect(await menu(page).getByText('我的消息').count()).toBe(0)
   expect(await records(page, stand, 'myFluent')).toHaveLength(1)
 

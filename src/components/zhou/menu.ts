@@ -91,6 +91,9 @@ export function buildTree(menu: AxisItem[], own: OwnRecords = {}): AxisItem[] {
   return [{ key: 'mine', title: SERIES_TITLE, child }, ...rest]
 }
 
+export const recentSection = ([mine]: AxisItem[]) =>
+  mine?.child?.find(({ key }) => key === RECENT_KEY)
+
 /** Entries for records. A list that begins with somebody else's record is not shown. */
 export function recordItems(records: Article[], uid: string, mark: '📄' | '⭐'): AxisItem[] {
   if (records[0] && String(records[0].uid) !== uid) return []

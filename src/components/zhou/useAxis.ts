@@ -12,7 +12,7 @@ import { parseAddress } from '@/platform/pages'
 import type { ToolEntry } from '@/records/toolCatalogue'
 import { readCache, writeCache } from './cache'
 import { editSections, type SectionEdit } from './edits'
-import { buildTree, type AxisItem, type OwnRecords } from './menu'
+import { buildTree, recentSection, type AxisItem, type OwnRecords } from './menu'
 import { readOwnRecords, readRecents } from './ownRecords'
 
 const MENU_PAGE = 57
@@ -24,6 +24,8 @@ export function useAxis(isHome: boolean) {
   const tree = shallowRef<AxisItem[]>([])
   const own = shallowRef<OwnRecords>({})
   const failed = shallowRef(false)
+  /** The section of the newest records, from the moment it has its first ones. */
+  const firstRecents = shallowRef<AxisItem>()
   let attempt = 0
   let isReading = false
 
@@ -39,8 +41,10 @@ export function useAxis(isHome: boolean) {
   }
 
   function learn(uid: string, next: OwnRecords) {
+    const isFirst = !own.value.recents?.length && !!next.recents?.length
     own.value = next
     show()
+    if (isFirst) firstRecents.value = recentSection(tree.value)
     writeCache(uid, next)
   }
 
@@ -115,6 +119,7 @@ export function useAxis(isHome: boolean) {
     tree,
     own,
     failed,
+    firstRecents,
     load: (isFresh = isHome || store.favChange) => load(isFresh),
     /** For a page that is shown again; one that still reads its menu gets them with it. */
     refreshRecents: () => (isReading ? undefined : refreshRecents()),

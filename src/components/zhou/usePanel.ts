@@ -91,6 +91,13 @@ export function usePanel() {
         ),
       }),
 
+    unfold: (series: Branch, { title }: Branch) =>
+      setCollapsed({
+        collapsedCategories: collapsed.value.collapsedCategories.filter(
+          (name) => name !== `${series.title}-${title}`,
+        ),
+      }),
+
     /** The first time, only the user's own series is open. */
     collapseAtFirst(tree: readonly Branch[]) {
       if (isKnown || !tree.length) return
