@@ -78,7 +78,14 @@ export function plainText(text: unknown, profile: TextProfile): string {
 }
 
 export const decodeHtmlEntities = (text: unknown) => plainText(text, 'title')
-export const formatTitle = decodeHtmlEntities
+/** Code names that records are stored under until somebody names them, and what people read. */
+const spoken = new Map([
+  ['rizez', '能量一圈'],
+  ['rizez——过日子', '过日子'],
+  ['新的zevo', '新的掌心故事'],
+])
+export const spokenTitle = (title: string) => spoken.get(title) ?? title
+export const formatTitle = (title: unknown) => spokenTitle(decodeHtmlEntities(title))
 export const stripHtmlTags = (text: unknown) => plainText(text, 'tags')
 export const extractTextFromHTML = (html: unknown) => plainText(html, 'cell')
 export const cleanHtmlToText = (html: unknown) => plainText(html, 'clipboard')
