@@ -22,7 +22,11 @@ const blankPen = (width: number, height: number) =>
  * A canvas that knows its strokes. Undoing puts back the pixels that lay under the last one: it costs the
  * same after five strokes and after five thousand, and what stays looks exactly as before.
  */
-export function createSurface(canvas: HTMLCanvasElement, cover?: string) {
+export function createSurface(
+  canvas: HTMLCanvasElement,
+  /** Lays on a blank canvas what the finger scratches off. */
+  cover?: (pen: CanvasRenderingContext2D) => void,
+) {
   const pen = penOf(canvas)
   let strokes: Stroke[] = []
   let patches: Patch[] = []
@@ -74,9 +78,7 @@ export function createSurface(canvas: HTMLCanvasElement, cover?: string) {
   function wipe(target = pen) {
     target.setTransform(1, 0, 0, 1, 0, 0)
     target.clearRect(0, 0, canvas.width, canvas.height)
-    if (!cover) return
-    target.fillStyle = cover
-    target.fillRect(0, 0, canvas.width, canvas.height)
+    cover?.(target)
   }
 
   let refilling: ReturnType<typeof setTimeout> | undefined
