@@ -3,7 +3,7 @@ import type { SheetDefinition } from '@/records/modeTemplate'
 import type { StoredGroups } from '@/sheets/core/contentGroups'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
 import type { Sheet } from '@/sheets/core/model'
-import { newSheet } from '@/sheets/core/newSheet'
+import { newSheet, UNNAMED_SPIRAL } from '@/sheets/core/newSheet'
 import type { Addition } from './addRow'
 import { plainSheet } from './newSheets'
 import { isMatrix } from './projectTemplate'
@@ -18,7 +18,7 @@ function titleOf(entry: SheetDefinition, heading: string): string {
   if (entry.sheettype === 'write') return ''
   if (entry.bttitle && isEditedHtml(entry.bttitle)) return entry.bttitle
   if (isMatrix(entry)) return MATRIX_TITLE
-  return entry.type === 'luoxuan' ? '螺旋线标题' : heading
+  return entry.type === 'luoxuan' ? UNNAMED_SPIRAL : heading
 }
 
 function withEntry(sheet: Sheet | undefined, entry: SheetDefinition): Sheet | undefined {

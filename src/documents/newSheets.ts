@@ -3,7 +3,7 @@ import type { NewField } from '@/sheets/core/fields'
 import { writeSheet } from '@/sheets/core/fieldLayout'
 import { textCell } from '@/sheets/core/cellHtml'
 import type { Sheet, SheetTemplate } from '@/sheets/core/model'
-import { firstSheets, newSheet } from '@/sheets/core/newSheet'
+import { firstSheets, newSheet, UNNAMED_SPIRAL } from '@/sheets/core/newSheet'
 import { STEP } from '@/sheets/core/orderKeys'
 import { localDate } from '@/text/dates'
 
@@ -42,7 +42,7 @@ const plain = {
   luoxuan: {
     sheettype: 'quanjing',
     type: 'luoxuan',
-    title: '螺旋线标题',
+    title: UNNAMED_SPIRAL,
     color: '#e2f2fd',
     row: ['分层分类', ...numbered('分类', 3)],
     col: ['主题', '主题', '主题', '单列总结'],

@@ -12,6 +12,9 @@ import type {
 } from './model'
 import { onSide } from './sides'
 
+/** The title of a spiral until somebody names it. */
+export const UNNAMED_SPIRAL = '螺旋线标题'
+
 const plain = (html = ''): Cell => newCell({ html, bg: '', color: '', weight: '' })
 
 const frame = (title: string) => ({ title: plain(title), summary: plain(), golden: plain() })

@@ -1,5 +1,6 @@
 import { extractTextFromHTML } from '@/text/html'
 import type { Sheet } from '../core/model'
+import { UNNAMED_SPIRAL } from '../core/newSheet'
 
 export interface DocumentName {
   /** The document's title. */
@@ -17,7 +18,7 @@ export function sheetTopic(
   { thinkTitle, modeName }: DocumentName,
 ): { topic: string } | { missing: string } {
   const first = `新的${modeName}`
-  const says = (text: string) => !!text && text !== first && text !== '螺旋线标题'
+  const says = (text: string) => !!text && text !== first && text !== UNNAMED_SPIRAL
   const own = extractTextFromHTML(title.html)
   if (says(own)) return { topic: own }
   if (own && says(thinkTitle)) return { topic: thinkTitle }
