@@ -15,10 +15,16 @@ export const keyboardHeight = readonly(keyboard)
 /** Whether the soft keyboard is up: it covers the window, or the window shrank for it. */
 export const isKeyboardUp = readonly(typing)
 
+/** Whether somebody's caret stands in a text. */
+export const isCaretSet = () =>
+  !!globalThis.document?.activeElement?.matches('input, textarea, [contenteditable="true"]')
+
 if (typeof window !== 'undefined') {
   let tallest = 0
   const measure = () => {
-    tallest = Math.max(window.innerWidth === size.width ? tallest : 0, window.innerHeight)
+    // Without a caret a window is shorter because somebody made it so.
+    const isSame = window.innerWidth === size.width && isCaretSet()
+    tallest = Math.max(isSame ? tallest : 0, window.innerHeight)
     size.width = window.innerWidth
     size.height = window.innerHeight
     const view = window.visualViewport

@@ -1,11 +1,10 @@
+import { isCaretSet } from '../system'
 import { dialogState } from '.'
 
 const LOOK = 300
 
 /** Somebody types, or answers another question. */
-const isBusy = () =>
-  !!dialogState.asked ||
-  !!globalThis.document?.activeElement?.matches('input, textarea, [contenteditable="true"]')
+const isBusy = () => !!dialogState.asked || isCaretSet()
 
 /**
  * Resolves once nobody types: a question that nobody asked for would swallow the words. Looks again and
