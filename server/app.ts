@@ -2,12 +2,13 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
+import { HTTPException } from 'hono/http-exception'
 import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
 import { needLengths } from './fieldLengths.ts'
-import { slowDown } from './limits.ts'
+import { shareThread, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
@@ -50,8 +51,10 @@ function tenantOf(path: string): string {
 /** The whole back end and the built app, behind one address. */
 export function createApp(server: Server): Hono {
   const app = new Hono()
+  const inTurn = shareThread()
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refuse(error.code, error.message, error.data))
+    if (error instanceof HTTPException) return c.json(refuse(error.status, '内容过大')) // `bodyLimit`
     console.error(`${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
     return c.json(refuse(500, '服务器出错，请稍后再试'))
   })
@@ -60,10 +63,7 @@ export function createApp(server: Server): Hono {
   // The texts and menus that everybody reads are long; other answers may hold secrets beside what a
   // caller wrote, which compression would help to guess.
   app.use('/:tenant/cms/page/*', compress())
-  app.use(
-    '*',
-    bodyLimit({ maxSize: 20 * 1024 * 1024, onError: (c) => c.json(refuse(413, '内容过大')) }),
-  )
+  app.use('*', bodyLimit({ maxSize: 20 * 1024 * 1024 }))
   app.use('*', async (c, next) => {
     const operation = findOperation(c.req.path)
     if (!operation) return next()
@@ -87,7 +87,7 @@ export function createApp(server: Server): Hono {
         return user
       },
     }
-    return c.json(await operations[operation]!(call))
+    return c.json(await inTurn(call.address, () => operations[operation]!(call)))
   })
   // Parts of the app carry their content's hash in their name: kept for good, and sent small.
   app.use('/assets/*', compress(), async (c, next) => {

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
+import { shareThread } from './limits.ts'
 import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
@@ -78,4 +79,48 @@ test('JSON that is nested without end is refused, brackets in texts are not', as
   expect(await write(JSON.stringify({ a: '[\\"'.repeat(20_000) }))).toBe(0)
   const entry = { yuyueId: 1, extJsonStr: nested(20_000) }
   expect((await call('/kestweb/yuyue/join', entry)).code).not.toBe(0)
+})
+
+test('who sends many costly questions at once waits, and nobody else', async () => {
+  let now = 1_000_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now)
+  const take = shareThread()
+  const answered = { flood: 0, other: 0 }
+  const ask = (who: keyof typeof answered, address: string) =>
+    take(address, () => {
+      now += 100
+      answered[who] += 1
+    })
+  const flood = Array.from({ length: 30 }, () => ask('flood', '203.0.113.9'))
+  await ask('other', '203.0.113.10')
+  expect(answered).toEqual({ flood: 21, other: 1 })
+  now += 60_000
+  await Promise.all(flood)
+  expect(answered.flood).toBe(30)
+  clock.mockRestore()
+})
+
+/** What somebody sends without end, and how much of it was taken in. */
+function endless() {
+  const part = new Uint8Array(1024 * 1024).fill(120)
+  const sent = { megabytes: 0 }
+  const body = new ReadableStream({
+    pull(stream) {
+      sent.megabytes += 1
+      if (sent.megabytes > 40) stream.close()
+      else stream.enqueue(part)
+    },
+  })
+  return { sent, body }
+}
+
+test('no address takes in a text without end', async () => {
+  const { app } = testServer()
+  const paths = app.routes.filter(({ method }) => method === 'POST').map(({ path }) => path)
+  for (const path of new Set([...paths, '/kestweb/config/value'])) {
+    const { sent, body } = endless()
+    const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
+    await app.request(path, { method: 'POST', body, headers, duplex: 'half' } as RequestInit)
+    expect(sent.megabytes, path).toBeLessThan(25)
+  }
 })

@@ -14,6 +14,11 @@ const SOCKETS_OF_PROXY = 2000
 /** How long somebody may stay connected without a word. */
 export const SILENCE = 15_000
 
+function forgetOld(marks: Map<string, number>, now: number) {
+  if (marks.size > 10_000)
+    for (const [address, mark] of marks) if (mark < now) marks.delete(address)
+}
+
 /** Makes an address wait that asks faster than people do, so that all others are still answered. */
 export function slowDown(): MiddlewareHandler {
   const every = 1000 / (Number(process.env.REQUESTS_A_SECOND) || REQUESTS_A_SECOND)
@@ -23,10 +28,37 @@ export function slowDown(): MiddlewareHandler {
     const now = Date.now()
     const address = addressOf(c)
     const turn = nextTurn(pace, marks.get(address) ?? 0, now)
-    if (marks.size > 10_000) for (const [one, mark] of marks) if (mark < now) marks.delete(one)
+    forgetOld(marks, now)
     marks.set(address, turn.next)
     if (turn.wait) await pause(turn.wait)
     await next()
+  }
+}
+
+/** Milliseconds for which an address may hold the one thread of this server at once. */
+const HELD_AT_ONCE = 2000
+
+/**
+ * Runs what keeps everybody else waiting. An address that has held the server for long goes on with half of
+ * the time, so that many costly searches at once slow down who sends them, and nobody else.
+ */
+export function shareThread() {
+  const marks = new Map<string, number>()
+  const waitOf = (address: string) => (marks.get(address) ?? 0) - Date.now() - HELD_AT_ONCE
+
+  return async function take<T>(address: string, work: () => T): Promise<Awaited<T>> {
+    if (isProxy(address)) return await work()
+    for (let wait = waitOf(address); wait > 0; wait = waitOf(address)) await pause(wait)
+    const start = Date.now()
+    let answer: T
+    try {
+      answer = work()
+    } finally {
+      forgetOld(marks, start)
+      const held = Date.now() - start
+      marks.set(address, Math.max(marks.get(address) ?? 0, start) + 2 * held)
+    }
+    return await answer // while it waits for something itself, others get their turn
   }
 }
 

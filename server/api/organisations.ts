@@ -241,7 +241,6 @@ export const organisationOperations: Operations = {
         userInfo: {
           ...publicUser(row),
           uid: row.id,
-          remark: row.remark,
           mobile: showsMobile && !row.isReader ? (row.mobile ?? '') : '',
         },
       }),

@@ -20,6 +20,11 @@ test('temp data follows the rights of the article its key names; share copies ar
       suffix === '_share' ? ' {"a":1} ' : 50000,
     ])
   }
+  // Whoever tries one key after the other soon waits, and a reader elsewhere doesn't.
+  const look = async (article: number, address: string) =>
+    (await call('/7/tempData/get', { key: `${article}_share` }, address)).code
+  for (let guess = 1; guess <= 30; guess++) await look(id + guess, '203.0.113.9')
+  expect([await look(id, '203.0.113.9'), await look(id, '203.0.113.10')]).toEqual([429, 0])
   // What somebody left under an id in advance isn't handed to the article that gets it.
   await set(`${id + 1}`, stranger.token)
   await write({ isDraft: true })

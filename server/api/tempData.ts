@@ -1,4 +1,5 @@
 import { needReader, needWriter, readOwner } from '../articles.ts'
+import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
 import { readersView } from '../readersView.ts'
@@ -40,8 +41,10 @@ function shareCopy(db: Db, content: string, owner: number | null): string {
 
 /** Texts under a key, kept for a while. Those of an article follow its rights; share copies are open. */
 export const tempDataOperations: Operations = {
-  '/tempData/get'({ db, form, user }) {
+  '/tempData/get'({ db, form, user, address }) {
     const key = form.text('key')
+    // Whoever has the link reads a copy. Its key is easily guessed, so guesses are slowed down.
+    const wasRight = isShared(key) ? countGuess(db, address, 'copy', Infinity) : () => {}
     const stored = sql<{ content: string; newsId: number | null }>(
       db,
       'SELECT content, newsId FROM tempData WHERE key = ? AND expires > ?',
@@ -50,6 +53,7 @@ export const tempDataOperations: Operations = {
     if (article && !isShared(key)) needReader(db, article, user)
     // A text from before the article existed isn't the article's.
     if (!stored || stored.newsId !== (article?.id ?? null)) return nothing('数据不存在或已过期')
+    wasRight()
     return ok(stored.content)
   },
 

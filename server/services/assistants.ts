@@ -6,9 +6,8 @@ import { userOfToken } from '../access.ts'
 import type { Server } from '../db.ts'
 import { follow, stopTalk, talkOf, type Question } from '../assistants.ts'
 import { refuse, Refusal } from '../operation.ts'
+import { fieldsOf, type Fields } from './fields.ts'
 import { configuredModel } from './relay.ts'
-
-type Fields = Record<string, unknown>
 
 /** The phone sends its login, or the agent token that it got for it; keys of real services stay here. */
 export function needBearer({ db }: Server, c: Context): number {
@@ -27,11 +26,6 @@ function decoded(header = ''): string {
   } catch {
     return ''
   }
-}
-
-async function fieldsOf(c: Context): Promise<Fields> {
-  const body: unknown = await c.req.json().catch(() => null)
-  return typeof body === 'object' && body ? (body as Fields) : {}
 }
 
 /** What the agent platform takes as a message: a text, or a list of a text and pictures. */

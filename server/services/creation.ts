@@ -9,9 +9,9 @@ import { ownFile } from '../makers/maker.ts'
 import { runJobs } from '../makers/run.ts'
 import { checkWords } from '../moderation.ts'
 import { Refusal } from '../operation.ts'
+import { fieldsOf, type Fields } from './fields.ts'
 import { listWorks, removeWork, shelves } from './shelves.ts'
-import { text, trades, type Desk, type Fields, type Trade } from './trades.ts'
-import { fieldsOf } from './utility.ts'
+import { text, trades, type Desk, type Trade } from './trades.ts'
 
 type Answering = (fields: Fields, uid: number) => unknown
 

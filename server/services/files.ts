@@ -4,8 +4,10 @@ import { mkdir, rename, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import type { Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { issueToken, userOfToken, type TokenKind } from '../access.ts'
 import { localTime, sql, type Server } from '../db.ts'
+import { fieldsOf } from './fields.ts'
 import { fileTypeOf, type FileType } from './fileTypes.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
 import { originOf } from '../origin.ts'
@@ -100,8 +102,8 @@ export function mountFiles(app: Hono, server: Server): void {
   })
 
   /** Where the video with an id of eleven characters plays, in the words of the video site. */
-  app.post('/getVideoUrl', async (c) => {
-    const vid = new URLSearchParams(await c.req.text()).get('vid') ?? ''
+  app.post('/getVideoUrl', bodyLimit({ maxSize: 10_000 }), async (c) => {
+    const vid = String((await fieldsOf(c)).vid)
     const video = sql<string>(
       db,
       "SELECT name FROM storedFile WHERE name IN (@vid || '.mp4', @vid || '.webm', @vid || '.mov')",

@@ -5,7 +5,7 @@ import { cellAt, elements, type Element } from '../../src/settings/fiveElements.
 import { keepPace } from '../attempts.ts'
 import { localTime, sql, type Server } from '../db.ts'
 import { addressOf } from '../origin.ts'
-import { fieldsOf } from './utility.ts'
+import { fieldsOf } from './fields.ts'
 
 /** Page with what is said about one element over another, and with a story for each. */
 const TEXTS = 1035

@@ -4,7 +4,7 @@ import { userOfToken } from '../access.ts'
 import { sql, type Server } from '../db.ts'
 import { refuse } from '../operation.ts'
 import { countRows } from '../paging.ts'
-import { fieldsOf } from './utility.ts'
+import { fieldsOf } from './fields.ts'
 
 /** Characters of one answer. */
 const ROOM = 30_000_000

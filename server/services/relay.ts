@@ -10,6 +10,7 @@ import { Refusal } from '../operation.ts'
 import { needAnswer, useAnswer } from '../orders.ts'
 import { addressOf } from '../origin.ts'
 import { demoAnswer } from './demoModel.ts'
+import { fieldsOf } from './fields.ts'
 import { askProvider, configuredProvider, type ChatMessage } from './provider.ts'
 
 /** Strangers may have pictures drawn for nothing, but not so many that paid works wait behind them. */
@@ -131,7 +132,7 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
 }
 
 async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promise<string> {
-  const body = await jsonOf(c)
+  const body = await fieldsOf(c)
   const request = readRequest({ ...body, messages: messages ?? body.messages })
   // The demo model costs nothing; a real one answers only what was paid for.
   const isPaid = !!configuredProvider()
@@ -143,11 +144,6 @@ async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promi
   }
   if (isPaid) useAnswer(db, request.uid, request.orderId)
   return text
-}
-
-async function jsonOf(c: Context): Promise<Record<string, unknown>> {
-  const body: unknown = await c.req.json().catch(() => null)
-  return typeof body === 'object' && body ? (body as Record<string, unknown>) : {}
 }
 
 /** The relay's plain requests, answered in the form of the common protocol. */
@@ -162,7 +158,7 @@ export function mountRelay(app: Hono, server: Server): void {
     return model ? c.json(model) : failed(c, '没有这个模型')
   })
   app.post('/completions', tooBig, async (c) => {
-    const { prompt } = await jsonOf(c)
+    const { prompt } = await fieldsOf(c)
     const text = await wholeAnswer(c, server, [{ role: 'user', content: prompt }])
     return c.json({ object: 'text_completion', choices: [{ index: 0, text }] })
   })
@@ -171,7 +167,7 @@ export function mountRelay(app: Hono, server: Server): void {
     return c.json({ object: 'chat.completion', choices: [{ index: 0, message }] })
   })
   app.post('/images/generations', tooBig, async (c) => {
-    const { prompt, size } = await jsonOf(c)
+    const { prompt, size } = await fieldsOf(c)
     if (typeof prompt !== 'string' || !prompt) return failed(c, '参数prompt不能为空')
     keepPace(server.db, `drawing:${addressOf(c)}`, FREE_PICTURES)
     const sides = /^(\d+)x(\d+)$/.exec(String(size))?.slice(1) ?? [256, 256]

@@ -10,9 +10,7 @@ import type {
   VideoWish,
 } from '../makers/demo/making.ts'
 import { Refusal } from '../operation.ts'
-
-/** What a call sent: form fields or JSON, unchecked. */
-export type Fields = Record<string, unknown>
+import type { Fields } from './fields.ts'
 
 /** What an order is read with. */
 export interface Desk {

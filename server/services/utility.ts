@@ -1,4 +1,4 @@
-import type { Context, Hono } from 'hono'
+import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { modeIds } from '../../src/settings/catalogue.ts'
 import { officialAccounts, versionCode } from '../../src/settings/settings.ts'
@@ -7,6 +7,7 @@ import { keepPace } from '../attempts.ts'
 import { localTime, sql, type Server } from '../db.ts'
 import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
+import { fieldsOf } from './fields.ts'
 import { adviseGame } from './gameAdvice.ts'
 import { readRows } from '../paging.ts'
 import { askProvider, configuredProvider } from './provider.ts'
@@ -16,18 +17,6 @@ import { topicTag } from './topicTag.ts'
 const PROPOSALS = { atOnce: 10, every: 3600_000 }
 /** What strangers may ask the model for nothing: a check of five cards is twenty questions. */
 const FREE = { atOnce: 40, every: 10_000 }
-
-/** Fields as a form or as JSON, whichever came. */
-export async function fieldsOf(c: Context): Promise<Record<string, unknown>> {
-  const text = await c.req.text()
-  try {
-    const fields = JSON.parse(text) as Record<string, unknown> | null
-    if (typeof fields === 'object' && fields) return fields
-  } catch {
-    // Not JSON: a form.
-  }
-  return Object.fromEntries(new URLSearchParams(text))
-}
 
 /** The makers' utility server. What it says is JSON text inside the field `result`. */
 export function mountUtility(app: Hono, { db }: Server): void {

@@ -1,10 +1,11 @@
-import type { Context, Hono } from 'hono'
+import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { streamSSE } from 'hono/streaming'
 import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
 import { refuse, Refusal } from '../operation.ts'
 import { needBearer } from './assistants.ts'
+import { fieldsOf } from './fields.ts'
 import { storeFile } from './files.ts'
 import { speak } from './speech.ts'
 
@@ -12,10 +13,6 @@ const MB = 1024 * 1024
 
 /** Speech costs nothing, and a long text becomes a file of many megabytes. */
 const SPEECHES = { atOnce: 20, every: 15_000 }
-
-interface WorkflowRequest {
-  inputs?: { input?: unknown }
-}
 
 /**
  * Stands in for the workflows of the AI workflow service and the agents' file store. Texts become speech where a
@@ -26,12 +23,10 @@ export function mountWorkflow(app: Hono, server: Server): void {
   const tooBig = (maxSize: number) =>
     bodyLimit({ maxSize, onError: (c) => c.json(refuse(413, '内容过大'), 413) })
 
-  const requestOf = async (c: Context) =>
-    ((await c.req.json().catch(() => null)) as WorkflowRequest | null) ?? {}
-
   app.post('/v1/workflows/run', tooBig(MB), async (c) => {
     const uid = needBearer(server, c)
-    const text = (await requestOf(c)).inputs?.input
+    const { inputs } = await fieldsOf(c)
+    const text = (inputs as { input?: unknown } | undefined)?.input
     const words = typeof text === 'string' ? text.trim() : ''
     if (words) keepPace(server.db, `workflow:${uid}`, SPEECHES)
     const sound = words ? await speak(words) : undefined
