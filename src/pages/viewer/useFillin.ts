@@ -38,7 +38,8 @@ export function useFillin() {
       token ? answered(yuyueMyJoinLogs({ token, yuyueId: id, page: 1, pageSize: 1 })) : undefined,
     ])
     // Who is signed in answers once, whatever phone it was on: better said now than after the last question.
-    if (isOk(mine)) return (isDone.value = true)
+    // But answers of this phone that it never heard of may have grown since, and take their place again.
+    if (isOk(mine) && !name().read()) return (isDone.value = true)
     const found = isOk(answer) ? readSurvey(answer.data.info.content) : undefined
     if (!found) return (problem.value = isOk(answer) ? '这份问卷还没有题目' : answer.msg)
     answers.value = withKept(found, kept().read())
