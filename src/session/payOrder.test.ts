@@ -8,6 +8,7 @@ const bank = vi.hoisted(() => ({
   status: (_query: number): 0 | 1 | undefined => 0,
   /** How the next payments from the balance end. */
   payments: [] as ('lost' | 20011)[],
+  isDown: false,
   calls: [] as [string, Record<string, string>][],
 }))
 
@@ -18,6 +19,7 @@ vi.mock('@/platform/http', () => ({
     bank.calls.push([path, form])
     const ok = (data?: object) => ({ data: { code: 0, msg: '', data } })
     if (path === '/user/amount') return ok({ balance: bank.balance, score: 0 })
+    if (path === '/pay/wx/qrcode' && bank.isDown) throw new Error('no answer')
     if (path === '/pay/wx/qrcode') return ok({ codeUrl: 'weixin://pay', outTradeId: 'trade' })
     if (path === '/order/pay') {
       const end = bank.payments.shift()
@@ -70,6 +72,14 @@ test('a payment whose answer got lost is no failure', async () => {
   expect(await pay(25.5)).toBe('paid')
   bank.payments = ['lost', 'lost']
   expect(await pay(25.5)).toBe('unpaid')
+})
+
+test('a line that breaks before the code is there leaves the order unpaid', async () => {
+  bank.balance = 3.2
+  bank.isDown = true
+  expect(await pay(10)).toBe('unpaid')
+  expect(shown).toEqual([])
+  bank.isDown = false
 })
 
 test('waiting ends after 22 queries, and with the page; lost answers count as unpaid', async () => {

@@ -67,15 +67,16 @@ async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<P
   return 'timeout'
 }
 
-/** Adds yuan to the balance, through WeChat. */
-export async function recharge(
+/** Has these yuan paid through WeChat; `nextAction` says what the back end then does with them. */
+async function payByCode(
   money: string,
-  { payName, showCode, signal }: Omit<PayOptions, 'leaveToPay'>,
+  nextAction: string,
+  { payName, remark = payName, showCode, signal }: PayOptions,
 ): Promise<Payment> {
-  const bill = { payName, remark: payName, nextAction: '' }
-  const form = { code: '', token: store.token, money, ...bill } as const
+  const form = { code: '', token: store.token, money, payName, remark, nextAction } as const
   const answer = await answered(wxpayQrcode(form))
   if (!isOk(answer)) {
+    if (isPaid(answer)) return 'paid'
     showRefusal(answer)
     return 'unpaid'
   }
@@ -83,10 +84,14 @@ export async function recharge(
   return awaitPayment(answer.data.outTradeId, signal)
 }
 
+/** Adds yuan to the balance, through WeChat. */
+export const recharge = (money: string, options: Omit<PayOptions, 'leaveToPay'>) =>
+  payByCode(money, '', options)
+
 /** Pays a created order from the balance, and what the balance lacks through WeChat. */
 export async function payOrder(
   order: { id: number; amountReal: number },
-  { payName, remark = payName, showCode, leaveToPay, signal }: PayOptions,
+  options: PayOptions,
 ): Promise<Payment> {
   await readPurse().catch(() => {})
   const due = (order.amountReal - purse.balance).toFixed(2)
@@ -96,19 +101,9 @@ export async function payOrder(
     showRefusal(answer)
     return 'unpaid'
   }
-  if (leaveToPay) {
-    leaveToPay(due)
+  if (options.leaveToPay) {
+    options.leaveToPay(due)
     return 'unpaid'
   }
-  // Once the money is there, the back end pays the order with it.
-  const nextAction = JSON.stringify({ type: 0, id: order.id })
-  const form = { code: '', token: store.token, money: due, payName, remark, nextAction } as const
-  const answer = await wxpayQrcode(form)
-  if (!isOk(answer)) {
-    if (isPaid(answer)) return 'paid'
-    showRefusal(answer)
-    return 'unpaid'
-  }
-  showCode(answer.data.codeUrl, due)
-  return awaitPayment(answer.data.outTradeId, signal)
+  return payByCode(due, JSON.stringify({ type: 0, id: order.id }), options)
 }

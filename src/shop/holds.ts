@@ -1,4 +1,4 @@
-import { answered, isOk, NO_ANSWER } from '@/backend/answers'
+import { answered, isNone, isOk } from '@/backend/answers'
 import { orderList, type Id } from '@/backend/operations'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { store } from '@/session/store'
@@ -9,7 +9,7 @@ export async function holds(goodsId: Id): Promise<boolean> {
   const key = `held-${goodsId}`
   const fields = { token: store.token, goodsId, statusBatch: '1,2,3,4' }
   const answer = await answered(orderList(fields))
-  if (answer.code === NO_ANSWER) return getTempStorageData<boolean>(key) ?? false
+  if (!isOk(answer) && !isNone(answer)) return getTempStorageData<boolean>(key) ?? false
   saveTempStorageData(key, isOk(answer), { stays: true })
   return isOk(answer)
 }
