@@ -56,6 +56,7 @@ walk(
     const reader = await phone(people.second, '/pages/square/energy')
     await reader.getByText('慢三分钟', { exact: true }).first().click()
     await reader.getByText('小伙子说，太准了。').waitFor()
+    expect(await reader.locator('h2').count()).toBe(0) // its title is said once
     await reader.getByRole('link', { name: '修表铺' }).waitFor()
     expect(await reader.getByText('没收他钱').count()).toBe(0)
 

@@ -47,7 +47,7 @@ it('threads: replies below their comment, orphans alone, anonymous ones without 
 it('a writing has headings by the kind of its sheets, and its videos where they stood', () => {
   const sheet = (type: string, biaoti: string, text: string) => ({ type, biaoti, jilu: [[text]] })
   const content = JSON.stringify([
-    sheet('type1', '年度存量', '<p>一&lt;b&gt;</p><p><br></p>'),
+    sheet('type1', '<p>年度存量</p>', '<p>一&lt;b&gt;</p><p><br></p>'),
     sheet('type2', '', "前video ='abcdefghijk'中video='12345678901'"),
     sheet('type3', '空的', ''),
     sheet('type4', 'hideme', '尾'),

@@ -1,3 +1,4 @@
+import { extractTextFromHTML } from '@/text/html'
 import { parseStored } from '@/text/storedText'
 
 /** A sheet of a writing, as it is stored. */
@@ -28,9 +29,10 @@ const emptyParagraph = /<p>(?: |&nbsp;|<br ?\/?>)?<\/p>/g
 
 function heading({ type = '', biaoti = '' }: WritingSheet): Block[] {
   const kind = kinds[type]
-  if (biaoti.includes(HIDDEN)) return []
-  const isWhole = !kind || biaoti.includes(kind.word)
-  const text = biaoti ? (isWhole ? biaoti : `${kind.word}：${biaoti}`) : (kind?.untitled ?? '')
+  const title = extractTextFromHTML(biaoti)
+  if (title.includes(HIDDEN)) return []
+  const isWhole = !kind || title.includes(kind.word)
+  const text = title ? (isWhole ? title : `${kind.word}：${title}`) : (kind?.untitled ?? '')
   return text ? [{ kind: 'heading', text, colour: kind?.colour ?? 'inherit' }] : []
 }
 

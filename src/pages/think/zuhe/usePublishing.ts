@@ -8,8 +8,10 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { newRecord, signature } from '@/records/newRecord'
 import { rewrite } from '@/records/rewrite'
 import { store as session } from '@/session/store'
+import { textCell } from '@/sheets/core/cellHtml'
 import { mapCells } from '@/sheets/core/cells'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
+import type { Sheet } from '@/sheets/core/model'
 import { categoryIds } from '@/settings/catalogue'
 import { readWordLists, wordsIn } from '@/social/wordLists'
 import { coverOf, summaryOf, wordsOf, workKeywords, writingOf } from '@/social/work'
@@ -49,17 +51,18 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
   const tag = ref('')
   const categories = ref<string[]>([])
 
-  /** The first two groups as everybody may read them. */
+  /** A sheet as everybody may read it: the work's title stands above it already. */
+  function readable(sheet: Sheet) {
+    const known = textCell(record.title.value)
+    return mapCells(sheet, (cell) => ({
+      ...cell,
+      html: cell === sheet.title && cell.html === known ? '' : withoutPrivate(cell.html),
+    }))
+  }
   const sections = computed(() =>
     cells.groups.value
       .slice(0, 2)
-      .map((sheets) =>
-        sheets.map((sheet) =>
-          writeContentSheet(
-            mapCells(sheet, (cell) => ({ ...cell, html: withoutPrivate(cell.html) })),
-          ),
-        ),
-      ),
+      .map((sheets) => sheets.map((sheet) => writeContentSheet(readable(sheet)))),
   )
   const written = () => sections.value[0] ?? []
 
