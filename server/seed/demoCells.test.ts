@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import { getProBiaodata } from '../../src/sheets/core/fieldLayout.ts'
 import { parseFields } from '../../src/sheets/core/fields.ts'
 import type { ColumnSheet, GridSheet } from '../../src/sheets/core/model.ts'
-import { demoCells } from './demoCells.ts'
+import { readContentSheet } from '../../src/sheets/core/contentLayout.ts'
+import { demoCells, demoText } from './demoCells.ts'
 
 it('a demo document opens with its texts, and with empty sheets where nothing was written', () => {
   const template = {
@@ -37,4 +38,21 @@ it('a demo document opens with its texts, and with empty sheets where nothing wa
     ['单列总结', ''],
   ])
   expect(chain.columns).toHaveLength(9)
+})
+
+it('a demo chain opens with what was written into its circles', () => {
+  const template = {
+    milestones: ['流水', '首模型'],
+    switch: [{ '1': { sheettype: 'quanjing', type1: 'energy', row: ['分层'], col: ['第一层'] } }],
+  }
+  const circles = [{ row: ['分层', '她说的'], texts: [['昨天', '随便你 || 路上小心']] }]
+  const text = demoText(template, '电话', [{ texts: [], circles }])
+  expect(text.split('||||')).toHaveLength(1)
+  const [stored] = JSON.parse(text) as unknown[]
+  const [own, objective] = (readContentSheet(stored)!.circles ?? []) as GridSheet[]
+  expect(own!.layers[0]!.rows[1]!.map(({ html }) => html)).toEqual([
+    '<p>昨天</p>',
+    '<p>随便你 || 路上小心</p>',
+  ])
+  expect([own!.rest?.milestone, objective!.rest?.milestone]).toEqual(['流水', '首模型'])
 })

@@ -1,8 +1,10 @@
 import { isGrid } from '../../src/sheets/core/cells.ts'
+import { writeContentSheet } from '../../src/sheets/core/contentLayout.ts'
 import { writeSheet } from '../../src/sheets/core/fieldLayout.ts'
 import type { Cell, Sheet, SheetTemplate } from '../../src/sheets/core/model.ts'
-import { firstSheets } from '../../src/sheets/core/newSheet.ts'
+import { firstSheets, newSheet } from '../../src/sheets/core/newSheet.ts'
 import { textToHtml } from '../../src/text/html.ts'
+import { writeStored } from '../../src/text/storedText.ts'
 
 /** What somebody wrote into a sheet: a text for each column, or rows of texts with their heads. */
 export interface Writing {
@@ -10,9 +12,13 @@ export interface Writing {
   summary?: string
   /** The head row, where it isn't that of the template. */
   row?: string[]
+  /** What stands in the circles of an energy chain. */
+  circles?: Writing[]
 }
 
 export interface Template {
+  /** What the circles of an energy chain stand for. */
+  milestones?: string[]
   switch: Record<string, SheetTemplate | string>[]
 }
 
@@ -40,17 +46,36 @@ function fill(sheet: Sheet, { texts, summary }: Writing): Sheet {
   return { ...sheet, ...frame, layers }
 }
 
+const entriesOf = (template: Template) =>
+  Object.values(template.switch[0] ?? {}).filter(
+    (entry): entry is SheetTemplate => typeof entry === 'object',
+  )
+
+/** The text of a document that keeps its sheets there, with these texts in them. */
+export const demoText = (template: Template, title: string, writings: Writing[]): string =>
+  entriesOf(template)
+    .map((entry, group) => {
+      const { row: _, col: _c, biaoti: _b, type: _t, sheettype = 'liushui', ...rest } = entry
+      const made = (writing: Writing = { texts: [] }, more = {}) => {
+        const own = writing.row ? { ...entry, row: writing.row } : entry
+        return { ...fill(newSheet(own, sheettype, title)!, writing), rest: { ...rest, ...more } }
+      }
+      const { circles, ...writing } = writings[group] ?? { texts: [] }
+      const chain = entry.type1 === 'energy' ? template.milestones : undefined
+      const sheet = made(writing)
+      const all = chain?.map((milestone, at) => made(circles?.[at], { milestone }))
+      return writeStored([writeContentSheet(all ? { ...sheet, circles: all } : sheet)], '|')
+    })
+    .join('||||')
+
 /** The stored cells of a document made from a mode's template, with these texts in its sheets. */
 export function demoCells(
   template: Template,
   title: string,
   writings: Writing[],
 ): Record<string, unknown> {
-  const sheets = Object.values(template.switch[0] ?? {}).filter(
-    (entry): entry is SheetTemplate => typeof entry === 'object',
-  )
   let next = 0
-  const fields = sheets.flatMap((entry, group) => {
+  const fields = entriesOf(template).flatMap((entry, group) => {
     const row = writings[next]?.row
     const own = row ? { ...entry, row } : entry
     return firstSheets(own, entry.sheettype ?? 'liushui', title).flatMap((sheet, at) =>

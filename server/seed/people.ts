@@ -6,7 +6,7 @@ import { createUser } from '../createUser.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { addPurchases, type Address, type Purchase } from './purchases.ts'
 import { addTalk, type Talk } from './talks.ts'
-import { demoCells, type Template, type Writing } from './demoCells.ts'
+import { demoCells, demoText, type Template, type Writing } from './demoCells.ts'
 import { giveWorks } from '../jobs.ts'
 import { changePurse, toCents } from '../money.ts'
 
@@ -41,7 +41,14 @@ interface Document extends Partial<
   parts?: unknown[]
   /** What stands in its sheets, one entry for each sheet of the mode that `audio` names. */
   sheets?: Writing[]
+  /** Documents that belong to it, by the field that names them. */
+  linked?: Partial<Record<'audio' | 'tags' | 'author', Document>>
+  /** Records of the steps that its content lists, by their titles. */
+  steps?: Record<string, Document>
 }
+
+const PLAY_STEPS = 188019
+const DOCUMENTS = 102500
 
 interface Person {
   mobile: string
@@ -96,7 +103,14 @@ export interface People {
   talks?: Talk[]
 }
 
-export function addDocument(db: Db, uid: number, organizeId: number, document: Document) {
+/** The list of a play's steps with the records that they have. */
+function withSteps(content = '', ids: ReadonlyMap<string, number>): string {
+  const play = JSON.parse(content) as { items: { title: string; id: number }[] }
+  for (const item of play.items) item.id = ids.get(item.title) ?? item.id
+  return JSON.stringify(play)
+}
+
+export function addDocument(db: Db, uid: number, organizeId: number, document: Document): number {
   const {
     numbers,
     isDraft,
@@ -106,13 +120,38 @@ export function addDocument(db: Db, uid: number, organizeId: number, document: D
     parts,
     sheets,
     mode: modeId,
+    linked = {},
+    steps = {},
     ...texts
   } = document
   const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
+  const template = () => {
+    const mode = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
+      modeId ?? document.audio?.split(',')[1],
+    )
+    if (!mode) throw new Error(`people.json: no mode for the sheets of "${document.title}"`)
+    return JSON.parse((JSON.parse(mode.extJson) as { data: string }).data) as Template
+  }
+  const part = (more: Document) =>
+    addDocument(db, uid, organizeId, { isDraft, daysAgo, descript: '二级', ...more })
+
+  // Sheets of a project are cells of their own; all others lie in the text.
+  const hasCells = document.audio?.startsWith('project')
+  const title = document.title ?? ''
+  const text = sheets && !hasCells ? demoText(template(), title, sheets) : undefined
+  const links = Object.entries(linked).map(([field, one]) => [
+    field,
+    String(part({ categoryId: DOCUMENTS, ...one })),
+  ])
+  const ids = Object.entries(steps).map(
+    ([name, one]) => [name, part({ categoryId: PLAY_STEPS, title: name, ...one })] as const,
+  )
   const newsId = insertArticle(db, {
-    content: parts?.map((part) => JSON.stringify(part)).join('||||') ?? ' ',
+    content: text ?? parts?.map((one) => JSON.stringify(one)).join('||||') ?? ' ',
     descript: '更新',
     ...texts,
+    ...(ids.length && { content: withSteps(document.content, new Map(ids)) }),
+    ...(Object.fromEntries(links) as Partial<Article>),
     ...numbers,
     uid,
     isDraft: isDraft ? 1 : 0,
@@ -121,20 +160,15 @@ export function addDocument(db: Db, uid: number, organizeId: number, document: D
     dateAdd: date,
     extJson: extJson ? JSON.stringify(extJson) : '',
   })
-  if (!sheets) return
-  const mode = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
-    modeId ?? document.audio?.split(',')[1],
-  )
-  if (!mode) throw new Error(`people.json: no mode for the sheets of "${document.title}"`)
-  const template = JSON.parse((JSON.parse(mode.extJson) as { data: string }).data) as Template
-  const cells = demoCells(template, document.title ?? '', sheets)
+  if (!sheets || !hasCells) return newsId
   const add = sql(
     db,
     'INSERT INTO cell (newsId, k, uidLast, dateUpdate, content) VALUES (?, ?, ?, ?, ?)',
   )
-  for (const [k, content] of Object.entries(cells)) {
+  for (const [k, content] of Object.entries(demoCells(template(), title, sheets))) {
     add.run(newsId, k, uid, date, JSON.stringify(content))
   }
+  return newsId
 }
 
 /** Adds the demo accounts, which all sign in with this password, and what belongs to them. */
