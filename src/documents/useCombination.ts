@@ -215,7 +215,8 @@ export function useCombination(page: { isEmbedded: boolean }) {
     endRename() {
       ownRecord.endRename()
       const html = textCell(ownRecord.title.value)
-      for (const { title } of whole.groups.value.flat()) {
+      const sheets = whole.groups.value.flat().flatMap((sheet) => [sheet, ...(sheet.circles ?? [])])
+      for (const { title } of sheets) {
         if (titled && (isBlankHtml(title.html) || title.html === titled))
           whole.store.value?.edit(title.key, { html })
       }

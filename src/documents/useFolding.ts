@@ -44,7 +44,6 @@ export function useFolding(
   const toggle = (groups: readonly number[]) => fold(groups, !isFolded(groups))
   const all = () => [...entries.value.keys()]
 
-
   return {
     tablesFold,
     foldAboveTables,

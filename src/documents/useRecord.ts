@@ -130,7 +130,6 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   const typedKey = (name: TextName) =>
     unsentKey(getStorage<string>('uid'), 'typed', document.value?.article.id ?? '', name)
 
-
   return {
     title,
     extJson,

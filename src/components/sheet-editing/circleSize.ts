@@ -44,13 +44,21 @@ export const { width: circleWidth, choose: luoxuanSetCircleSize } = chosenSize({
 })
 
 /** Of sheets that lie in circles: the square inside is as wide as the phone. */
-export const sheetCircle = chosenSize({
-  key: 'coGameLianWidth',
-  title: '设置能量圈大小',
+const asWideAsPhone = {
   most: 1150,
   tooBig: '不能大于1150',
   usual: () => {
     const { width, height } = windowSize
     return Math.min(1100, width > height ? height - 180 : width / 0.7)
   },
+}
+export const sheetCircle = chosenSize({
+  key: 'coGameLianWidth',
+  title: '设置能量圈大小',
+  ...asWideAsPhone,
+})
+export const chainCircle = chosenSize({
+  key: 'gameLianWidth',
+  title: '设置圈大小',
+  ...asWideAsPhone,
 })

@@ -2,7 +2,7 @@ import { isOk, showRefusal } from '@/backend/answers'
 import { publish } from '@/games/publish'
 import type { Play } from '@/games/playRecord'
 import { sharePage } from '@/documents/sharePage'
-import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
+import { $showModal, Cancelled, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { joinKeyOf } from '@/session/organisation'
 
 /** Opens a play to others or closes it, and hands out its link. Whoever doesn't own it just shares. */
@@ -22,18 +22,26 @@ export function usePublishing(play: Play, address: () => string) {
     const question = play.isOpen
       ? {
           content: '是否要关闭分享？关闭后其他人将无法访问此文件。',
+          cancelText: '再发链接',
           confirmText: '关闭分享',
         }
       : {
           content: '是否要开启分享？开启后其他人可以通过链接访问此文件。',
           confirmText: '打开分享',
         }
-    if (!(await confirmed({ title: '提示', ...question }))) return
+    try {
+      await $showModal({ title: '提示', ...question })
+    } catch (error) {
+      // An open play has further friends.
+      if (play.isOpen && error instanceof Cancelled && error.how === 'button') share()
+      return
+    }
     showLoading(`正在${question.confirmText}...`)
     const answer = await publish(play.id, !play.isOpen)
     await play.load()
     hideLoading()
     if (!isOk(answer)) showRefusal(answer)
     else if (play.isOpen) share()
+    else toast('已关闭分享')
   }
 }
