@@ -6,6 +6,7 @@ import { readStepText } from '@/games/steps'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import LoadingSign from '@/ui/LoadingSign.vue'
+import { picturesOf } from './drawing/useDrawing'
 import type { Level } from './levels'
 import type { Hub } from './useHub'
 
@@ -46,6 +47,7 @@ const board: Scene['events'] = {
   open: (hub, place: number) => hub.openStep([...hub.top.value!.path, place]),
   parts: (hub, steps: GameStep[]) => hub.tellParts(hub.top.value!.path, steps),
 }
+const toDraw = (hub: Hub) => hub.open('draw')
 const toMascot = (hub: Hub) => (hub.panel.value = 'mascot')
 const looks: Record<string, string> = {
   'wjg-energyjiegou': 'cone',
@@ -65,7 +67,7 @@ export const scenes: Scene[] = [
     key: 'radar',
     games: 'radar',
     component: scene(() => import('./scene/RadarScene.vue')),
-    events: board,
+    events: { ...board, toDraw },
   },
   {
     key: 'life',
@@ -101,13 +103,15 @@ export const scenes: Scene[] = [
     key: 'energygame',
     games: 'energylian express ronghua acco doodle tozero',
     component: scene(() => import('./scene/EnergyScene.vue')),
-    props: ({ game, record, level, step, parent }) => ({
+    props: ({ game, play, record, level, step, parent }) => ({
       thinkId: record.id,
+      pictures: picturesOf(play),
       studyText: () => readStepText(game.helpid, level.path.at(-1) ?? 0),
       unites: step?.title === '合一' ? parent : undefined,
     }),
     events: {
       toMascot,
+      toDraw,
       toRate: (hub) => (hub.panel.value = 'rate'),
     },
     ownsRecord: true,

@@ -145,7 +145,8 @@ export function useHub(
     tellParts,
     /** The step that waits on the board of a game made of steps. */
     waiting: computed(() => {
-      if (top.value?.scene !== 'structure' || top.value.path.length) return undefined
+      const isBoard = ['structure', 'radar'].includes(top.value?.scene ?? '')
+      if (!isBoard || top.value!.path.length) return undefined
       const place = steps.value.findIndex((step) => typeOfStep(step) !== 'home' && !isMade(step))
       return steps.value[place] && { place, title: steps.value[place].title }
     }),
