@@ -15,12 +15,21 @@ function pieces(html = ''): string[] {
   return all.filter((text) => !isBlankHtml(text))
 }
 
-/** Whether nobody has written into a circle's table yet. */
+/** Whether a circle still has no summary. */
 export const isUnwritten = ({ summary }: Sheet) => isBlankHtml(summary.html)
+
+/** The cells of a table that are for texts: neither heads nor names of rows. */
+const textsOf = (sheet: Sheet) =>
+  isGrid(sheet) ? (sheet.layers[0]?.rows ?? []).slice(1).flatMap(([, ...cells]) => cells) : []
+
+/** Whether nothing at all stands in it. */
+export const isEmptyCircle = (circle: Sheet) =>
+  isUnwritten(circle) && textsOf(circle).every(({ html }) => isBlankHtml(html))
 
 /**
  * The new texts of the circle's table; undefined while the document has nothing to give. It is given as the
- * first sheet of each of its groups. What doesn't fit into a row stands together in its last cell.
+ * first sheet of each of its groups. What doesn't fit into a row stands together in its last cell. A row
+ * in which something stands already is left as it is.
  */
 export function objectiveView(
   circle: GridSheet,
@@ -42,7 +51,7 @@ export function objectiveView(
   const rows = circle.layers[0]?.rows ?? []
   texts.forEach((found, at) => {
     const [head, ...cells] = rows[at + 1] ?? []
-    if (!head) return
+    if (!head || !cells.every(({ html }) => isBlankHtml(html))) return
     changes.set(head.key, { html: heads[at]! })
     cells.forEach(({ key }, place) => {
       const isLast = place === cells.length - 1
@@ -50,5 +59,6 @@ export function objectiveView(
       if (html) changes.set(key, { html })
     })
   })
+  if (!changes.size && isBlankHtml(mind.summary.html)) return undefined
   return changes.set(circle.summary.key, { html: mind.summary.html })
 }
