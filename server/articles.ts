@@ -1,8 +1,10 @@
 import { AesTools } from '../src/text/scramble.ts'
 import { isMember, needMember } from './access.ts'
-import { localTime, sql, updateRow, type Db } from './db.ts'
+import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
+import { pageText } from './editors.ts'
 import { checkWords } from './moderation.ts'
 import { Refusal, type Form, type User } from './operation.ts'
+import { hasRight } from './roles.ts'
 import { needSquare } from './squares.ts'
 
 const textFields = [
@@ -73,10 +75,8 @@ type Owned = Pick<
 /** Page that lists who looks after the boards, with commas or lines between their ids. */
 const BOARD_ADMINS = 1028
 
-export function isBoardAdmin(db: Db, user: User | null): boolean {
-  const page = sql<string>(db, 'SELECT content FROM page WHERE key = ?').pluck().get(BOARD_ADMINS)
-  return !!user && (page ?? '').split(/\D+/).includes(String(user.id))
-}
+export const isBoardAdmin = (db: Db, user: User | null): boolean =>
+  !!user && pageText(db, BOARD_ADMINS).split(/\D+/).includes(String(user.id))
 
 /** Where people write to the makers. */
 const isBoard = (db: Db, categoryId: number) =>
@@ -85,7 +85,7 @@ const isBoard = (db: Db, categoryId: number) =>
 /** Some categories hold what the site vouches for: only its administration writes there. */
 function mayFile(db: Db, user: User, categoryId: number): boolean {
   const official = sql<number>(db, 'SELECT isOfficial FROM category WHERE id = ?').pluck()
-  return user.isAdmin || !official.get(categoryId)
+  return !official.get(categoryId) || hasRight(db, user, 'articles')
 }
 
 export function needFiling(db: Db, user: User, categoryId = 0): void {
@@ -204,17 +204,9 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
   const now = localTime()
   const { content = '', extJson = '', ...given } = values
   const row = { dateAdd: now, dateUpdate: values.dateAdd ?? now, ...given }
-  const names = Object.keys(row)
-  const { lastInsertRowid } = sql(
-    db,
-    `INSERT INTO article (${names.join()}) VALUES (${names.map(() => '?').join()})`,
-  ).run(...Object.values(row))
-  sql(db, 'INSERT INTO articleText (newsId, extJson, content) VALUES (?, ?, ?)').run(
-    lastInsertRowid,
-    extJson,
-    content,
-  )
-  return Number(lastInsertRowid)
+  const newsId = insertRow(db, 'article', row)
+  insertRow(db, 'articleText', { newsId, extJson, content })
+  return newsId
 }
 
 /** An article with its texts, as callers read it. */

@@ -1,5 +1,5 @@
 import { ownTenant, projectEdition } from '../src/settings/settings.ts'
-import { localTime, sql, type Db } from './db.ts'
+import { insertRow, localTime, sql, type Db } from './db.ts'
 import { balances, changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 
@@ -106,10 +106,13 @@ export function bookTokens(db: Db, uid: number, tokens: number, remark: string):
   const stored = readUsage(db, uid)
   const { usage, points, paidBy } = addTokens(stored?.usage, tokens, monthOf(now))
   const keep = (type: string, refId: string, content: object) =>
-    sql(
-      db,
-      'INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate) VALUES (?, ?, ?, ?, ?)',
-    ).run(uid, type, refId, JSON.stringify(content), now)
+    insertRow(db, 'jsonRecord', {
+      uid,
+      type,
+      refId,
+      content: JSON.stringify(content),
+      dateUpdate: now,
+    })
   if (stored) {
     sql(
       db,

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { bookTokens, needPoints } from './assistantUsage.ts'
-import { localTime, sql, type Db } from './db.ts'
+import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 import type { ChatMessage } from './services/provider.ts'
 
@@ -121,11 +121,16 @@ const store = (
   db.transaction(() => {
     const tokens = asked.length + text.length
     const isShort = bookTokens(db, uid, tokens, remark)
-    sql(
-      db,
-      `INSERT INTO assistantTurn (id, uid, conversation, question, answer, tokens, isShort, dateAdd)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-    ).run(turn, uid, conversation, asked, text, tokens, isShort ? 1 : 0, localTime())
+    insertRow(db, 'assistantTurn', {
+      id: turn,
+      uid,
+      conversation,
+      question: asked,
+      answer: text,
+      tokens,
+      isShort: isShort ? 1 : 0,
+      dateAdd: localTime(),
+    })
     return { tokens, isShort }
   })()
 

@@ -1,7 +1,8 @@
 import { orderTypes } from '../src/shop/core/afterSale.ts'
 import { readUser } from './access.ts'
 import { usableCoupons } from './coupons.ts'
-import { sql, type Db } from './db.ts'
+import type { Db } from './db.ts'
+import { configValue } from './editors.ts'
 import {
   choose,
   piecesLeft,
@@ -72,8 +73,7 @@ export const lineCents = ({ cents, number }: { cents: number; number: number }) 
 /** What the shop charges for a parcel, and from which price on it doesn't: yuan in its settings. */
 function freightOf(db: Db, goodsCents: number): number {
   const setting = (key: string, absent: string) => {
-    const value = sql<string>(db, 'SELECT value FROM config WHERE key = ?').pluck().get(key)
-    const cents = toCents(value ?? absent)
+    const cents = toCents(configValue(db, key) ?? absent)
     return Number.isNaN(cents) ? toCents(absent) : cents
   }
   return goodsCents >= setting('freightFreeFrom', '59') ? 0 : setting('freight', '8')

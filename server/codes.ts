@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import svgCaptcha from 'svg-captcha'
 import { countAttempt, countGuess, forgetAttempts, keepPace } from './attempts.ts'
-import { localTime, sql, type Db } from './db.ts'
+import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 import type { Pace } from './pace.ts'
 
@@ -44,8 +44,7 @@ export function drawPictureCode(db: Db, key: string, address: string): string {
   })
   const now = Date.now()
   sql(db, 'DELETE FROM pictureCode WHERE expires < ?').run(now)
-  const keep = sql(db, 'INSERT INTO pictureCode (key, text, svg, expires) VALUES (?, ?, ?, ?)')
-  keep.run(key, text, data, now + GOOD_FOR)
+  insertRow(db, 'pictureCode', { key, text, svg: data, expires: now + GOOD_FOR })
   return data
 }
 
@@ -95,10 +94,9 @@ export function sendCode(db: Db, target: string, address: string): void {
   db.transaction(() => {
     sql(db, 'DELETE FROM sentCode WHERE sent < ?').run(now - GOOD_FOR)
     sql(db, 'DELETE FROM sentCode WHERE target = ?').run(target)
-    const keep = sql(db, 'INSERT INTO sentCode (target, code, sent, asker) VALUES (?, ?, ?, ?)')
-    keep.run(target, code, now, address)
-    const post = sql(db, 'INSERT INTO outbox (target, text, dateAdd) VALUES (?, ?, ?)')
-    post.run(target, `验证码 ${code}，十分钟内有效。`, localTime())
+    insertRow(db, 'sentCode', { target, code, sent: now, asker: address })
+    const text = `验证码 ${code}，十分钟内有效。`
+    insertRow(db, 'outbox', { target, text, dateAdd: localTime() })
     sql(db, 'DELETE FROM outbox WHERE id <= (SELECT MAX(id) FROM outbox) - 100').run()
   })()
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { sql, updateRow, type Db } from './db.ts'
+import { insertRow, sql, updateRow, type Db } from './db.ts'
 
 export type Row = Record<string, string | number | null | undefined>
 
@@ -20,13 +20,7 @@ export function tableShelf(name: string, key: string, columns: readonly string[]
     columns,
     read: (db, id) =>
       sql<Row>(db, `SELECT ${[key, ...columns].join()} FROM ${name} WHERE ${key} = ?`).get(id),
-    insert(db, id, row) {
-      const names = [key, ...Object.keys(row)]
-      const values = [id, ...Object.values(row)]
-      sql(db, `INSERT INTO ${name} (${names.join()}) VALUES (${names.map(() => '?').join()})`).run(
-        ...values,
-      )
-    },
+    insert: (db, id, row) => void insertRow(db, name, { [key]: id, ...row }),
     update: (db, id, row) => updateRow(db, name, id, row, key),
   }
 }

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { localTime, sql, type Db } from './db.ts'
+import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 
 interface Coupon {
@@ -30,13 +30,7 @@ export function giveCouponBack(db: Db, orderId: number): void {
 
 export function addCoupon(db: Db, uid: number, coupon: Omit<Coupon, 'id'>): void {
   const { name, money, threshold } = coupon
-  sql(db, 'INSERT INTO coupon (uid, name, money, threshold, dateAdd) VALUES (?, ?, ?, ?, ?)').run(
-    uid,
-    name,
-    money,
-    threshold,
-    localTime(),
-  )
+  insertRow(db, 'coupon', { uid, name, money, threshold, dateAdd: localTime() })
 }
 
 /** Turns a printed card into the person's coupon. */
@@ -57,10 +51,6 @@ export function redeemCard(db: Db, uid: number, number: string, pwd: string): vo
 export function printCard(db: Db, coupon: Omit<Coupon, 'id'>): string {
   const digits = () => String(randomInt(1e7, 1e8))
   const [number, pwd] = [digits(), digits()]
-  const { name, money, threshold } = coupon
-  sql(
-    db,
-    'INSERT INTO couponCard (number, pwd, name, money, threshold) VALUES (?, ?, ?, ?, ?)',
-  ).run(number, pwd, name, money, threshold)
+  insertRow(db, 'couponCard', { number, pwd, ...coupon })
   return number + pwd
 }

@@ -62,6 +62,17 @@ export function sql<Row = unknown>(db: Db, text: string): Database.Statement<unk
   return statement as Database.Statement<unknown[], Row>
 }
 
+/**
+ * Adds a row, gives its id. What is undefined takes the table's default. The names of its columns come from
+ * this server's code, never from a call.
+ */
+export function insertRow(db: Db, table: string, row: Record<string, unknown>): number {
+  const given = Object.entries(row).filter(([, value]) => value !== undefined)
+  const names = given.map(([name]) => name).join()
+  const insert = sql(db, `INSERT INTO ${table} (${names}) VALUES (${given.map(() => '?').join()})`)
+  return Number(insert.run(...given.map(([, value]) => value)).lastInsertRowid)
+}
+
 /** Changes columns of one row. Their names come from this server's code, never from a call. */
 export function updateRow(
   db: Db,

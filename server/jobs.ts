@@ -2,6 +2,7 @@ import { creationPrices, priceLines, type JobKind } from '../src/settings/creati
 import { readFeeLines } from '../src/text/feeLines.ts'
 import { readWanted } from './basket.ts'
 import { localTime, sql, updateRow, type Db } from './db.ts'
+import { pageText } from './editors.ts'
 import { Refusal } from './operation.ts'
 import { createOrder, linesOf, readOrder } from './orders.ts'
 import { refundOrder } from './refundOrder.ts'
@@ -38,8 +39,7 @@ const UNCLAIMED = 10 * 60_000
 
 /** The goods item that pays for this kind, as the price list says today. */
 export function goodsOf(db: Db, kind: JobKind): number {
-  const page = sql<string>(db, 'SELECT content FROM page WHERE key = ?').pluck()
-  const line = readFeeLines(page.get(creationPrices) ?? '')[priceLines[kind] ?? -1]
+  const line = readFeeLines(pageText(db, creationPrices))[priceLines[kind] ?? -1]
   return Number(line?.id) || 0
 }
 

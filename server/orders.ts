@@ -11,7 +11,7 @@ import {
   type WantedLine,
 } from './basket.ts'
 import { giveCouponBack, takeCoupon } from './coupons.ts'
-import { localTime, sql, updateRow, type Db } from './db.ts'
+import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
 import { takePieces } from './goods.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
@@ -136,7 +136,7 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
     const { coupon, coupons: _, isDelivered, ...price } = priceOf(db, uid, lines, options)
     if (isDelivered && !receiver.linkMan) throw new Refusal(400, '请选择收货地址')
     const id = 100_000_000_000_000 + randomInt(200_000_000_000_000)
-    const order = {
+    insertRow(db, 'shopOrder', {
       ...price,
       id,
       uid,
@@ -148,19 +148,13 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
       pageKey: pageKey || null,
       wish,
       dateAdd: localTime(),
-    }
-    const insert = (table: string, row: Record<string, unknown>) => {
-      const names = Object.keys(row)
-      const values = names.map((name) => `@${name}`).join()
-      sql(db, `INSERT INTO ${table} (${names.join()}) VALUES (${values})`).run(row)
-    }
-    insert('shopOrder', order)
+    })
     for (const line of lines) {
       const { goods, variant, property, number, cents, pic } = line
-      const { inviter = null, reward = 0 } = rewardOf(db, uid, line) ?? {}
+      const reward = rewardOf(db, uid, line)
       const { name, score, givesScore } = goods
       const shown = { orderId: id, goodsId: goods.id, name, pic, variant, property }
-      insert('orderLine', { ...shown, number, cents, score, givesScore, inviter, reward })
+      insertRow(db, 'orderLine', { ...shown, number, cents, score, givesScore, ...reward })
     }
     if (coupon) takeCoupon(db, coupon.id, id)
     if (price.score) {

@@ -32,6 +32,15 @@ export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unkno
   return rows
 }
 
+/** A condition of a list, and what stands for its "?" signs. */
+export type Condition = [text: string, ...values: unknown[]]
+
+/** Conditions that all hold, as SQL. */
+export const allOf = (conditions: readonly Condition[]) => ({
+  where: conditions.map(([text]) => text).join(' AND ') || 'TRUE',
+  values: conditions.flatMap(([, ...values]) => values),
+})
+
 const MANY = 5000
 const KEPT_FOR = 10_000
 const counts = new WeakMap<Db, Map<string, { total: number; until: number }>>()

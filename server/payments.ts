@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { localTime, sql, type Db } from './db.ts'
+import { insertRow, localTime, sql, type Db } from './db.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 import { needStep, payOrder, readOrder } from './orders.ts'
@@ -15,13 +15,10 @@ export interface Payment {
 
 export function createPayment(db: Db, payment: Omit<Payment, 'id' | 'status'>): string {
   const id = randomBytes(16).toString('hex')
-  const { uid, cents, name, orderId } = payment
+  const { uid, orderId } = payment
   // Nobody is asked for money that an order doesn't need any more.
   if (orderId !== null) needStep(db, readOrder(db, uid, orderId), 'pay')
-  sql(
-    db,
-    'INSERT INTO payment (id, uid, cents, name, orderId, dateAdd) VALUES (?, ?, ?, ?, ?, ?)',
-  ).run(id, uid, cents, name, orderId, localTime())
+  insertRow(db, 'payment', { id, ...payment, dateAdd: localTime() })
   return id
 }
 

@@ -1,19 +1,19 @@
 import { canWrite, type Article } from './articles.ts'
-import { sql, type Db } from './db.ts'
+import type { Db } from './db.ts'
+import { pageText } from './editors.ts'
 import type { User } from './operation.ts'
 import { othersRuns, replaceRuns } from '../src/text/privateText.ts'
 import { writeStored } from '../src/text/storedText.ts'
 
 // Documents that lie whole in their article's text, as others than their author read them.
 
-const WORDS_PAGE = '2'
+const WORDS_PAGE = 2
 /** What only helps its author to write. */
 const ownKeys = ['messages', 'aiWriteData', 'saveTempStamps']
 
 /** The words that readers don't see: those below the line. */
 export function hiddenWords(db: Db): string[] {
-  const page = sql<string>(db, 'SELECT content FROM page WHERE key = ?').pluck().get(WORDS_PAGE)
-  const [, words = ''] = (page ?? '').split(/^——\s*$/m)
+  const [, words = ''] = pageText(db, WORDS_PAGE).split(/^——\s*$/m)
   return words.split('\n').flatMap((word) => word.trim() || [])
 }
 

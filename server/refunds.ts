@@ -1,5 +1,5 @@
 import { afterSaleTypes, EXCHANGE, orderTypes } from '../src/shop/core/afterSale.ts'
-import { localTime, sql, type Db } from './db.ts'
+import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 import { needStep, readOrder, takeStep, type Order } from './orders.ts'
 import { refundOrder, type ReturnedPart } from './refundOrder.ts'
@@ -80,14 +80,11 @@ export function applyForRefund(db: Db, uid: number, orderId: number, application
     const order = readOrder(db, uid, orderId)
     if (order.status < 1) throw new Refusal(20017, '订单还没有付款')
     needStep(db, order, 'apply')
-    const { type, reason, remark, pic, more } = application
+    const { type, reason, more } = application
     if (!typesOf(order).some(({ code }) => code === type)) throw new Refusal(400, '请选择售后类型')
     if (!reason.trim()) throw new Refusal(400, '请选择售后原因')
-    sql(
-      db,
-      `INSERT INTO refundCase (orderId, type, reason, remark, pic, more, dateAdd)
-       VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    ).run(orderId, type, reason, remark, pic, JSON.stringify(more), localTime())
+    const row = { orderId, ...application, more: JSON.stringify(more), dateAdd: localTime() }
+    insertRow(db, 'refundCase', row)
   })()
 }
 

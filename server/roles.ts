@@ -48,11 +48,14 @@ export function rightsOf(db: Db, user: User): AdminRight[] {
   return role ? all.filter((right) => siteRights[right].includes(role)) : []
 }
 
+export const hasRight = (db: Db, user: User, right: AdminRight) =>
+  rightsOf(db, user).includes(right)
+
 /** Who calls the administration with the header "X-Token"; refuses whose role lacks the right by now. */
 export function needRight({ db, adminToken }: Call, right: AdminRight): User {
   const user = userOfToken(db, adminToken, 'admin')
   if (!user) throw new Refusal(2000, '请先登录管理后台')
-  if (!rightsOf(db, user).includes(right)) throw new Refusal(10000, '没有管理权限')
+  if (!hasRight(db, user, right)) throw new Refusal(10000, '没有管理权限')
   return user
 }
 

@@ -1,5 +1,5 @@
-import { sql, updateRow, type Db } from '../db.ts'
-import { nothing, ok, Refusal, type Operations } from '../operation.ts'
+import { insertRow, sql, updateRow, type Db } from '../db.ts'
+import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
 import { regionNames, regionsIn } from '../regions.ts'
 
 interface AddressRow {
@@ -22,6 +22,14 @@ function addressRecord(row: AddressRow) {
   const [provinceStr, cityStr, areaStr] = regionNames([row.provinceId, row.cityId, row.districtId])
   return { ...row, isDefault: row.isDefault === 1, provinceStr, cityStr, areaStr, streetStr: '' }
 }
+
+/** The fields of an address that a call sends. */
+const sentFields = (form: Form) => ({
+  ...form.texts(textFields),
+  ...Object.fromEntries(
+    idFields.filter((name) => form.has(name)).map((name) => [name, form.number(name)]),
+  ),
+})
 
 function readAddress(db: Db, uid: number, id: number): AddressRow {
   const row = sql<AddressRow>(db, 'SELECT * FROM address WHERE id = ? AND uid = ?').get(id, uid)
@@ -46,16 +54,7 @@ export const addressOperations: Operations = {
     if (!form.text('linkMan').trim()) throw new Refusal(400, '请填写收货人')
     if (!form.text('address').trim()) throw new Refusal(400, '请填写详细地址')
     return db.transaction(() => {
-      const { lastInsertRowid } = sql(
-        db,
-        `INSERT INTO address (uid, ${textFields.join()}, ${idFields.join()})
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-      ).run(
-        uid,
-        ...textFields.map((name) => form.text(name)),
-        ...idFields.map((name) => form.number(name)),
-      )
-      const id = Number(lastInsertRowid)
+      const id = insertRow(db, 'address', { uid, ...sentFields(form) })
       keepOneDefault(db, uid, form.flag('isDefault') ? id : undefined)
       return ok({ id })
     })()
@@ -65,11 +64,7 @@ export const addressOperations: Operations = {
     const uid = needUser().id
     const { id } = readAddress(db, uid, form.number('id'))
     db.transaction(() => {
-      const ids = idFields.filter((name) => form.has(name))
-      updateRow(db, 'address', id, {
-        ...form.texts(textFields),
-        ...Object.fromEntries(ids.map((name) => [name, form.number(name)])),
-      })
+      updateRow(db, 'address', id, sentFields(form))
       if (form.has('isDefault')) keepOneDefault(db, uid, form.flag('isDefault') ? id : undefined)
     })()
     return ok({ id })

@@ -20,7 +20,15 @@ import {
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
-import { countRows, listAnswer, listRows, pageOf, readRows } from '../paging.ts'
+import {
+  allOf,
+  countRows,
+  listAnswer,
+  listRows,
+  pageOf,
+  readRows,
+  type Condition,
+} from '../paging.ts'
 import { needRight } from '../roles.ts'
 
 interface Counts {
@@ -64,12 +72,8 @@ function categoryTree(db: Db, id: number): number[] {
 
 /** The conditions of a list as SQL. An empty field is no condition, 0 is one. */
 function conditionsOf({ db, form, user, tenant }: Call) {
-  const conditions: string[] = []
-  const values: unknown[] = []
-  const add = (condition: string, ...bound: unknown[]) => {
-    conditions.push(condition)
-    values.push(...bound)
-  }
+  const conditions: Condition[] = []
+  const add = (...condition: Condition) => void conditions.push(condition)
   const given = (name: string) => form.text(name) !== ''
   // No article has -1 anywhere: what isn't a number finds nothing instead of everything.
   const number = (name: string) => form.number(name, -1)
@@ -114,7 +118,7 @@ function conditionsOf({ db, form, user, tenant }: Call) {
       homeGroup.id,
     )
   }
-  return { where: conditions.join(' AND ') || 'TRUE', values }
+  return allOf(conditions)
 }
 
 function countOnce(db: Db, id: number, column: keyof Counts, by: number) {

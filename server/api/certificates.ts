@@ -3,10 +3,10 @@ import { maskIdCard } from '../../src/text/idCard.ts'
 import { readUser } from '../access.ts'
 import { readArticle } from '../articles.ts'
 import { keepPace } from '../attempts.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
-import { needRight, rightsOf } from '../roles.ts'
+import { allOf, listRows, type Condition } from '../paging.ts'
+import { hasRight, needRight } from '../roles.ts'
 import { needEntry } from './entries.ts'
 
 interface Certificate {
@@ -47,7 +47,7 @@ function needIssuer(call: Call, certName: string) {
   if (!article || article.categoryId !== coachBases.categoryId) {
     throw new Refusal(10000, '发证机构不存在')
   }
-  const mayAll = rightsOf(call.db, user).includes('bases')
+  const mayAll = hasRight(call.db, user, 'bases')
   const kinds = article.descript.split(/[,，]/).map((kind) => `${kind}证书`)
   if (!mayAll && (article.uid !== user.id || !kinds.includes(certName))) {
     throw new Refusal(10000, '没有颁发这种证书的权限')
@@ -68,14 +68,14 @@ function issue(call: Call) {
     if (made) return ok({ id: made.id })
     if (entry && entry.status !== 1) throw new Refusal(10000, '该申请已经处理过')
     const uid = entry?.uid ?? form.number('uid')
-    if (uid === user.id && !rightsOf(db, user).includes('bases')) {
+    if (uid === user.id && !hasRight(db, user, 'bases')) {
       throw new Refusal(10000, '不能给自己颁发证书')
     }
     if (!readUser(db, uid)) throw new Refusal(400, '没有这个网站ID')
     if (sql(db, 'SELECT 1 FROM certificate WHERE certNo = ?').get(texts.certNo)) {
       throw new Refusal(10000, '证书编号已存在')
     }
-    const row = {
+    const id = insertRow(db, 'certificate', {
       certName,
       ...texts,
       uid,
@@ -85,20 +85,15 @@ function issue(call: Call) {
       speciality: form.number('speciality'),
       entryId: entry?.id ?? null,
       dateAdd: localTime(),
-    }
-    const names = Object.keys(row)
-    const { lastInsertRowid } = sql(
-      db,
-      `INSERT INTO certificate (${names.join()}) VALUES (${names.map(() => '?').join()})`,
-    ).run(...Object.values(row))
-    return ok({ id: Number(lastInsertRowid) })
+    })
+    return ok({ id })
   })()
 }
 
 /** Administrators see all certificates, coach bases those they issued. */
-function issued(call: Call): [text: string, values: number[]] {
+function issued(call: Call): Condition[] {
   const user = needRight(call, 'certificates')
-  return rightsOf(call.db, user).includes('bases') ? ['TRUE', []] : ['issuer = ?', [user.id]]
+  return hasRight(call.db, user, 'bases') ? [] : [['issuer = ?', user.id]]
 }
 
 export const certificateOperations: Operations = {
@@ -121,23 +116,16 @@ export const certificateOperations: Operations = {
 
   '/user/makerCertificate/add': issue,
   '/user/makerCertificate/list'(call) {
-    const [scope, values] = issued(call)
+    const { where, values } = allOf([['certName = ?', call.form.text('certName')], ...issued(call)])
     return listRows<Certificate>(
       call,
-      {
-        from: `certificate WHERE certName = ? AND ${scope}`,
-        values: [call.form.text('certName'), ...values],
-        order: 'id DESC',
-      },
+      { from: `certificate WHERE ${where}`, values, order: 'id DESC' },
       (row) => ({ ...record(row), idcard: maskIdCard(row.idcard) }),
     )
   },
   '/user/makerCertificate/del'(call) {
-    const [scope, values] = issued(call)
-    const { changes } = sql(call.db, `DELETE FROM certificate WHERE id = ? AND ${scope}`).run(
-      call.form.number('id'),
-      ...values,
-    )
+    const { where, values } = allOf([['id = ?', call.form.number('id')], ...issued(call)])
+    const { changes } = sql(call.db, `DELETE FROM certificate WHERE ${where}`).run(...values)
     return changes ? ok() : nothing('证书不存在')
   },
 }

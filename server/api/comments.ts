@@ -1,9 +1,10 @@
 import { isAnonymous } from '../../src/text/commentText.ts'
 import { needOwner, needReader } from '../articles.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
 import { countRows, pageOf, readRows } from '../paging.ts'
+import { hasRight } from '../roles.ts'
 import { keepWritingPace, sendMessage, sendUnknown } from './friends.ts'
 
 interface CommentRow {
@@ -115,14 +116,12 @@ export const commentOperations: Operations = {
       if (pid && !answered) throw new Refusal(404, '这条评论已经删除')
       // Replies to replies lie beside them, under the comment that began it.
       const head = answered?.pid ? read.get(answered.pid, article.id) : answered
-      const { lastInsertRowid } = sql(
-        db,
-        'INSERT INTO comment (newsId, pid, uid, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
-      ).run(article.id, head?.id ?? 0, user.id, content, localTime())
+      const row = { newsId: article.id, pid: head?.id, uid: user.id, content }
+      const id = insertRow(db, 'comment', { ...row, dateAdd: localTime() })
       recount(db, article.id)
       const before = [answered, head].filter((one) => one !== undefined)
       notify(db, user, article, before, isAnonymous(content))
-      return ok({ id: Number(lastInsertRowid) })
+      return ok({ id })
     })()
   },
 
@@ -134,7 +133,9 @@ export const commentOperations: Operations = {
         'SELECT id, uid, newsId FROM comment WHERE id = ?',
       ).get(form.number('id'))
       if (!comment) throw new Refusal(404, '评论不存在或已删除')
-      if (comment.uid !== user.id && !user.isAdmin) throw new Refusal(10000, '只能删除自己的评论')
+      if (comment.uid !== user.id && !hasRight(db, user, 'articles')) {
+        throw new Refusal(10000, '只能删除自己的评论')
+      }
       sql(db, 'DELETE FROM comment WHERE newsId = ? AND (id = ? OR pid = ?)').run(
         comment.newsId,
         comment.id,

@@ -1,11 +1,11 @@
 import { coachBases, questionnaires } from '../../src/settings/deployment.ts'
 import { picturesOf } from '../articles.ts'
 import { keepPace } from '../attempts.ts'
-import { localTime, sql, updateRow, type Db } from '../db.ts'
+import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations, type User } from '../operation.ts'
-import { listRows } from '../paging.ts'
-import { needRight, rightsOf } from '../roles.ts'
+import { allOf, listRows, type Condition } from '../paging.ts'
+import { hasRight, needRight } from '../roles.ts'
 
 interface Item {
   id: number
@@ -91,7 +91,7 @@ function itemChange(form: Form): Record<string, string | number> {
 /** People hand their papers in to the site's own items: nobody puts one of theirs between those. */
 function needOpenPlace(db: Db, user: User, categoryId: number): void {
   const official = sql(db, 'SELECT 1 FROM entryItem WHERE categoryId = ? AND uid IS NULL')
-  if (!user.isAdmin && official.get(categoryId)) {
+  if (official.get(categoryId) && !hasRight(db, user, 'articles')) {
     throw new Refusal(50000, '这里的内容只能由管理员填写')
   }
 }
@@ -99,16 +99,12 @@ function needOpenPlace(db: Db, user: User, categoryId: number): void {
 function publish(call: Call) {
   const { db, form } = call
   const user = call.needUser()
-  const uid = user.id
   if (form.number('categoryId')) needOpenPlace(db, user, form.number('categoryId'))
   checkWords(db, form.text('title'), form.text('descript'), form.text('content'))
   return db.transaction(() => {
     const id = form.number('id')
       ? needOwnItem(call).id
-      : Number(
-          sql(db, 'INSERT INTO entryItem (uid, createTime) VALUES (?, ?)').run(uid, localTime())
-            .lastInsertRowid,
-        )
+      : insertRow(db, 'entryItem', { uid: user.id, createTime: localTime() })
     updateRow(db, 'entryItem', id, itemChange(form))
     return ok({ id })
   })()
@@ -142,17 +138,13 @@ function handIn({ db, form, user, address }: Call) {
       throw new Refusal(20104, '你已经提交过了')
     }
   }
-  const { lastInsertRowid } = sql(
-    db,
-    'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd, once) VALUES (?, ?, ?, ?, ?, ?)',
-  ).run(item.id, user?.id ?? null, form.text('remark'), extJson, now, once)
-  return ok({ id: Number(lastInsertRowid) })
+  const entry = { yuyueId: item.id, uid: user?.id, remark: form.text('remark'), extJson, once }
+  return ok({ id: insertRow(db, 'entry', { ...entry, dateAdd: now }) })
 }
 
 /** Entries by the conditions given, newest first, so that a new one hides the refused one before. */
-function listEntries(call: Call, conditions: [text: string, value: string | number][]) {
-  const where = ['TRUE', ...conditions.map(([text]) => text)].join(' AND ')
-  const values = conditions.map(([, value]) => value)
+function listEntries(call: Call, conditions: Condition[]) {
+  const { where, values } = allOf(conditions)
   return listRows(call, { from: `entry WHERE ${where}`, values, order: 'id DESC' }, entryRecord)
 }
 
@@ -160,9 +152,9 @@ function listEntries(call: Call, conditions: [text: string, value: string | numb
  * Coach bases see the entries addressed to them, and never applications to become a base. On their own
  * ones somebody else decides.
  */
-function reviewed(call: Call): [text: string, value: string | number][] {
+function reviewed(call: Call): Condition[] {
   const user = needRight(call, 'applications')
-  if (rightsOf(call.db, user).includes('bases')) return []
+  if (hasRight(call.db, user, 'bases')) return []
   return [
     ['remark = ?', String(user.id)],
     ['yuyueId <> ?', coachBases.itemId],
@@ -172,12 +164,8 @@ function reviewed(call: Call): [text: string, value: string | number][] {
 
 /** An entry that the caller of the administration may decide on. */
 export function needEntry(call: Call, id = call.form.number('id')): Entry {
-  const scope = reviewed(call)
-  const where = ['id = ?', ...scope.map(([text]) => text)].join(' AND ')
-  const entry = sql<Entry>(call.db, `SELECT * FROM entry WHERE ${where}`).get(
-    id,
-    ...scope.map(([, value]) => value),
-  )
+  const { where, values } = allOf([['id = ?', id], ...reviewed(call)])
+  const entry = sql<Entry>(call.db, `SELECT * FROM entry WHERE ${where}`).get(...values)
   if (!entry) throw new Refusal(700, '该记录不存在')
   return entry
 }
@@ -220,7 +208,7 @@ export const entryOperations: Operations = {
   '/yuyue/join': handIn,
   '/yuyue/join/list'(call) {
     const item = call.form.number('yuyueId')
-    const own: [string, number] = ['uid = ?', call.needUser().id]
+    const own: Condition = ['uid = ?', call.needUser().id]
     return listEntries(call, item ? [own, ['yuyueId = ?', item]] : [own])
   },
 

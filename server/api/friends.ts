@@ -1,6 +1,6 @@
 import { publicUser, readUser, type UserRow } from '../access.ts'
 import { keepPace } from '../attempts.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows, pageOf, readRows } from '../paging.ts'
@@ -28,11 +28,8 @@ function befriend(db: Db, one: number, other: number): void {
   addFriend(db, other, one)
 }
 
-const putMessage = (db: Db, owner: number, other: number, to: number, txt: string) =>
-  sql(
-    db,
-    'INSERT INTO message (owner, other, uidReceive, txt, dateAdd) VALUES (?, ?, ?, ?, ?)',
-  ).run(owner, other, to, txt, localTime())
+const putMessage = (db: Db, owner: number, other: number, uidReceive: number, txt: string) =>
+  insertRow(db, 'message', { owner, other, uidReceive, txt, dateAdd: localTime() })
 
 export function sendMessage(db: Db, from: number, to: number, txt: string): void {
   db.transaction(() => {

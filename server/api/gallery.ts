@@ -1,14 +1,11 @@
-import { sql } from '../db.ts'
+import { pageText } from '../editors.ts'
 import { nothing, ok, type Operations } from '../operation.ts'
 
 /** Pictures for works that have none of their own. The page of this number lists them, a line each. */
 export const galleryOperations: Operations = {
   '/dfs/gallery'({ db, form, needUser }) {
     needUser()
-    const page = sql<{ content: string }>(db, 'SELECT content FROM page WHERE key = ?').get(
-      form.number('categoryId'),
-    )
-    const result = (page?.content ?? '')
+    const result = pageText(db, form.number('categoryId'))
       .split('\n')
       .filter((address) => address.startsWith('/static/'))
       .map((urlFull) => ({ urlFull: urlFull.trim() }))

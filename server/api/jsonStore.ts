@@ -1,8 +1,8 @@
 import { isMetered } from '../assistantUsage.ts'
-import { localTime, sql, updateRow, type Db } from '../db.ts'
+import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { parseJson } from '../json.ts'
 import { ok, refuse, Refusal, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
+import { allOf, listRows, type Condition } from '../paging.ts'
 
 interface JsonRecord {
   id: number
@@ -40,12 +40,16 @@ export const jsonStoreOperations: Operations = {
   '/json/list'(call) {
     const { form, needUser } = call
     const given = ['type', 'refId'].filter((name) => form.text(name))
+    const { where, values } = allOf([
+      ['uid = ?', needUser().id],
+      ...given.map((name): Condition => [`${name} = ?`, form.text(name)]),
+    ])
     return listRows<JsonRecord>(
       call,
       {
         columns,
-        from: `jsonRecord WHERE ${['uid', ...given].map((name) => `${name} = ?`).join(' AND ')}`,
-        values: [needUser().id, ...given.map((name) => form.text(name))],
+        from: `jsonRecord WHERE ${where}`,
+        values,
         order: form.text('orderBy') === 'updateDateDesc' ? 'dateUpdate DESC, id DESC' : 'id',
         size: 10000,
       },
@@ -57,6 +61,7 @@ export const jsonStoreOperations: Operations = {
     const { id: uid } = needUser()
     const id = form.text('id') ? form.number('id', -1) : 0
     const known = form.text('revision') ? form.number('revision') : undefined
+    const sent = form.texts(['type', 'refId', 'content'])
     return db.transaction(() => {
       needOwnKind(db, id, form.text('type'))
       const stored = id
@@ -73,15 +78,12 @@ export const jsonStoreOperations: Operations = {
         return refuse(30000, '其他设备已修改', shown(stored))
       }
       if (!id) {
-        const { lastInsertRowid } = sql(
-          db,
-          'INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate) VALUES (?, ?, ?, ?, ?)',
-        ).run(uid, form.text('type'), form.text('refId'), form.text('content'), localTime())
-        return ok({ id: Number(lastInsertRowid), revision: 1 })
+        const row = { uid, content: '', ...sent, dateUpdate: localTime() }
+        return ok({ id: insertRow(db, 'jsonRecord', row), revision: 1 })
       }
       if (!stored) throw new Refusal(404, '记录不存在')
       updateRow(db, 'jsonRecord', id, {
-        ...form.texts(['type', 'refId', 'content']),
+        ...sent,
         revision: stored.revision + 1,
         dateUpdate: localTime(),
       })

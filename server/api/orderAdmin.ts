@@ -3,7 +3,7 @@ import { localTime, sql } from '../db.ts'
 import { categoriesBelow, type Goods } from '../goods.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
 import { takeStep, type Order } from '../orders.ts'
-import { listRows } from '../paging.ts'
+import { allOf, listRows, type Condition } from '../paging.ts'
 import { decideRefund, refundsOf } from '../refunds.ts'
 import { needRight } from '../roles.ts'
 import { orderLines, orderRecord, parcelOf, tracesOf } from './orders.ts'
@@ -30,7 +30,7 @@ export const orderAdminOperations: Operations = {
   '/user/apiExtOrder/list'(call) {
     needRight(call, 'orders')
     const { db, form } = call
-    const conditions: [string, string | number][] = [['status > ?', -2]]
+    const conditions: Condition[] = []
     const given = (field: string) => form.text(field) !== ''
     if (given('status')) conditions.push(['status = ?', form.number('status')])
     if (given('isPay')) conditions.push(['(status > 0) = ?', form.flag('isPay') ? 1 : 0])
@@ -46,11 +46,12 @@ export const orderAdminOperations: Operations = {
         WHERE goodsId IN (SELECT value FROM json_each(?)))`
       conditions.push([ofGoods, JSON.stringify(ids)])
     }
+    const { where, values } = allOf(conditions)
     return listRows<Order>(
       call,
       {
-        from: `shopOrder WHERE ${conditions.map(([text]) => text).join(' AND ')}`,
-        values: conditions.map(([, value]) => value),
+        from: `shopOrder WHERE ${where}`,
+        values,
         order: 'dateAdd DESC',
         // The seller's list asks for no page: it ships them all.
         size: 10_000,

@@ -2,6 +2,7 @@ import { orderTypes } from '../../src/shop/core/afterSale.ts'
 import { refundedText, statusTexts } from '../../src/shop/core/orderStates.ts'
 import { priceOf, readWanted } from '../basket.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { configValue } from '../editors.ts'
 import { readGoods } from '../goods.ts'
 import { nothing, ok, type Form, type Operations } from '../operation.ts'
 import {
@@ -208,10 +209,7 @@ export const orderOperations: Operations = {
   },
 
   /** Where returned goods are sent, if the shop has said so. */
-  '/order/set'({ db }) {
-    const setting = sql<string>(db, "SELECT value FROM config WHERE key = 'afterSaleAddress'")
-    return ok({ afterSaleAddress: setting.pluck().get() ?? '' })
-  },
+  '/order/set': ({ db }) => ok({ afterSaleAddress: configValue(db, 'afterSaleAddress') ?? '' }),
 
   /** Counts what the list of orders can show: goods of the shop, not every answer of the AI. */
   '/order/statistics'({ db, needUser }) {

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isMember, needMember, publicUser, readUser, type UserRow } from '../access.ts'
-import { localTime, sql, updateRow, type Db } from '../db.ts'
+import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows, pageOf } from '../paging.ts'
@@ -19,12 +19,10 @@ export function addMember(db: Db, organizeId: number, uid: number, isAdmin = fal
 
 export function createOrganisation(db: Db, uid: number, name: string, remark = ''): number {
   return db.transaction(() => {
-    const { lastInsertRowid } = sql(
-      db,
-      'INSERT INTO organisation (name, remark, adminUid, dateAdd) VALUES (?, ?, ?, ?)',
-    ).run(name, remark, uid, localTime())
-    addMember(db, Number(lastInsertRowid), uid, true)
-    return Number(lastInsertRowid)
+    const row = { name, remark, adminUid: uid, dateAdd: localTime() }
+    const id = insertRow(db, 'organisation', row)
+    addMember(db, id, uid, true)
+    return id
   })()
 }
 
@@ -103,11 +101,7 @@ function joinKeyOf(call: Call): string {
     organizeId,
     now - 30 * 24 * 3_600_000,
   )
-  const keep = sql(
-    db,
-    'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
-  )
-  keep.run(joinKey, organizeId, minutes, now + minutes * 60_000)
+  insertRow(db, 'joinKey', { joinKey, organizeId, minutes, expires: now + minutes * 60_000 })
   return joinKey
 }
 
@@ -305,19 +299,16 @@ export const organisationOperations: Operations = {
   '/organizeNotice/detail': (call) => ok(readNotice(call, 'read')),
   '/organizeNotice/save'(call) {
     const { db, form } = call
+    const sent = form.texts(['title', 'content'])
     if (form.number('id')) {
       const { id } = readNotice(call, 'writeNotice')
-      updateRow(db, 'organiseNotice', id, form.texts(['title', 'content']))
+      updateRow(db, 'organiseNotice', id, sent)
       return ok({ id })
     }
     const { id: uid } = call.needUser()
     const { id: organizeId } = needPlace(call, 'writeNotice')
-    const { lastInsertRowid } = sql(
-      db,
-      `INSERT INTO organiseNotice (organizeId, uid, title, content, dateAdd)
-       VALUES (?, ?, ?, ?, ?)`,
-    ).run(organizeId, uid, form.text('title'), form.text('content'), localTime())
-    return ok({ id: Number(lastInsertRowid) })
+    const row = { organizeId, uid, ...sent, dateAdd: localTime() }
+    return ok({ id: insertRow(db, 'organiseNotice', row) })
   },
   '/organizeNotice/del'(call) {
     const { id } = readNotice(call, 'writeNotice')

@@ -3,7 +3,7 @@ import { addMember, createOrganisation } from '../api/organisations.ts'
 import { sendMessage } from '../api/friends.ts'
 import { insertArticle, type Article } from '../articles.ts'
 import { createUser } from '../createUser.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { addPurchases, type Address, type Purchase } from './purchases.ts'
 import { addTalk, type Talk } from './talks.ts'
 import { demoCells, demoText, type Template, type Writing } from './demoCells.ts'
@@ -193,27 +193,19 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     giveWorks(db, uid, person.works ?? [])
     for (const document of person.documents ?? []) addDocument(db, uid, organizeId, document)
     for (const [type, value] of Object.entries(person.records ?? {})) {
-      sql(db, 'INSERT INTO jsonRecord (uid, type, content, dateUpdate) VALUES (?, ?, ?, ?)').run(
-        uid,
-        type,
-        JSON.stringify(value),
-        localTime(),
-      )
+      const content = JSON.stringify(value)
+      insertRow(db, 'jsonRecord', { uid, type, content, dateUpdate: localTime() })
     }
   }
   for (const { id, name, remark, members, joinKey } of content.organisations ?? []) {
-    const { lastInsertRowid } = sql(
-      db,
-      'INSERT INTO organisation (id, name, remark, adminUid, dateAdd) VALUES (?, ?, ?, ?, ?)',
-    ).run(id ?? null, name, remark ?? '', idOf(members[0] ?? ''), localTime())
-    const organizeId = Number(lastInsertRowid)
+    const adminUid = idOf(members[0] ?? '')
+    const row = { id, name, remark, adminUid, dateAdd: localTime() }
+    const organizeId = insertRow(db, 'organisation', row)
     members.forEach((mobile, at) => addMember(db, organizeId, idOf(mobile), at === 0))
     if (joinKey) {
       const minutes = 100 * 365 * 24 * 60
-      sql(
-        db,
-        'INSERT INTO joinKey (joinKey, organizeId, minutes, expires) VALUES (?, ?, ?, ?)',
-      ).run(joinKey, organizeId, minutes, Date.now() + minutes * 60_000)
+      const expires = Date.now() + minutes * 60_000
+      insertRow(db, 'joinKey', { joinKey, organizeId, minutes, expires })
     }
   }
   for (const { of, document: title, company } of content.favourites ?? []) {
@@ -223,38 +215,36 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     const groupID = find('organisation', 'name', company)
     sql(db, 'UPDATE article SET organizeId = ?, organizeEditable = 1 WHERE id = ?').run(groupID, id)
     const entry = { id, type: 'Meeting', title, groupID }
-    sql(
-      db,
-      `INSERT INTO jsonRecord (uid, type, refId, content, dateUpdate)
-       VALUES (?, 'myFavorite', ?, ?, ?)`,
-    ).run(idOf(of), String(id), JSON.stringify(entry), localTime())
+    insertRow(db, 'jsonRecord', {
+      uid: idOf(of),
+      type: 'myFavorite',
+      refId: String(id),
+      content: JSON.stringify(entry),
+      dateUpdate: localTime(),
+    })
   }
   for (const talk of content.talks ?? []) addTalk(db, talk, idOf)
   for (const { name, boss } of content.shops ?? []) {
-    sql(db, 'INSERT INTO subShop (name, bossUid, dateAdd) VALUES (?, ?, ?)').run(
-      name,
-      idOf(boss),
-      localTime(),
-    )
+    insertRow(db, 'subShop', { name, bossUid: idOf(boss), dateAdd: localTime() })
   }
   for (const { from, to, itemId, answers } of content.entries ?? []) {
-    sql(
-      db,
-      'INSERT INTO entry (yuyueId, uid, remark, extJson, dateAdd) VALUES (?, ?, ?, ?, ?)',
-    ).run(itemId, idOf(from), String(idOf(to)), JSON.stringify(answers), localTime())
+    insertRow(db, 'entry', {
+      yuyueId: itemId,
+      uid: idOf(from),
+      remark: String(idOf(to)),
+      extJson: JSON.stringify(answers),
+      dateAdd: localTime(),
+    })
   }
   for (const { holder, issuer, kind, ...given } of content.certificates ?? []) {
-    sql(
-      db,
-      `INSERT INTO certificate (certName, certNo, name, idcard, uid, issuer, prize, cover, speciality,
-         type, dateAdd)
-       VALUES (@certName, @certNo, @name, @idcard, @uid, @by, @prize, 12, @speciality, '教练类', @now)`,
-    ).run({
+    insertRow(db, 'certificate', {
       ...given,
       certName: `${kind}证书`,
       uid: idOf(holder),
-      by: idOf(issuer),
-      now: localTime(),
+      issuer: idOf(issuer),
+      cover: 12,
+      type: '教练类',
+      dateAdd: localTime(),
     })
   }
   for (const { from, to, text } of content.messages ?? []) {

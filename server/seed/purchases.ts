@@ -2,7 +2,7 @@ import { orderStatus } from '../../src/shop/core/orderStates.ts'
 import { shippers } from '../../src/shop/core/shippers.ts'
 import { readWanted } from '../basket.ts'
 import { addCoupon } from '../coupons.ts'
-import { localTime, sql, updateRow, type Db } from '../db.ts'
+import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { changePurse, toCents } from '../money.ts'
 import { createOrder, payOrder } from '../orders.ts'
 import { regionNames } from '../regions.ts'
@@ -86,12 +86,9 @@ export function addPurchases(
   },
 ): void {
   const { addresses = [], coupons = [], orders = [] } = person
-  const add = sql(
-    db,
-    `INSERT INTO address (uid, isDefault, linkMan, mobile, provinceId, cityId, districtId, address)
-     VALUES (@uid, @isDefault, @linkMan, @mobile, @provinceId, @cityId, @districtId, @address)`,
+  addresses.forEach((address, at) =>
+    insertRow(db, 'address', { uid, isDefault: at ? 0 : 1, ...address }),
   )
-  addresses.forEach((address, at) => add.run({ uid, isDefault: at ? 0 : 1, ...address }))
   const oldestFirst = orders.toSorted((a, b) => b.daysAgo - a.daysAgo)
   if (oldestFirst[0]) dateLog(db, uid, 0, daysBefore(oldestFirst[0].daysAgo + 1))
   for (const order of oldestFirst) addPurchase(db, uid, order, addresses[0])

@@ -1,5 +1,5 @@
 import { questionnaires } from '../../src/settings/deployment.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { insertRow, localTime, sql, type Db } from '../db.ts'
 import type { Content } from './content.ts'
 
 interface Question {
@@ -36,22 +36,20 @@ export function loadSurveys(db: Db, content: Content) {
       ...question,
       options: options.map((label) => ({ label })),
     }))
-    const { lastInsertRowid: item } = sql(
-      db,
-      `INSERT INTO entryItem (uid, categoryId, title, descript, content, dateEnd, limitUserTotal,
-         createTime) VALUES (?, ?, ?, ?, ?, '3000-01-01 00:00:00', 1, ?)`,
-    ).run(
+    const yuyueId = insertRow(db, 'entryItem', {
       uid,
-      questionnaires,
+      categoryId: questionnaires,
       title,
-      description,
-      JSON.stringify({ title, description, questions: stored }),
-      ago((sheets.length + 1) * BETWEEN),
-    )
-    const add = sql(db, 'INSERT INTO entry (yuyueId, remark, extJson, dateAdd) VALUES (?, ?, ?, ?)')
+      descript: description,
+      content: JSON.stringify({ title, description, questions: stored }),
+      dateEnd: '3000-01-01 00:00:00',
+      limitUserTotal: 1,
+      createTime: ago((sheets.length + 1) * BETWEEN),
+    })
     sheets.forEach((answers, at) => {
       const sheet = Object.fromEntries(stored.map(({ id }, place) => [id, answers[place] ?? '']))
-      add.run(item, String(item), JSON.stringify(sheet), ago((sheets.length - at) * BETWEEN))
+      const row = { yuyueId, remark: String(yuyueId), extJson: JSON.stringify(sheet) }
+      insertRow(db, 'entry', { ...row, dateAdd: ago((sheets.length - at) * BETWEEN) })
     })
   }
 }

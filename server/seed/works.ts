@@ -1,7 +1,7 @@
 import { writeStored } from '../../src/text/storedText.ts'
 import { sendMessage } from '../api/friends.ts'
 import { insertArticle } from '../articles.ts'
-import { localTime, sql, type Db } from '../db.ts'
+import { insertRow, localTime, sql, type Db } from '../db.ts'
 import type { Content, Markdown } from './content.ts'
 
 /** writers.json: people whose works fill the square. Nobody signs in as them. */
@@ -40,10 +40,8 @@ export function loadWorks(db: Db, content: Content, markdown: Markdown) {
     'writers.json',
     [],
   )) {
-    sql(
-      db,
-      `INSERT INTO user (nick, avatarUrl, city, grade, isSeller, dateAdd) VALUES (?, ?, ?, ?, ?, ?)`,
-    ).run(nick, avatarUrl, city, grade, isSeller ? 1 : 0, localTime())
+    const shown = { nick, avatarUrl, city, grade, isSeller: isSeller ? 1 : 0 }
+    insertRow(db, 'user', { ...shown, dateAdd: localTime() })
   }
   for (const person of sql<Person>(
     db,
@@ -97,11 +95,9 @@ export function loadWorks(db: Db, content: Content, markdown: Markdown) {
       const person = writerOf(file, nick)
       if (!person) continue
       count += 1
-      const { lastInsertRowid } = sql(
-        db,
-        'INSERT INTO comment (newsId, pid, uid, content, dateAdd) VALUES (?, ?, ?, ?, ?)',
-      ).run(newsId, indent ? thread : 0, person.id, said, date(count * 1.7))
-      if (!indent) thread = Number(lastInsertRowid)
+      const comment = { newsId, pid: indent ? thread : 0, uid: person.id, content: said }
+      const id = insertRow(db, 'comment', { ...comment, dateAdd: date(count * 1.7) })
+      if (!indent) thread = id
       if (author.mobile && !told.has(author) && person !== author) {
         told.add(author)
         sendMessage(db, person.id, author.id, `ping,${newsId}|你的反馈有新回复`)
@@ -112,13 +108,10 @@ export function loadWorks(db: Db, content: Content, markdown: Markdown) {
     const likes = Math.min(Number(values.likes) || 0, fans.length)
     for (let place = 0; place < likes; place += 1) {
       const fan = fans[(place + newsId) % fans.length]!
-      sql(db, 'INSERT INTO articleLike (newsId, uid) VALUES (?, ?)').run(newsId, fan.id)
+      insertRow(db, 'articleLike', { newsId, uid: fan.id })
     }
     const views = likes * 37 + count * 11 + (newsId % 29)
-    sql(
-      db,
-      'INSERT INTO articleCount (newsId, views, commentNumber, usefulNumber) VALUES (?, ?, ?, ?)',
-    ).run(newsId, views, count, likes)
+    insertRow(db, 'articleCount', { newsId, views, commentNumber: count, usefulNumber: likes })
   }
 }
 

@@ -6,7 +6,7 @@ import { Readable } from 'node:stream'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { issueToken, userOfToken, type TokenKind } from '../access.ts'
-import { localTime, sql, type Server } from '../db.ts'
+import { insertRow, localTime, sql, type Server } from '../db.ts'
 import { fieldsOf } from './fields.ts'
 import { fileTypeOf, type FileType } from './fileTypes.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
@@ -48,10 +48,8 @@ export async function storeFile({ db, dataDir }: Server, uid: number, file: File
   // Written beside its place first, so that a stop halfway leaves no half file under the name.
   await writeFile(join(folder, `${name}.part`), bytes)
   await rename(join(folder, `${name}.part`), join(folder, name))
-  sql(
-    db,
-    'INSERT INTO storedFile (name, uid, kind, type, size, dateAdd) VALUES (?, ?, ?, ?, ?, ?)',
-  ).run(name, uid, found.kind, found.type, bytes.length, localTime())
+  const { kind, type } = found
+  insertRow(db, 'storedFile', { name, uid, kind, type, size: bytes.length, dateAdd: localTime() })
   return { name, url: `/files/${name}`, type: found }
 }
 

@@ -3,7 +3,8 @@ import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cellAt, elements, type Element } from '../../src/settings/fiveElements.ts'
 import { keepPace } from '../attempts.ts'
-import { localTime, sql, type Server } from '../db.ts'
+import { insertRow, localTime, sql, type Server } from '../db.ts'
+import { pageText } from '../editors.ts'
 import { addressOf } from '../origin.ts'
 import { fieldsOf } from './fields.ts'
 
@@ -37,10 +38,7 @@ function reckon(nickname: string, birthday: string) {
 /** The makers' test of the five elements: a mirror to play with, and the same picture each time. */
 export function mountFiveElements(app: Hono, { db }: Server): void {
   const small = bodyLimit({ maxSize: 10_000 })
-  const texts = () => {
-    const text = sql<string>(db, 'SELECT content FROM page WHERE key = ?').pluck().get(TEXTS)
-    return JSON.parse(text ?? '{"over":{},"cases":{}}') as Texts
-  }
+  const texts = () => JSON.parse(pageText(db, TEXTS) || '{"over":{},"cases":{}}') as Texts
 
   app.post('/wuxingTest', small, async (c) => {
     const { nickname, birthday } = await fieldsOf(c)
@@ -54,12 +52,7 @@ export function mountFiveElements(app: Hono, { db }: Server): void {
       return c.json({ code: 429, msg: '测得太快了，请稍后再试' })
     }
     const id = randomBytes(16).toString('hex')
-    sql(db, 'INSERT INTO elementTest (id, nickname, birthday, dateAdd) VALUES (?, ?, ?, ?)').run(
-      id,
-      nickname,
-      birthday,
-      localTime(),
-    )
+    insertRow(db, 'elementTest', { id, nickname, birthday, dateAdd: localTime() })
     return c.json({ code: 0, result: id })
   })
 

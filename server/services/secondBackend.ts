@@ -1,7 +1,7 @@
 import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { issueToken, readUser, userOfToken } from '../access.ts'
-import { localTime, sql, updateRow, type Db, type Server } from '../db.ts'
+import { insertRow, localTime, sql, updateRow, type Db, type Server } from '../db.ts'
 import { parseJson } from '../json.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
@@ -45,11 +45,8 @@ function setJson({ db, fields, needUser }: QuickCall) {
   const [type, refId, domain] = [fields.type, fields.ref_id, fields.domain].map(textOf)
   // Administrators read these of all users: nobody else may write what they take for theirs.
   if (type === 'groupTagPaymentRecords' && !user.isAdmin) throw new Refusal(403, '没有修改权限')
-  const { lastInsertRowid } = sql(
-    db,
-    'INSERT INTO quickJson (uid, type, refId, domain, content) VALUES (?, ?, ?, ?, ?)',
-  ).run(user.id, type, refId, domain, content)
-  return { code: 0, data: { id: Number(lastInsertRowid) } }
+  const id = insertRow(db, 'quickJson', { uid: user.id, type, refId, domain, content })
+  return { code: 0, data: { id } }
 }
 
 function listJson({ db, fields, needUser }: QuickCall) {
@@ -83,14 +80,7 @@ function setAgentRow({ db, fields, needUser }: QuickCall, table: string, row: Fi
   const id = Number(fields.id ?? Number.NaN)
   if (!Number.isSafeInteger(id) || id < 0) throw new Refusal(400, 'ID格式不正确')
   const values = { ...row, dateUpdate: localTime() }
-  const names = Object.keys(values)
-  if (!id) {
-    const { lastInsertRowid } = sql(
-      db,
-      `INSERT INTO ${table} (${names.join()}) VALUES (${names.map(() => '?').join()})`,
-    ).run(...Object.values(values))
-    return { code: 0, data: { id: Number(lastInsertRowid) } }
-  }
+  if (!id) return { code: 0, data: { id: insertRow(db, table, values) } }
   if (!sql(db, `SELECT 1 FROM ${table} WHERE id = ?`).get(id)) throw new Refusal(404, '记录不存在')
   updateRow(db, table, id, values)
   return { code: 0, data: { id } }

@@ -4,7 +4,7 @@ import { modeIds } from '../../src/settings/catalogue.ts'
 import { officialAccounts, versionCode } from '../../src/settings/settings.ts'
 import { userOfToken } from '../access.ts'
 import { keepPace } from '../attempts.ts'
-import { localTime, sql, type Server } from '../db.ts'
+import { insertRow, localTime, sql, type Server } from '../db.ts'
 import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
 import { fieldsOf } from './fields.ts'
@@ -40,17 +40,17 @@ export function mountUtility(app: Hono, { db }: Server): void {
   /** Waits for somebody to look at it. Who hands it in isn't known here, only from where. */
   app.post('/wenda/api/addNewTool', tooBig, async (c) => {
     const fields = await fieldsOf(c)
-    const values = proposed.map((name) => (typeof fields[name] === 'string' ? fields[name] : ''))
+    const texts = proposed.map((name) => [
+      name,
+      typeof fields[name] === 'string' ? fields[name] : '',
+    ])
     if (!fields.toolData) return c.json({ code: 400, msg: '缺少内容' })
     try {
       keepPace(db, `tool:${addressOf(c)}`, PROPOSALS)
     } catch {
       return c.json({ code: 429, msg: '提交太频繁，请稍后再试' })
     }
-    sql(db, `INSERT INTO toolProposal (dateAdd, ${proposed.join()}) VALUES (?, ?, ?, ?, ?, ?)`).run(
-      localTime(),
-      ...values,
-    )
+    insertRow(db, 'toolProposal', { ...Object.fromEntries(texts), dateAdd: localTime() })
     return c.json({ code: 0, msg: 'success' })
   })
 
