@@ -44,7 +44,9 @@ export function useHub(
     const first = sceneOfGame(game.en)
     if (!(await play.load()) || !first) return
     const level = { scene: first.key, id: gameId, path: [] }
-    levels.value = readLevels(level, at || play.ext.at, (key) => !!sceneOf(key))
+    // A friend's link says where to look; where its owner has gone since is no matter.
+    const place = at || (play.isMine ? play.ext.at : '')
+    levels.value = readLevels(level, place, (key) => !!sceneOf(key))
   }
 
   /** Another phone, or the next visit, goes on here. */
