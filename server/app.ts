@@ -8,7 +8,7 @@ import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
 import { needLengths } from './fieldLengths.ts'
-import { shareThread, slowDown } from './limits.ts'
+import { inTurn, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
@@ -51,7 +51,6 @@ function tenantOf(path: string): string {
 /** The whole back end and the built app, behind one address. */
 export function createApp(server: Server): Hono {
   const app = new Hono()
-  const inTurn = shareThread()
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refuse(error.code, error.message, error.data))
     if (error instanceof HTTPException) return c.json(refuse(error.status, '内容过大')) // `bodyLimit`

@@ -62,6 +62,9 @@ export function shareThread() {
   }
 }
 
+/** For all that strangers may ask of this process. */
+export const inTurn = shareThread()
+
 /** Sockets beyond an address's share are closed at once, silent ones soon. */
 export function limitSockets(http: Server): void {
   const open = new Map<string, number>()

@@ -15,7 +15,11 @@ export function adviseGame(prompt: string): string | undefined {
     .filter(([name, words]) => name && words)
   const [, question = ''] = prompt.slice(cut).split('现在用户有以下问题：')
   const asked = pairsOf(question.split('。请给他推荐')[0]!.slice(0, 1000))
-  const shared = ([, ...words]: string[]) =>
-    [...pairsOf(words.join())].filter((pair) => asked.has(pair)).length
-  return games.toSorted((one, other) => shared(other) - shared(one))[0]?.[0]?.trim()
+  const [best] = games
+    .map(([name, ...words]) => {
+      const shared = [...pairsOf(words.join())].filter((pair) => asked.has(pair))
+      return { name, points: shared.length }
+    })
+    .sort((one, other) => other.points - one.points)
+  return best?.name?.trim()
 }

@@ -4,12 +4,12 @@ import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
 import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
-import { SILENCE } from '../limits.ts'
+import { inTurn, SILENCE } from '../limits.ts'
 import { inWorker } from '../makers/demo/studio.ts'
 import { Refusal } from '../operation.ts'
 import { needAnswer, useAnswer } from '../orders.ts'
 import { addressOf } from '../origin.ts'
-import { demoAnswer } from './demoModel.ts'
+import { demoAnswer, type DemoAnswer } from './demoModel.ts'
 import { fieldsOf } from './fields.ts'
 import { askProvider, configuredProvider, type ChatMessage } from './provider.ts'
 
@@ -22,8 +22,7 @@ export type Model = (messages: ChatMessage[], signal: AbortSignal) => AsyncItera
 /** Between two pieces of the demo model, so that its answers stream like real ones. */
 const PAUSE = 8
 
-async function* askDemo(messages: ChatMessage[], signal: AbortSignal): AsyncGenerator<string> {
-  const { pieces, end } = demoAnswer(messages)
+async function* stream({ pieces, end }: DemoAnswer, signal: AbortSignal): AsyncGenerator<string> {
   for (const piece of pieces) {
     await wait(PAUSE, undefined, { signal })
     yield piece
@@ -31,6 +30,8 @@ async function* askDemo(messages: ChatMessage[], signal: AbortSignal): AsyncGene
   if (end === 'silence') await wait(3_600_000, undefined, { signal })
   if (end === 'cut') throw new Error('the demo model was asked to cut the line')
 }
+
+const askDemo: Model = (messages, signal) => stream(demoAnswer(messages), signal)
 
 /** The model that the settings name, else the demo model. */
 export function configuredModel(): Model {
@@ -135,14 +136,18 @@ async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promi
   const body = await fieldsOf(c)
   const request = readRequest({ ...body, messages: messages ?? body.messages })
   // The demo model costs nothing; a real one answers only what was paid for.
-  const isPaid = !!configuredProvider()
-  if (isPaid) needAnswer(db, request.uid, request.orderId)
+  const provider = configuredProvider()
+  if (provider) needAnswer(db, request.uid, request.orderId)
+  const { signal } = c.req.raw
+  const answer = provider
+    ? askProvider(provider, request.messages, signal)
+    : stream(await inTurn(addressOf(c), () => demoAnswer(request.messages)), signal)
   let text = ''
-  for await (const piece of configuredModel()(request.messages, c.req.raw.signal)) {
+  for await (const piece of answer) {
     if (piece && noText.has(piece)) throw new Refusal(503, '服务器无响应，请稍候再试')
     text += piece
   }
-  if (isPaid) useAnswer(db, request.uid, request.orderId)
+  if (provider) useAnswer(db, request.uid, request.orderId)
   return text
 }
 

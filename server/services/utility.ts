@@ -5,6 +5,7 @@ import { officialAccounts, versionCode } from '../../src/settings/settings.ts'
 import { userOfToken } from '../access.ts'
 import { keepPace } from '../attempts.ts'
 import { insertRow, localTime, sql, type Server } from '../db.ts'
+import { inTurn } from '../limits.ts'
 import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
 import { fieldsOf } from './fields.ts'
@@ -111,21 +112,23 @@ export function mountUtility(app: Hono, { db }: Server): void {
       return say(answer)
     }
 
-    const game = !provider && adviseGame(prompt)
-    if (game) return say(game)
+    return inTurn(addressOf(c), () => {
+      const game = !provider && adviseGame(prompt)
+      if (game) return say(game)
 
-    const judged = prompt.lastIndexOf('。请判断上面的话是否')
-    if (judged >= 0) {
-      const typed = prompt.slice(0, judged)
-      if (bannedWords(db, typed).length) return say('是')
-      if (!prompt.includes('英文翻译', judged)) return say('否')
-      return provider ? askModel() : say(typed)
-    }
-    if (model) return provider ? askModel() : fail('还没有设置AI模型，暂时不能核验')
-    // The question quotes the topic and lists the tags after it; only the topic counts.
-    const start = prompt.indexOf("主题是'") + 4
-    const end = prompt.indexOf("'，你从以下", start)
-    const topic = start > 3 && end > 0 ? prompt.slice(start, end) : prompt
-    return say(topicTag(topic))
+      const judged = prompt.lastIndexOf('。请判断上面的话是否')
+      if (judged >= 0) {
+        const typed = prompt.slice(0, judged)
+        if (bannedWords(db, typed).length) return say('是')
+        if (!prompt.includes('英文翻译', judged)) return say('否')
+        return provider ? askModel() : say(typed)
+      }
+      if (model) return provider ? askModel() : fail('还没有设置AI模型，暂时不能核验')
+      // The question quotes the topic and lists the tags after it; only the topic counts.
+      const start = prompt.indexOf("主题是'") + 4
+      const end = prompt.indexOf("'，你从以下", start)
+      const topic = start > 3 && end > 0 ? prompt.slice(start, end) : prompt
+      return say(topicTag(topic))
+    })
   })
 }
