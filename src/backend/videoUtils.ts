@@ -55,6 +55,7 @@ export async function uploadVideo(file: File | undefined, context: VideoContext)
   running.set(context, stop)
   try {
     const signature = await tcVodSignature(context.token)
+    stop.signal.throwIfAborted()
     if (!isOk(signature)) return showRefusal(signature, '签名信息缺失')
     const body = new FormData()
     body.set('signature', signature.data) // before the file, which isn't taken in without it

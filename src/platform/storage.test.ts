@@ -80,6 +80,18 @@ describe('storage', () => {
     expect(Object.fromEntries(stored)).toEqual({ 'data-1': '{"cells":1}', 'data-3': '{"count":4}' })
   })
 
+  it('stores what changes in the very moment in which a write ends', async () => {
+    for (let ticks = 1; ticks < 12; ticks++) {
+      const { store, stored } = bigStore()
+      const storage = createStorage(memoryStore(), store)
+      storage.setStorage('data-1', 'old')
+      for (let tick = 0; tick < ticks; tick++) await Promise.resolve()
+      storage.setStorage('data-1', 'new')
+      await new Promise((done) => setTimeout(done))
+      expect([ticks, stored.get('data-1')]).toEqual([ticks, '"new"'])
+    }
+  })
+
   it('tells how much it holds, in KB', () => {
     const storage = createStorage(memoryStore(), bigStore().store)
     storage.setStorage('small', 'x'.repeat(1022))

@@ -28,27 +28,30 @@ export function createStorage(small: Small, big: BigStore) {
 
   /** False when some values stay in memory only; they are tried again with the next ones. */
   async function writeBig() {
-    while (pending.size) {
-      await Promise.resolve() // changes made together are written together
-      const keys = [...pending]
-      pending.clear()
-      try {
+    let keys: string[] = []
+    try {
+      while (pending.size) {
+        await Promise.resolve() // changes made together are written together
+        keys = [...pending]
+        pending.clear()
         await big.write(
           keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)!]),
           keys.filter((key) => !copy.has(key)),
         )
-      } catch (error) {
-        console.error('big values were not stored', error)
-        for (const key of keys) pending.add(key)
-        return false
       }
+      return true
+    } catch (error) {
+      console.error('big values were not stored', error)
+      for (const key of keys) pending.add(key)
+      return false
+    } finally {
+      writing = undefined // in the same moment: what changes next begins anew
     }
-    return true
   }
 
   function changed(key: string) {
     pending.add(key)
-    writing ??= writeBig().finally(() => (writing = undefined))
+    writing ??= writeBig()
   }
 
   return {
