@@ -142,7 +142,7 @@ export const scenes: Scene[] = [
     games: 'mycreate myfilm',
     component: scene(() => import('./scene/ActsScene.vue')),
     props: ({ record, game }) => ({ record, isFilm: game.en === 'myfilm' }),
-    events: board,
+    events: { ...board, toMascot },
   },
   {
     key: 'jiwang',
