@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
 import { albumLayers } from './albumLayers'
@@ -16,7 +16,6 @@ import { carriedOn } from './summaryFlow'
 import { useFolding } from './useFolding'
 import { useKeptCopy } from './useKeptCopy'
 import { useOpening, type DocumentLink } from './useOpening'
-import { useRecord } from './useRecord'
 import { useSheets } from './useSheets'
 import { useWholeSheets } from './useWhole'
 import { writingGroups } from './writing'
@@ -65,7 +64,23 @@ const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
 
 /** One combination document: its record, its template and its sheets, which are kept as a whole. */
 export function useCombination(page: { isEmbedded: boolean }) {
-  const opened = shallowRef<OpenedDocument>()
+  let inspiration: readonly unknown[] | undefined
+  const document = useOpening(page, {
+    close: () => whole.close(),
+    async prepare(found) {
+      if (isSecret(found) && !host.isCopy && !(await askPrivatePassword())) return false
+      const { lingGanId } = host
+      const isBegun = !isNewText(found.article.content)
+      inspiration = lingGanId && !isBegun ? await readInspiration(lingGanId) : undefined
+      return true
+    },
+    begin(found) {
+      defaultType.value = found.article.status2 ?? 0
+      openSheets(found, inspiration)
+    },
+    learn: (article) => whole.whole.value?.learn(article),
+  })
+  const { opened, record: ownRecord, state } = document
   /** Which switch page of the template is in use. */
   const defaultType = ref(0)
   const isUntouched = ref(false)
@@ -73,7 +88,6 @@ export function useCombination(page: { isEmbedded: boolean }) {
   const template = computed(
     () => opened.value && combinationTemplate(opened.value.mode, kind.value, defaultType.value),
   )
-  const ownRecord = useRecord(opened)
   const whole = useWholeSheets({ reloaded, saved, edited })
   const sheets = useSheets(whole.store, {
     entries: () => template.value?.entries ?? [],
@@ -95,18 +109,13 @@ export function useCombination(page: { isEmbedded: boolean }) {
   watch(whole.groups, () => (isUntouched.value = false), { flush: 'sync' })
   let host: Partial<CombinationLink> = {}
 
-  function show(found: OpenedDocument) {
-    opened.value = found
-    defaultType.value = found.article.status2 ?? 0
-    ownRecord.show(found)
-  }
-
   const keepCopy = useKeptCopy(opened)
 
   /** Another phone's version came in. */
   function reloaded({ info: article, extJson = {} }: ArticleDetail) {
     const isOpen = article.isDraft === false
-    if (opened.value) show({ ...opened.value, article, extJson, isOpen })
+    defaultType.value = article.status2 ?? 0
+    if (opened.value) document.show({ ...opened.value, article, extJson, isOpen })
     keepCopy()
   }
 
@@ -179,29 +188,9 @@ export function useCombination(page: { isEmbedded: boolean }) {
     isUntouched.value = isMine && isNewDocument(article.content, kind.value)
   }
 
-  let inspiration: readonly unknown[] | undefined
-  const { state, open: openLink } = useOpening(page, {
-    close() {
-      whole.close()
-      opened.value = undefined
-    },
-    async prepare(found) {
-      if (isSecret(found) && !host.isCopy && !(await askPrivatePassword())) return false
-      const { lingGanId } = host
-      const isBegun = !isNewText(found.article.content)
-      inspiration = lingGanId && !isBegun ? await readInspiration(lingGanId) : undefined
-      return true
-    },
-    begin(found) {
-      show(found)
-      openSheets(found, inspiration)
-    },
-    learn: (article) => whole.whole.value?.learn(article),
-  })
-
   function open(link: CombinationLink) {
     host = link
-    return openLink(link)
+    return document.open(link)
   }
 
   /** Sheets that bore the document's title, or none, follow it. */

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
@@ -6,6 +6,7 @@ import { openDocument, type OpenedDocument } from './openDocument'
 import { heardOrKept } from './phoneCopy'
 import { readShareCopy } from './shareCopy'
 import type { DocumentState } from './sheetDocument'
+import { useRecord } from './useRecord'
 
 export interface DocumentLink {
   id: Id
@@ -16,57 +17,85 @@ export interface DocumentLink {
 }
 
 interface Uses {
+  /** Ends what the page does with its document: another one comes, or this one was refused. */
   close: () => void
-  /** Before it shows: false leaves it closed. */
-  prepare?: (found: OpenedDocument) => Promise<boolean>
-  begin: (found: OpenedDocument) => void
-  /** The back end's answer came after the phone's copy was opened. */
-  learn: (article: ArticleDetail) => unknown
+  /** Before it shows: anything but true leaves it closed, and a refusal is told. */
+  prepare?: (found: OpenedDocument) => Promise<boolean | ApiResponse>
+  /** It shows; once more when the back end's answer came after the phone's copy was opened. */
+  begin?: (found: OpenedDocument) => void
+  /** Takes that answer instead, where this person may have written in the copy. */
+  learn?: (article: ArticleDetail) => unknown
   /** What to say of an answer instead of its own message. */
   tell?: (answer: ApiResponse) => string | undefined
 }
 
-/** Opens the document that a page's link names. Another link makes the one before it late. */
+/** The document that a page's link names, with its record. Another link makes the one before it late. */
 export function useOpening(
   page: { isEmbedded: boolean },
-  { close, prepare = () => Promise.resolve(true), begin, learn, tell }: Uses,
+  { close: end, prepare, begin, learn, tell }: Uses,
 ) {
+  const opened = shallowRef<OpenedDocument>()
+  const record = useRecord(opened)
   const state = ref<DocumentState>('opening')
   let asked = 0
 
+  function close() {
+    end()
+    opened.value = undefined
+  }
+
+  function show(found: OpenedDocument) {
+    opened.value = found
+    record.show(found)
+  }
+
   function fail(answer: ApiResponse) {
+    close()
     state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
     if (state.value === 'unheard') return
     void confirmed({ content: tell?.(answer) || answer.msg || '文档暂时打不开', showCancel: false })
   }
 
-  async function open(link: DocumentLink) {
+  function start(found: OpenedDocument) {
+    show(found)
+    begin?.(found)
+  }
+
+  /** The answer has come after all, when the phone's copy was shown already. */
+  function update(answer: ApiResponse<OpenedDocument>) {
+    if (answer.code === NO_ANSWER) return
+    if (!isOk(answer)) return fail(answer)
+    const { article: info, extJson, isMine } = answer.data
+    if (isMine && learn) learn({ info, extJson })
+    else start(answer.data)
+  }
+
+  /** Undefined when it doesn't show, or another one does by now. */
+  async function open(
+    link: DocumentLink,
+    ask = link.isCopy ? () => readShareCopy(link.id) : undefined,
+  ): Promise<OpenedDocument | undefined> {
     const mine = ++asked
     const isLate = () => mine !== asked
     close()
     state.value = 'opening'
 
-    const reading = link.isCopy
-      ? openDocument(link.id, link, () => readShareCopy(link.id))
-      : openDocument(link.id, link)
     const name = `${link.isCopy ? 'copy' : 'document'}-${link.id}`
-    const { answer, isKept, heard } = await heardOrKept(name, reading)
-    if (isLate()) return
-    if (!isOk(answer)) return fail(answer)
-    const isReady = await prepare(answer.data)
-    if (isLate()) return
+    const { answer, isKept, heard } = await heardOrKept(name, openDocument(link.id, link, ask))
+    if (isLate()) return undefined
+    if (!isOk(answer)) return void fail(answer)
+    const { data: found } = answer
+    const isReady = (await prepare?.(found)) ?? true
+    if (isLate()) return undefined
+    if (typeof isReady === 'object') return void fail(isReady)
     if (!isReady) return void (state.value = 'failed')
-    begin(answer.data)
+
+    start(found)
     state.value = 'shown'
-    if (!page.isEmbedded) document.title = answer.data.article.title
-    if (!isKept) return
-    const late = await heard
-    if (isLate() || late.code === NO_ANSWER) return
-    if (!isOk(late)) return fail(late)
-    const { article: info, extJson, isMine } = late.data
-    if (isMine) await learn({ info, extJson })
-    else begin(late.data)
+    if (!page.isEmbedded) document.title = found.article.title
+    if (isKept) void heard.then((late) => isLate() || update(late))
+    return found
   }
 
-  return { state, open }
+  return { opened, record, state, show, open }
 }

@@ -14,7 +14,6 @@ import type { OpenedDocument } from './openDocument'
 import { keepAnswer } from './phoneCopy'
 import { editSteps, findNode, readSteps, type StepEdit, type StepTree } from './stepTree'
 import { useOpening } from './useOpening'
-import { useRecord } from './useRecord'
 
 const SHOWN = 5000
 const HIDDEN = 28_000
@@ -48,8 +47,6 @@ export function useSteps<Tree extends StepTree>(
   /** Once, when it shows. */
   begun: (found: OpenedDocument) => unknown,
 ) {
-  const opened = shallowRef<OpenedDocument>()
-  const record = useRecord(opened)
   const stored = shallowRef<Tree>()
   const unsent = shallowRef<readonly Change[]>([])
   const tree = computed(() => stored.value && unsent.value.reduce<Tree>(changed, stored.value))
@@ -141,30 +138,20 @@ export function useSteps<Tree extends StepTree>(
     clearTimeout(timer)
   })
 
-  function show(found: OpenedDocument) {
-    const { article, extJson, mode } = found
-    opened.value = found
-    start = readSteps<Tree>(templateOf(mode, mode.info.type)?.switch)
-    revision = 0
-    learn({ info: article, extJson })
-    record.show(found)
-  }
-
-  const { state, open } = useOpening(page, {
+  const { opened, record, state, open } = useOpening(page, {
     close() {
       asked++
       clearTimeout(timer)
-      opened.value = undefined
       stored.value = undefined
     },
     begin(found) {
-      const isFirst = !opened.value
-      show(found)
+      const { article, extJson, mode } = found
+      const isFirst = state.value !== 'shown'
+      start = readSteps<Tree>(templateOf(mode, mode.info.type)?.switch)
+      revision = 0
+      learn({ info: article, extJson })
       if (isFirst) begun(found)
       follow()
-    },
-    learn({ info: article, extJson = {} }) {
-      if (opened.value) show({ ...opened.value, article, extJson })
     },
     tell: (answer) => (isClosed(answer) ? '分享已关闭！' : undefined),
   })

@@ -4,7 +4,8 @@ import { cmsArticleDetail, joinGroup, type Id } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { participationCopy } from '@/documents/participationCopy'
 import { sheetParam } from '@/documents/sheetDocument'
-import { useCellDocument, type CellPlan, type DocumentLink } from '@/documents/useCellDocument'
+import { useCellDocument, type CellPlan } from '@/documents/useCellDocument'
+import type { DocumentLink } from '@/documents/useOpening'
 import { useSheets } from '@/documents/useSheets'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
@@ -27,7 +28,7 @@ async function readAsMember(id: Id) {
 
 /** One document that friends write together, each in cells of their own. */
 export function useCoflow(address: string) {
-  const together = useCellDocument(register)
+  const together = useCellDocument({ isEmbedded: false }, planOf, register)
   const { opened, record, cells } = together
   const template = computed(
     () => opened.value && coflowTemplate(opened.value.mode, opened.value.article.status2),
@@ -54,17 +55,15 @@ export function useCoflow(address: string) {
     participationCopy({ ...copy, kind: 'coflow' }).catch(() => (registered = 0))
   }
 
-  async function open(link: DocumentLink) {
-    const planOf = ({ mode, isMine, isOpen }: OpenedDocument): CellPlan => {
-      cells.isSynced.value = isOpen
-      return {
-        rules: { layout: togetherLayout(Math.random), stale: () => 'theirs', heard },
-        first: () => (isMine ? firstTables(mode) : []),
-      }
+  function planOf({ mode, isMine, isOpen }: OpenedDocument): CellPlan {
+    cells.isSynced.value = isOpen
+    return {
+      rules: { layout: togetherLayout(Math.random), stale: () => 'theirs', heard },
+      first: () => (isMine ? firstTables(mode) : []),
     }
-    const shown = await together.open(link, planOf, () => readAsMember(link.id))
-    if (shown) document.title = shown.found.article.title
   }
+
+  const open = (link: DocumentLink) => together.open(link, () => readAsMember(link.id))
 
   /** Lets others in, or keeps the document to its author. */
   async function openBiao(isOpen: boolean) {

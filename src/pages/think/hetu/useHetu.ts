@@ -1,9 +1,8 @@
-import { computed, shallowRef } from 'vue'
+import { computed } from 'vue'
 import { jsonContent, type JsonContent } from '@/documents/jsonContent'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { useKeptCopy } from '@/documents/useKeptCopy'
 import { useOpening } from '@/documents/useOpening'
-import { useRecord } from '@/documents/useRecord'
 import { useWhole } from '@/documents/useWhole'
 import { toast } from '@/platform/dialogs'
 import { templateOf } from '@/records/modeTemplate'
@@ -14,18 +13,16 @@ const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
 
 /** A document of diagrams and free words, which is kept whole in its article's text. */
 export function useHetu(page: { isEmbedded: boolean }) {
-  const opened = shallowRef<OpenedDocument>()
-  const record = useRecord(opened)
+  const { opened, record, state, show, open } = useOpening(page, {
+    close: () => whole.close(),
+    begin,
+    learn: (article) => whole.whole.value?.learn(article),
+  })
   const keepCopy = useKeptCopy(opened)
   const whole = useWhole<JsonContent<HetuContent>>({ reloaded, saved: keepCopy })
   const template = computed(() => opened.value && templateOf(opened.value.mode))
   const kind = computed(() => kinds.find((one) => one === template.value?.type) ?? 'hetu')
   const content = computed(() => whole.content.value?.value.value)
-
-  function show(found: OpenedDocument) {
-    opened.value = found
-    record.show(found)
-  }
 
   function reloaded({ info: article, extJson = {} }: ArticleDetail) {
     if (opened.value) show({ ...opened.value, article, extJson, isOpen: article.isDraft === false })
@@ -33,7 +30,6 @@ export function useHetu(page: { isEmbedded: boolean }) {
   }
 
   function begin(found: OpenedDocument) {
-    show(found)
     const { article: info, extJson, isMine } = found
     const first = () => newHetu(kind.value, template.value?.picture)
     whole.open(
@@ -46,15 +42,6 @@ export function useHetu(page: { isEmbedded: boolean }) {
       },
     )
   }
-
-  const { state, open } = useOpening(page, {
-    close() {
-      whole.close()
-      opened.value = undefined
-    },
-    begin,
-    learn: (article) => whole.whole.value?.learn(article),
-  })
 
   let isTold = false
   function change(edit: (value: HetuContent) => HetuContent) {

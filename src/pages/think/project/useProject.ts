@@ -11,12 +11,16 @@ import { playOf, saveThirdTitle } from './energyTitle'
 import { firstFields } from '@/documents/newSheets'
 import { projectTemplate } from '@/documents/projectTemplate'
 import { sheetParam } from '@/documents/sheetDocument'
-import { useCellDocument, type DocumentLink } from '@/documents/useCellDocument'
+import { useCellDocument, type CellPlan } from '@/documents/useCellDocument'
+import type { OpenedDocument } from '@/documents/openDocument'
+import type { DocumentLink } from '@/documents/useOpening'
 import { useSheets } from '@/documents/useSheets'
 
 /** One project document: its record, its template, its sheets and the people in it. */
 export function useProject(page: { isEmbedded: boolean; address: string }) {
-  const project = useCellDocument(saved)
+  /** Nobody has written in it yet, and it begins without sheets. */
+  let isBlank = false
+  const project = useCellDocument(page, planOf, saved)
   const { opened, record, cells } = project
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
   const sheets = useSheets(cells.store, {
@@ -48,20 +52,22 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     for (const { title } of torn) void cells.store.value?.change(title.key, repairColumns)
   }
 
+  function planOf({ article, mode }: OpenedDocument): CellPlan {
+    const { entries, isEmpty } = projectTemplate(mode)
+    const first = () => {
+      isBlank = isEmpty
+      return isEmpty ? [] : firstFields(entries, article.title, mode.info.name)
+    }
+    return { rules: { layout: sheetLayout(entries.length) }, first, isEmpty }
+  }
+
   async function open(link: DocumentLink) {
-    const shown = await project.open(link, ({ article, mode }) => {
-      const { entries, isEmpty } = projectTemplate(mode)
-      return {
-        rules: { layout: sheetLayout(entries.length) },
-        first: () => (isEmpty ? [] : firstFields(entries, article.title, mode.info.name)),
-        isEmpty,
-      }
-    })
-    if (!shown) return
-    const { article, isMine, modeId } = shown.found
-    if (!page.isEmbedded) document.title = article.title
+    isBlank = false
+    const found = await project.open(link)
+    if (!found) return
+    const { article, isMine, modeId } = found
     if (isMine) repair()
-    if (!shown.hasCells && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
+    if (isBlank && modeId === DAYS_MODE && isMine) void sheets.addJCEESheet('after')
     if (isMine || page.isEmbedded) return
     const categoryId = globalData.itemcate
     visit(article, {
