@@ -74,6 +74,7 @@ walk(
   async ({ phone }) => {
     const page = await phone(people.first, '/pages/index/workspace')
     await narrow(page)
+    await page.getByRole('tab', { name: '一起想' }).tap()
     await page.getByRole('button', { name: '加入公司' }).tap()
     await confirm(page)
     await page.getByText('公司邀请码为空').waitFor()
