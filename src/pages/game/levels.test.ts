@@ -24,6 +24,7 @@ test('a reload finds the way that an address keeps, as far as it is known', () =
 
 test('"next" walks through all steps and their parts, and ends', () => {
   expect(pathAfter(menu, [])).toEqual([1])
+  expect(pathAfter(menu, [1])).toEqual([1, 0])
   expect(pathAfter(menu, [1, 0])).toEqual([1, 1])
   expect(pathAfter(menu, [1, 1])).toEqual([2])
   expect(pathAfter(menu, [2])).toBeUndefined()

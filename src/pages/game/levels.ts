@@ -37,15 +37,25 @@ export const stepAt = (items: GameStep[], path: number[]): GameStep | undefined 
     undefined,
   )
 
-/** The step after this one: its neighbour, else that of what it is part of; undefined at the end. */
-export function pathAfter(items: GameStep[], path: number[]): number[] | undefined {
-  if (!path.length) {
-    const first = items.findIndex(({ type }) => type !== 'home')
-    return first < 0 ? undefined : [first]
-  }
+function neighbour(items: GameStep[], path: number[]): number[] | undefined {
+  if (!path.length) return undefined
   const above = path.slice(0, -1)
   const next = [...above, path.at(-1)! + 1]
-  return stepAt(items, next) ? next : above.length ? pathAfter(items, above) : undefined
+  return stepAt(items, next) ? next : neighbour(items, above)
+}
+
+/** The step after this one: its first part, else its neighbour, else that of what it is part of. */
+export function pathAfter(items: GameStep[], path: number[]): number[] | undefined {
+  const below = path.length ? (stepAt(items, path)?.subItems ?? []) : items
+  const first = below.findIndex(({ type }) => type !== 'home')
+  return first < 0 ? neighbour(items, path) : [...path, first]
+}
+
+/** Whether a step is called what its player makes of it; the others have a meaning of their own. */
+export function takesNames(game: string, items: GameStep[], path: number[]): boolean {
+  const board = path.length > 1 ? stepAt(items, path.slice(0, -1))?.type : game.replace('wjg-', '')
+  const isFree = ['fields', 'energyjiegou', 'kedou'].includes(board ?? '')
+  return isFree && stepAt(items, path)?.title !== '合一'
 }
 
 /** The menu with the parts of one step as they are now; undefined when nothing is new. */

@@ -46,6 +46,7 @@ const scene = (loader: () => Promise<{ default: Component }>) =>
 const board: Scene['events'] = {
   open: (hub, place: number) => hub.openStep([...hub.top.value!.path, place]),
   parts: (hub, steps: GameStep[]) => hub.tellParts(hub.top.value!.path, steps),
+  named: (hub, title: string) => hub.nameStep(title),
 }
 const toDraw = (hub: Hub) => hub.open('draw')
 const toMascot = (hub: Hub) => (hub.panel.value = 'mascot')
@@ -113,6 +114,7 @@ export const scenes: Scene[] = [
       toMascot,
       toDraw,
       toRate: (hub) => (hub.panel.value = 'rate'),
+      named: (hub, title: string) => hub.nameStep(title),
     },
     ownsRecord: true,
   },

@@ -15,9 +15,18 @@ import { onPageShow } from '@/platform/pages'
 import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
+import { rewrite } from '@/records/rewrite'
 import { useBackSteps } from '@/ui/useBackSteps'
 import { sharedSteps } from '@/games/sharedSteps'
-import { pathAfter, readLevels, stepAt, withParts, writeLevels, type Level } from './levels'
+import {
+  pathAfter,
+  readLevels,
+  stepAt,
+  takesNames,
+  withParts,
+  writeLevels,
+  type Level,
+} from './levels'
 import { sceneOf, sceneOfGame } from './scenes'
 
 /** What a shown scene lets the hub ask. */
@@ -131,6 +140,23 @@ export function useHub(
     )
   }
 
+  /** Some boards call their steps what the player makes of them: in the step's record, and in the menu. */
+  async function nameStep(title: string) {
+    const { path } = top.value!
+    const place = path.at(-1)
+    const parent = levels.value.at(-2)
+    if (place === undefined || !parent || !takesNames(game.en, steps.value, path)) return
+    const named = (at: number[]) =>
+      contentChange<Steps>((stored) => {
+        const step = stepAt(stored.items, at)
+        if (!step || step.title === title) return undefined
+        step.title = title
+        return stored
+      })
+    if (parent.id !== gameId) await rewrite(parent.id, named([place]))
+    await play.change(named(path))
+  }
+
   return {
     game,
     play,
@@ -145,6 +171,7 @@ export function useHub(
     back,
     phoneBack,
     tellParts,
+    nameStep,
     /** The step that waits on the board of a game made of steps. */
     waiting: computed(() => {
       const isBoard = ['structure', 'radar'].includes(top.value?.scene ?? '')
