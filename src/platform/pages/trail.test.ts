@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { followStack, marksOf, type HistoryWindow, type Mark } from './trail'
 
 /** A browser history with one foreign entry before the app's own; it travels late, as browsers do. */
@@ -29,8 +29,10 @@ class FakeWindow implements HistoryWindow {
       go: (steps = 0) => void setTimeout(() => this.travel(steps), 3),
     }
   }
-  addEventListener(_: 'popstate', listener: (event: { state: unknown }) => void) {
-    this.listener = listener
+  leave = () => {}
+  addEventListener(type: string, listener: (event: { state: unknown }) => void) {
+    if (type === 'popstate') this.listener = listener
+    else this.leave = () => listener({ state: undefined })
   }
   travel(steps: number) {
     this.at += steps
@@ -112,6 +114,27 @@ describe('browser history', () => {
     window.travel(-1)
     await show([1, 2])
     expect(window.urls).toEqual(['/1', '/2'])
+  })
+
+  it('finds its way from where the browser really arrived', async () => {
+    await show([1, 2, 3, 4])
+    window.at++
+    window.entries.push(structuredClone(window.entries.at(-1)!))
+    await show([1, 2])
+    expect(window.urls).toEqual(['/1', '/2'])
+  })
+
+  it('lets the browser leave, and follows if it stayed', async () => {
+    await show([1, 2])
+    vi.useFakeTimers()
+    window.leave()
+    const synced = show([1])
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(window.urls).toEqual(['/1', '/2'])
+    await vi.advanceTimersByTimeAsync(9000)
+    await synced
+    expect(window.urls).toEqual(['/1'])
+    vi.useRealTimers()
   })
 
   it('leaves entries that are not its own', async () => {

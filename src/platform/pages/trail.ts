@@ -8,7 +8,11 @@ export interface Mark {
 export interface HistoryWindow {
   history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
   addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void): void
+  addEventListener(type: 'beforeunload', listener: () => void): void
 }
+
+/** So long a page that was to be left may stay: another one comes slowly, or it was a download. */
+const LEAVING = 5000
 
 const placeOf = (mark: Mark) => mark.pages.length - 1 + mark.layer
 const sameMark = (a: Mark | undefined, b: Mark | undefined) =>
@@ -49,14 +53,22 @@ export function followStack(
     ? marksOf(start.pages, start.layer)
     : [undefined]
   let at = written.length - 1
-  let arrived: (() => void) | undefined
+  let arrived: ((state: unknown) => void) | undefined
   let following: Promise<void> | undefined
+  let leaving: Promise<void> | undefined
+
+  function locate(mark: Mark) {
+    written = marksOf(mark.pages, mark.layer)
+    at = placeOf(mark)
+  }
 
   function travel(steps: number) {
     at += steps
     return new Promise<void>((done) => {
       const timer = setTimeout(done, 1000) // a browser that refuses to travel must not block the app
-      arrived = () => {
+      arrived = (state) => {
+        // Who loads a page anew while it travels finds the browser one step beside its own count.
+        if (isMark(state) && !sameMark(state, written[at])) locate(state)
         clearTimeout(timer)
         done()
       }
@@ -76,7 +88,9 @@ export function followStack(
         window.history.pushState(goal[at], '', goal[at]!.pages.at(-1)!.address)
         written[at] = goal[at]
       } else if (Math.min(same, goal.length - 1) < at) {
-        await travel(Math.min(same, goal.length - 1) - at)
+        // To travel now would call back a browser that is on its way to elsewhere, or loads anew.
+        if (leaving) await leaving
+        else await travel(Math.min(same, goal.length - 1) - at)
       } else {
         window.history.replaceState(goal[at], '', goal[at]!.pages.at(-1)!.address)
         written[at] = goal[at]
@@ -91,15 +105,20 @@ export function followStack(
   }
 
   window.addEventListener('popstate', ({ state }) => {
-    if (arrived) return arrived()
+    if (arrived) return arrived(state)
     if (isMark(state)) {
-      written = marksOf(state.pages, state.layer)
-      at = placeOf(state)
+      locate(state)
       userMoved(state)
     } else {
       written[++at] = undefined // a link to "#something" added an entry of its own: leave it again
     }
     void sync()
+  })
+
+  window.addEventListener('beforeunload', () => {
+    leaving ??= new Promise<void>((done) => setTimeout(done, LEAVING)).finally(
+      () => (leaving = undefined),
+    )
   })
 
   return sync
