@@ -5,7 +5,7 @@ import { write } from './parts/cells'
 import { storedText } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
 import { callServer, people, sessionOf } from './stand'
-import { settled, walk } from './walk'
+import { walk } from './walk'
 
 const start = async (page: Page, game: string) => {
   await page.goto(`/pages/game/index?name=${game}`)
@@ -55,7 +55,6 @@ walk(
     await button(mine, '起步').tap()
     await button(mine, '下一步').tap()
     await mine.waitForURL(/think\/zuhe/)
-    await settled(mine)
     await mine.goBack()
     await button(mine, '收尾').waitFor()
 
@@ -91,14 +90,11 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   await button(page, '收好').waitFor()
   const drawn = await page.getByRole('dialog').getByRole('heading').innerText()
   await button(page, '收好').tap()
-  await settled(page)
   await page.reload()
   await page.getByRole('button', { name: '人物，看牌' }).tap()
   await page.getByRole('dialog').getByRole('heading', { name: drawn }).waitFor()
-  await settled(page)
   await page.goBack()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await settled(page)
   await page.goBack()
   await button(page, '下一步').waitFor()
 })
@@ -187,7 +183,6 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await page.getByText('能量评级').tap()
   await page.getByRole('dialog').getByText('：还能带着别人做到').tap()
   await expect.poll(async () => (await stored(page, playOf(page))).tags).toMatch(/^,*7,*$/)
-  await settled(page)
 
   // The curator talks about a thing that was drawn; the text is kept as a document.
   await start(page, 'mymuseum')

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
@@ -21,14 +21,18 @@ export interface Stand {
 
 /** A server of its own on fresh data, as a newcomer would start it. */
 export async function openStand(env: Record<string, string> = {}): Promise<Stand> {
+  // `prepare` has left both for the walks.
+  const { WALK_SERVER: built, WALK_DATA: filled } = process.env
+  const program = built ? [built] : ['--import', 'tsx', 'server/main.ts']
   // Any free port at first; a server that comes back keeps its address.
   let port = '0'
   const dataDir = mkdtempSync(join(tmpdir(), 'moravel-'))
+  if (filled) cpSync(filled, dataDir, { recursive: true })
   let child: ReturnType<typeof spawn> | undefined
 
   const start = () =>
     new Promise<void>((done, fail) => {
-      child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+      child = spawn(process.execPath, program, {
         cwd: root,
         env: {
           ...process.env,

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callServer, loseAnswers, people, sessionOf } from './stand'
-import { settled, walk } from './walk'
+import { walk } from './walk'
 
 const flow = (cateId: number) => `/pages/flow/flow?cateId=${cateId}`
 const box = (page: Page) => page.getByLabel('想说的话')
@@ -242,7 +242,6 @@ walk('without points the words stay in the box', async ({ phone }) => {
   await type(page, '还想说一句')
   await page.getByText('积分余额不足，请充值后使用！').waitFor()
   await tap(page, '取消')
-  await settled(page)
   await page.reload()
   await expect.poll(() => box(page).inputValue()).toBe('还想说一句')
 })

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { linkTo, newDocument } from './parts/documents'
 import { people } from './stand'
-import { settled, walk } from './walk'
+import { walk } from './walk'
 
 /** 自己排的路线 */
 const OWN_ROUTE = 199051
@@ -118,7 +118,6 @@ walk('a route is closed to its reader, and opened again', async ({ phone }) => {
   await toggle('表格已设为公开')
   await theirs.getByText('分享已恢复！').waitFor()
   await theirs.getByRole('button', { name: '确定' }).tap()
-  await settled(theirs)
   await theirs.goto('/pages/my/index')
   await theirs.goBack()
   await theirs.locator('[data-k]').first().waitFor()

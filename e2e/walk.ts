@@ -9,17 +9,20 @@ interface Walk {
   phone(mobile?: string, path?: string): Promise<Page>
 }
 
-/** The browser's history follows what is on screen a moment later, and may cut off a step taken just then. */
-function goPatiently(page: Page) {
-  const again =
-    <Args extends unknown[], T>(go: (...args: Args) => Promise<T>) =>
-    (...args: Args) =>
-      go(...args).catch((error: unknown) => {
-        if (String(error).includes('ERR_ABORTED')) return go(...args)
-        throw error
-      })
-  page.goto = again(page.goto.bind(page))
-  page.reload = again(page.reload.bind(page))
+/** A phone's back button takes a step from where the app is going; Playwright's own, from where it was. */
+function pressBack(page: Page) {
+  page.goBack = async () => {
+    const wentBack = page.evaluate(
+      () =>
+        new Promise<void>((done) => {
+          addEventListener('popstate', () => done(), { once: true })
+          // Nobody presses before the last tap shows.
+          requestAnimationFrame(() => setTimeout(() => history.back()))
+        }),
+    )
+    await wentBack.catch(() => page.waitForLoadState()) // it led to another document
+    return null
+  }
 }
 
 /**
@@ -40,7 +43,7 @@ export const walk = base.extend<Walk>({
       await use(browser)
       await browser.close()
     },
-    { scope: 'file' },
+    { scope: 'worker' },
   ],
   phone: async ({ stand, browser }, use) => {
     const errors: string[] = []
@@ -48,7 +51,7 @@ export const walk = base.extend<Walk>({
     await use(async (mobile, path = '/') => {
       const context = await openPhone(browser, stand.url, mobile)
       contexts.push(context)
-      context.on('page', goPatiently)
+      context.on('page', pressBack)
       const page = await context.newPage()
       page.setDefaultTimeout(15_000)
       page.on('pageerror', (error) => errors.push(String(error.stack ?? error)))
@@ -68,6 +71,3 @@ export const walk = base.extend<Walk>({
     expect(errors).toEqual([])
   },
 })
-
-/** The browser's history follows what is on screen a moment later; no person is as quick. */
-export const settled = (page: Page) => page.waitForTimeout(300)
