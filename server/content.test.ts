@@ -136,6 +136,8 @@ describe('catalogue', () => {
         .filter((line) => {
           const [, title, tenant, id, parent, type, , key] = line.split(',')
           if (type === 'article') return !articles.has(Number(key))
+          // Games are no ways of thinking: they stand there under their keys.
+          if (!Number(id)) return type !== 'link'
           const entry = mode.get(Number(id))
           if (!entry) return true
           // Words by which people look for it may stand before the name.
