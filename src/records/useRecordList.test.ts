@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
-import { setStoreValue } from '@/session/store'
+import { setStoreValue, store } from '@/session/store'
 import { testServer } from '../../server/testing'
 import { addLabel, labelActions, moveLabel, readLabels, renameLabel } from './labels'
 import { tagLabels, useRecordList } from './useRecordList'
@@ -46,6 +46,22 @@ test('no record is left out when others on earlier pages were deleted', async ()
   expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
   await list.reload({ quiet: true })
   expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
+})
+
+test('whoever scrolls on while the list is read again still sees what is new', async () => {
+  const list = open()
+  await list.reload()
+  const { token } = store
+  await api.cmsArticleCreateV2({
+    token,
+    content: ' ',
+    categoryId: 102500,
+    title: '新',
+    descript: '更新',
+    isDraft: true,
+  })
+  await Promise.all([list.reload({ quiet: true }), list.loadMore()])
+  expect(titles(list)).toBe('4 新 12 11 10 9 8 7 6')
 })
 
 test('the list shows the label chosen last, and only what carries it', async () => {

@@ -91,6 +91,8 @@ export function useRecordList(settings: RecordQueries) {
   const state = ref<'waiting' | 'loading' | 'ready' | 'failed'>('waiting')
   const ticked = reactive(new Set<Id>())
   let latest = 0
+  /** The newest reading of the whole list; the next page waits for it. */
+  let reloading: Promise<void> | undefined
   let hasMore = false
   /** How many records there are, shown or not. */
   let total = 0
@@ -127,7 +129,9 @@ export function useRecordList(settings: RecordQueries) {
   }
 
   /** Reads the list anew; `quiet` keeps what is shown until the answer is there, and as many rows. */
-  async function reload({ quiet = false } = {}): Promise<void> {
+  const reload = (options: { quiet?: boolean } = {}) => (reloading = readAnew(options))
+
+  async function readAnew({ quiet = false }): Promise<void> {
     const request = ++latest
     followClock()
     if (!quiet) top.value = rest.value = []
@@ -169,7 +173,7 @@ export function useRecordList(settings: RecordQueries) {
     if (!label.value && !settings.sift) return
     for (let before = -1; hasMore && rest.value.length < pageSize && before < paged.size;) {
       before = paged.size
-      await loadMore({ quiet: true })
+      await readNext({ quiet: true })
     }
   }
 
@@ -180,11 +184,16 @@ export function useRecordList(settings: RecordQueries) {
     return place < 0 ? [] : rest.value.slice(place + 1)
   }
 
+  async function loadMore() {
+    await reloading
+    await readNext()
+  }
+
   /**
    * Appends the next page. Rows that left the list moved the later ones forward, so the page follows
    * from the rows there are, and what comes twice is left out. `quiet` doesn't tell that it was the last.
    */
-  async function loadMore({ quiet = false } = {}): Promise<void> {
+  async function readNext({ quiet = false } = {}): Promise<void> {
     if (state.value !== 'ready') return
     if (!hasMore) {
       // A list that fits on one page shows its end by itself.
