@@ -40,8 +40,8 @@ export async function randomReading(random = Math.random): Promise<Reading | und
 }
 
 /** A help article as HTML, its title first; "" when it can't be read. */
-export async function readHelp(id: Id, merchant: Id = merchants[modeTenant]): Promise<string> {
-  const answer = await answered(merchantArticle(merchant, id))
+export async function readHelp(id: Id = 0, merchant: Id = merchants[modeTenant]): Promise<string> {
+  const answer = Number(id) ? await answered(merchantArticle(merchant, id)) : undefined
   if (!isOk(answer)) return ''
   const { title, content } = answer.data.info
   return `<strong>${escapeHtml(title)}</strong><br /><br />${content}`

@@ -13,8 +13,7 @@ export function useReading(helpId: () => string) {
   async function gotoHelp() {
     showHelp.value = !showHelp.value
     if (!showHelp.value || helpContent.value) return
-    const id = helpId()
-    helpContent.value = Number(id) ? await readHelp(id) : ''
+    helpContent.value = await readHelp(helpId())
     if (helpContent.value) return
     showHelp.value = false
     toast('这里还没有说明')

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { refusedWords, showRefusal } from '@/backend/answers'
 import type { ArticleDetail } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
@@ -92,12 +92,20 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
     return content.value
   }
 
+  /** What a page says while not all is stored, or another phone writes. */
+  const notice = computed(() => {
+    if (isRefused.value) return '有文字没有存上，只留在这部手机里'
+    if (isOthersTurn.value) return '同步中'
+    const isKept = isWaiting.value || (whole.value && !network.value)
+    return isKept ? '文字先存在手机里，有网再发送' : undefined
+  })
+
   const flush = () => void whole.value?.flush()
   onPageHide(flush)
   watch(network, (isOnline) => isOnline && flush())
   onBeforeUnmount(close)
 
-  return { content, whole, isOthersTurn, isWaiting, isRefused, open, close }
+  return { content, whole, notice, open, close }
 }
 
 interface SheetUses extends Uses {

@@ -43,7 +43,7 @@ export interface MadeDocument {
 
 /** Makes a document with a tool, to be shown or linked elsewhere. Undefined when it wasn't made: that was told. */
 export async function makeDocument(
-  { subMain, modeId, cateId }: Pick<Tool, 'subMain' | 'modeId' | 'cateId'>,
+  { subMain, modeId, cateId }: { subMain: string; modeId: Id; cateId: Id },
   title: string,
   readers: Readers,
   from: { organizeId?: Id; descript?: string; categoryId?: Id } = {},

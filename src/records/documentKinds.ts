@@ -90,6 +90,12 @@ export const kindOf = (kind: string) => byName.get(kind.replace(/\d/g, ''))
 export const linkId = (kind: string, id: Id): Id =>
   AesTools.isNeedEncrypt(kind) && /^\d+$/.test(String(id)) ? AesTools.encrypt(id, 'Aes64') : id
 
+/** The id that such a link carries; undefined when it is none. */
+export function plainId(id: string): string | undefined {
+  const plain = /^\d+$/.test(id) ? id : AesTools.decrypt(id, 'Aes64')
+  return /^\d+$/.test(plain) ? plain : undefined
+}
+
 /** The page of a document; undefined for what is none. */
 export function documentRoute(
   document: Made & { kind: string },

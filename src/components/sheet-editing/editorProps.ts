@@ -1,3 +1,4 @@
+import { windowSize } from '@/platform/system'
 import type { SheetDefinition } from '@/records/modeTemplate'
 import type { ColumnSheet, GridSheet } from '@/sheets/core/model'
 import type { SheetStore } from '@/sheets/store/sheetStore'
@@ -56,6 +57,17 @@ export interface EditorEvents {
   tableMove: [event: { name: string; data: 'up' | 'down' }]
   'call-back': [event: { data: { type: 'ShowMenu'; bname: string; comp: string } }]
 }
+
+/** The names of the sheet at a place of the document. */
+export const sheetPlace = (at: number, group: number) => ({
+  id: `sheet-${group}-${at}`,
+  bname: `${at},${group}`,
+  biaoId: `${at}_${group}`,
+})
+
+/** On wide windows nine columns fill the line, beside labels of this width. */
+export const nineColumns = (labels: number) =>
+  windowSize.width > 1200 ? Math.trunc((windowSize.width - labels) / 9) : 180
 
 /** What the host hears when a menu opens. */
 export const menuShown = (bname: string, { tag }: { tag: string }) => ({

@@ -1,14 +1,10 @@
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { addNewFlow } from '@/records/addNewFlow'
-import { emptyAddress } from '@/records/createDocument'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import { makeDocument } from '@/records/createLinked'
 import { documentRoute } from '@/records/documentKinds'
-import { getModeInfo } from '@/records/modes'
-import { signature } from '@/records/newRecord'
 import { openRoute } from '@/records/openRecord'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
-import { store } from '@/session/store'
 import { spaces, type SubDocument } from './hetuContent'
 
 const sub = (title: string, modeId: number, type: string): SubDocument => ({
@@ -27,31 +23,12 @@ export const daySpiral = (cell: number) =>
 
 /** Makes it, for its author alone. Undefined when it wasn't made; the person knows why. */
 export async function makeSub(entry: SubDocument): Promise<SubDocument | undefined> {
-  const { title = '', modeId = 0, subMain = modeTenant } = entry
+  const { title = '', modeId = 0, cateId = 0, subMain = modeTenant } = entry
+  const place = { descript: '二级', categoryId: globalData.thinkCategoryId }
   showLoading('')
-  const mode = await getModeInfo({ modeId, subMain })
-  const id =
-    mode &&
-    (await addNewFlow({
-      ...signature(),
-      token: store.token,
-      readers: 'author',
-      type: mode.modeInfo.type,
-      modeId,
-      name: mode.modeInfo.name,
-      thinkTitle: title,
-      categoryId: globalData.thinkCategoryId,
-      modeCateId: entry.cateId,
-      modeKeywords: mode.modeKeywords,
-      modeData: mode.modeData,
-      address: emptyAddress(),
-      descript: '二级',
-      openPageFlag: false,
-    }))
+  const made = await makeDocument({ subMain, modeId, cateId }, title, 'author', place)
   hideLoading()
-  if (id) return { ...entry, id }
-  if (!mode) toast('这里暂时打不开，请稍后再试')
-  return undefined
+  return made && { ...entry, id: made.id }
 }
 
 export const openSub = ({ id, type = '', modeId = 0, cateId = 0 }: SubDocument) =>

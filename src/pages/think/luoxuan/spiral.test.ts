@@ -36,8 +36,8 @@ test('a day counts once, whoever was active; the same date of another year count
   expect(runDays(spiral(ring('a', old)))).toEqual(['01-05'])
   expect(runDays(spiral(ring('a', dated), ring('b', old)))).toEqual(['2026-01-05', '2027-01-05'])
   const now = new Date(2027, 0, 5, 20)
-  expect(figures([...old, ...dated], now)).toEqual({ people: 2, today: 3, all: 4 })
-  expect(figures(undefined, now)).toEqual({ people: 0, today: 0, all: 0 })
+  expect(figures([...old, ...dated], now)).toEqual({ 参与人数: 2, 今日次数: 3, 累计次数: 4 })
+  expect(figures(undefined, now)).toEqual({ 参与人数: 0, 今日次数: 0, 累计次数: 0 })
 })
 
 test('a ring waits for the one before it, unless somebody opened it', () => {

@@ -109,18 +109,13 @@ export function runDays(spiral: Spiral): string[] {
   return [...days].filter((day) => day.length > 5 || !dated.has(day)).sort()
 }
 
-export interface Figures {
-  readonly people: number
-  readonly today: number
-  readonly all: number
-}
-
-export function figures(records: readonly PetalRecord[] = [], now = new Date()): Figures {
+/** What the records come to, as it is shown. */
+export function figures(records: readonly PetalRecord[] = [], now = new Date()) {
   const day = localTime(now).slice(0, 10)
   return {
-    people: new Set(records.map(({ uid }) => String(uid))).size,
-    today: records.filter((record) => day.endsWith(dayOf(record)) && dayOf(record)).length,
-    all: records.length,
+    参与人数: new Set(records.map(({ uid }) => String(uid))).size,
+    今日次数: records.filter((record) => day.endsWith(dayOf(record)) && dayOf(record)).length,
+    累计次数: records.length,
   }
 }
 

@@ -11,7 +11,7 @@ export async function itemHelp(id: Id = 0): Promise<string> {
   const answer = Number(id) ? await answered(cmsArticleDetail(id, store.token)) : undefined
   const mode = isOk(answer) ? storedMode(answer.data.extJson) : undefined
   const { helpId } = parseRemark(mode?.info.remark)
-  const help = Number(helpId) ? await readHelp(helpId) : ''
+  const help = await readHelp(helpId)
   if (!help) toast('这里还没有说明')
   return help
 }

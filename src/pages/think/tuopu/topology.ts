@@ -1,10 +1,9 @@
 import type { Id } from '@/backend/operations'
 import type { StepNode, StepTree } from '@/documents/stepTree'
 import { parseAddress, type QueryInput } from '@/platform/pages'
-import { documentKinds, linkId } from '@/records/documentKinds'
+import { documentKinds, linkId, plainId } from '@/records/documentKinds'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
-import { AesTools } from '@/text/scramble'
 
 /** What stands in a step: a document, an article, a game or a link. */
 export interface Item extends StepNode {
@@ -118,8 +117,7 @@ export function linkedItem(title: string, url: URL): Omit<Item, 'nodeKey'> {
   const { path, query } = parseAddress(url.pathname + url.search)
   const kind = linkable.find((one) => path.toLowerCase().endsWith(documentKinds[one].page))
   const { id = '' } = query
-  const isPlain = /^\d+$/.test(id)
-  const plain = Number(kind === 'tuopu' && !isPlain ? AesTools.decrypt(id, 'Aes64') : id)
+  const plain = Number(kind === 'tuopu' ? plainId(id) : id)
   if (!kind || !isOwnSite(url) || !Number.isSafeInteger(plain) || plain <= 0)
     return { type: 'link', moduletype: 'link', title, link: url.href }
   const ofTopology = { modetype: 'tuopu', cateId: String(categoryIds.roadmaps) }
