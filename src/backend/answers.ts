@@ -1,4 +1,4 @@
-import { $showModal, toast } from '@/platform/dialogs'
+import { $showModal, hideLoading, toast } from '@/platform/dialogs'
 
 /** What every operation answers; a refusal is an answer too, with a code other than 0. */
 export interface ApiResponse<T = unknown> {
@@ -54,6 +54,7 @@ export function showRefusal(
 ) {
   const words = refusedWords(answer ?? {})
   if (words.length) {
+    hideLoading()
     $showModal({ title: '违禁词', content: words.join('，'), showCancel: false }).catch(() => {})
   } else toast(answer?.msg || fallback)
 }

@@ -1,4 +1,4 @@
-import { answered, isOk, NO_ANSWER } from '@/backend/answers'
+import { answered, isNone, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import {
   goodsCategory,
   goodsCategoryV2,
@@ -8,6 +8,7 @@ import {
   type Goods,
   type GoodsCategory,
   type Id,
+  type Page,
 } from '@/backend/operations'
 import { getJsonArrayByType, updateJsonRecord } from '@/backend/userData'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
@@ -72,10 +73,12 @@ export const bookCard = (goods: Goods): BookCard => ({
   synopsis: goods.characteristic || goods.name,
 })
 
-export async function getCategoryGoods(categoryId: Id): Promise<BookCard[] | null> {
-  const answer = await answered(goodsv2({ categoryId }))
-  return isOk(answer) ? answer.data.result.map(bookCard) : null
-}
+/** The books that an answer names; null when nobody can say. */
+const bookCards = (answer: ApiResponse<Page<Goods>>): BookCard[] | null =>
+  isOk(answer) ? answer.data.result.map(bookCard) : isNone(answer) ? [] : null
+
+export const getCategoryGoods = async (categoryId: Id) =>
+  bookCards(await answered(goodsv2({ categoryId })))
 
 export async function searchBookGoods(token: string, nameLike: string) {
   const categories = await answered(goodsCategoryV2())
@@ -83,8 +86,7 @@ export async function searchBookGoods(token: string, nameLike: string) {
   const categoryId = bookCategories(categories.data)
     .map(({ id }) => id)
     .join()
-  const answer = await answered(goodsv2({ categoryId, nameLike, type: 1, token }))
-  return isOk(answer) ? answer.data.result.map(bookCard) : null
+  return bookCards(await answered(goodsv2({ categoryId, nameLike, type: 1, token })))
 }
 
 const catalogKey = (id: Id) => `book-${id}`

@@ -50,6 +50,7 @@ export function useCompanies() {
   const failed = shallowRef(false)
 
   async function load() {
+    failed.value = false
     const session = await adminSession('organisations')
     if (!session) return void (failed.value = true)
     const { xtoken } = session

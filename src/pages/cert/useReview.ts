@@ -35,12 +35,22 @@ export function useReview(ways: Ways) {
   const isBusy = shallowRef(false)
   let session: AdminSession | undefined
 
-  onPageLoad(async ({ id = '' }) => {
+  const isFailed = shallowRef(false)
+  let id = ''
+  async function load() {
+    isFailed.value = false
     session = await adminSession(ways.right)
-    if (!session) return
-    const answer = await answered(yuyueInfo(id, session.xtoken))
-    if (!isOk(answer)) return showRefusal(answer)
-    application.value = { entry: answer.data.info, answers: answer.data.extJson }
+    const answer = session && (await answered(yuyueInfo(id, session.xtoken)))
+    if (isOk(answer)) {
+      application.value = { entry: answer.data.info, answers: answer.data.extJson }
+      return
+    }
+    isFailed.value = true
+    if (answer) showRefusal(answer)
+  }
+  onPageLoad((query) => {
+    id = query.id ?? ''
+    void load()
   })
 
   async function decided(status: number, notice: string, told: string) {
@@ -84,5 +94,5 @@ export function useReview(ways: Ways) {
   }
 
   const status = computed(() => application.value?.entry.status)
-  return { application, status, isBusy, refusal, accept, refuse, remove }
+  return { application, status, isFailed, load, isBusy, refusal, accept, refuse, remove }
 }

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import * as admin from '@/backend/admin'
-import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
+import { answered, isNone, isOk, silence } from '@/backend/answers'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { saveFile } from '@/platform/media'
 import { openPage } from '@/platform/pages'
@@ -22,6 +22,7 @@ export function useManagedOrders() {
   const current = ref(0)
   const orders = shallowRef<admin.ManagedOrder[]>([])
   const doneshow = ref(false)
+  const problem = ref('')
   const xtoken = ref('')
   /** Only the shop's own people see its orders. */
   const mayManage = ref(true)
@@ -45,6 +46,7 @@ export function useManagedOrders() {
     const own = ++asked
     current.value = index
     doneshow.value = false
+    problem.value = ''
     orders.value = []
     if (!xtoken.value) xtoken.value = await adminToken()
     if (own !== asked) return
@@ -52,9 +54,9 @@ export function useManagedOrders() {
     doneshow.value = !mayManage.value
     if (!mayManage.value) return
     const call = index ? admin.orderList(xtoken.value, { refundStatus: PENDING }) : toShip()
-    const answer = await call.catch(() => undefined)
+    const answer = await call.catch(() => silence)
     if (own !== asked) return
-    if (answer && !isOk(answer) && !isNone(answer)) showRefusal(answer)
+    if (answer && !isOk(answer) && !isNone(answer)) return void (problem.value = answer.msg)
     const rows = answer && isOk(answer) ? answer.data.result : []
     orders.value = rows
       .filter(({ refundStatus }) => index === 1 || refundStatus === 0)
@@ -85,5 +87,5 @@ export function useManagedOrders() {
     }
   }
 
-  return { current, orders, doneshow, mayManage, select, open, exportAll }
+  return { current, orders, doneshow, problem, mayManage, select, open, exportAll }
 }

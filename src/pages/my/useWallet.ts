@@ -39,7 +39,10 @@ const spending = { behavior: 1, types: '2,4,5,110', page: 1, pageSize: 10000 } a
 
 const cashRows = async (form: typeof income | typeof spending) => {
   const answer = await answered(cashLogsV2({ token: store.token, ...form }))
-  return isOk(answer) ? answer.data.result.filter(({ amount }) => amount !== 0).map(cashRow) : []
+  if (isNone(answer)) return []
+  return isOk(answer)
+    ? answer.data.result.filter(({ amount }) => amount !== 0).map(cashRow)
+    : undefined
 }
 
 export const walletTabs = [
@@ -50,6 +53,7 @@ export const walletTabs = [
     empty: '暂无提现记录~',
     async read() {
       const answer = await answered(withDrawLogs({ token: store.token, page: 1, pageSize: 50 }))
+      if (isNone(answer)) return []
       return isOk(answer) ? answer.data.map(withdrawalRow) : undefined
     },
   },
@@ -80,7 +84,8 @@ export function useWallet() {
   return {
     account,
     activeIndex,
-    rows: computed(() => lists.value[activeIndex.value] ?? []),
+    /** Undefined until they were read. */
+    rows: computed(() => lists.value[activeIndex.value]),
     isLoading,
     select,
     load: () => Promise.all([readAccount(), select()]),

@@ -28,6 +28,7 @@ export function useOrders() {
   const current = ref(0)
   const orders = shallowRef<OrderWithGoods[]>([])
   const doneload = ref(false)
+  const problem = ref('')
   let asked = 0
 
   async function count() {
@@ -43,6 +44,7 @@ export function useOrders() {
   async function change(index = current.value, keepShown = false) {
     const own = ++asked
     current.value = index
+    problem.value = ''
     if (!keepShown) {
       doneload.value = false
       orders.value = []
@@ -53,7 +55,7 @@ export function useOrders() {
     const form = { token: store.token, goodsId, ...tabs[index]!.query }
     const answer = goodsId ? await answered(orderList(form)) : undefined
     if (own !== asked) return
-    if (answer && !isOk(answer) && !isNone(answer)) showRefusal(answer)
+    if (answer && !isOk(answer) && !isNone(answer)) return void (problem.value = answer.msg)
     orders.value =
       answer && isOk(answer)
         ? ordersByGoods(goods, answer.data.orderList, answer.data.goodsMap)
@@ -83,6 +85,7 @@ export function useOrders() {
     current,
     orders,
     doneload,
+    problem,
     change,
     pay: payOrder,
     close: ({ id }: OrderWithGoods) =>

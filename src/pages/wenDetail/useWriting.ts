@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
 import { store } from '@/session/store'
 import { officialAuthor } from '@/settings/settings'
@@ -36,15 +36,15 @@ function toWriting(article: Article): Writing {
 /** A published writing. */
 export function useWriting() {
   const writing = shallowRef<Writing>()
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const problem = ref('')
+  let asked: Id = ''
 
-  async function load(id: Id): Promise<void> {
-    state.value = 'loading'
+  async function load(id = asked): Promise<void> {
+    asked = id
+    problem.value = ''
     const answer = await answered(cmsArticleDetail(id, store.token))
-    state.value = isOk(answer) ? 'ready' : 'failed'
-    if (!isOk(answer)) return showRefusal(answer)
-    writing.value = toWriting(answer.data.info)
+    if (isOk(answer)) writing.value = toWriting(answer.data.info)
+    else problem.value = answer.code === NO_ANSWER ? answer.msg : '它可能已经被作者收回。'
   }
-
-  return { writing, state, load }
+  return { writing, problem, load }
 }
