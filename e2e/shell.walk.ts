@@ -26,6 +26,15 @@ walk('the tabs lead to each other, and a reload stays where it was', async ({ ph
   expect(await page.locator('.page').count()).toBe(1)
 })
 
+walk('a reload leaves a long text where its reader was', async ({ phone }) => {
+  const page = await phone(undefined, '/pages/help/detail?id=974336&cateId=0')
+  await front(page).getByText('请这样使用').waitFor()
+  const scroller = front(page).locator('.scroller')
+  await scroller.evaluate((box) => box.scrollTo(0, 200))
+  await page.reload()
+  await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(200)
+})
+
 walk('the app opens without a network', async ({ phone }) => {
   const page = await phone()
   await tab(page, '首页').waitFor()

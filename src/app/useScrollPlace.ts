@@ -1,0 +1,48 @@
+import { onBeforeUnmount, watch, type Ref } from 'vue'
+
+const PAUSE = 100
+const ATTEMPTS = 100
+const hands = ['pointerdown', 'wheel', 'keydown'] as const
+
+/** Phones load an app anew that rested for a while: each page then stands where its reader left it. */
+export function useScrollPlace(
+  id: number,
+  scroller: Readonly<Ref<HTMLElement | null>>,
+  isShown: () => boolean,
+) {
+  const key = `scrollPlace-${id}`
+  const wanted = Number(sessionStorage.getItem(key))
+  let isWaiting = wanted > 0
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function rest() {
+    isWaiting = false
+    clearInterval(timer)
+    for (const hand of hands) removeEventListener(hand, rest)
+  }
+
+  /** The text comes bit by bit; whoever touches the page in the meantime goes elsewhere. */
+  function seek() {
+    if (!isWaiting || timer) return
+    let left = ATTEMPTS
+    timer = setInterval(() => {
+      const box = scroller.value
+      if (!box || box.scrollTop || !left--) return rest()
+      if (box.scrollHeight - box.clientHeight >= wanted) box.scrollTop = wanted
+    }, PAUSE)
+    for (const hand of hands) addEventListener(hand, rest)
+  }
+  watch(isShown, (shown) => shown && seek(), { immediate: true, flush: 'post' })
+
+  function keep() {
+    if (document.hidden && !isWaiting && scroller.value)
+      sessionStorage.setItem(key, String(Math.round(scroller.value.scrollTop)))
+  }
+  // A reload hides the page first.
+  document.addEventListener('visibilitychange', keep)
+  onBeforeUnmount(() => {
+    rest()
+    document.removeEventListener('visibilitychange', keep)
+    sessionStorage.removeItem(key)
+  })
+}
