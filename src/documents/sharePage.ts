@@ -1,5 +1,6 @@
 import { showIconPanel } from '@/platform/dialogs'
 import { shareLink as sharePhoneLink } from '@/platform/sharing'
+import { spokenTitle } from '@/text/html'
 import { shareLink } from './shareLink'
 
 const ways = [
@@ -19,5 +20,6 @@ export async function sharePage(page: SharedPage) {
   const chosen = await showIconPanel(ways).catch(() => undefined)
   if (chosen === undefined) return
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.
-  await sharePhoneLink({ title: page.title, url: shareLink(page.address, await page.groupKey) })
+  const url = shareLink(page.address, await page.groupKey)
+  await sharePhoneLink({ title: spokenTitle(page.title), url })
 }
