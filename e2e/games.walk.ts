@@ -11,7 +11,8 @@ const start = async (page: Page, game: string) => {
   await page.goto(`/pages/game/index?name=${game}`)
   await page.getByRole('button', { name: '开始游戏' }).tap()
 }
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const heading = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true }).first()
 
 /** Some lines with a finger, and the pad that they are on. */
 async function draw(page: Page, lines = 2) {
@@ -72,6 +73,15 @@ walk(
     await theirs.getByText('没有数据').waitFor()
     await button(theirs, '起步').tap()
     await heading(theirs, '起步').waitFor()
+
+    // A share that is taken back closes the play and its steps.
+    await button(mine, '取消').tap()
+    await mine.getByRole('button', { name: '游戏菜单' }).tap()
+    await mine.getByRole('button', { name: '分享' }).tap()
+    await mine.getByText('关闭分享', { exact: true }).tap()
+    await mine.getByText('已关闭分享').waitFor()
+    await theirs.reload()
+    await theirs.getByText('该内容未公开').waitFor()
 
     // A killed app finds the play in the list of plays.
     await mine.goto('/pages/game/index?name=wjg-firststeps')
@@ -181,8 +191,11 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '年龄段：23-35岁').waitFor()
   await page.getByRole('button', { name: /规则守护线/ }).tap()
   await page.getByText('能量评级').tap()
+  const shape = () => page.locator('.scores').getAttribute('d')
+  const unrated = await shape()
   await page.getByRole('dialog').getByText('：还能带着别人做到').tap()
   await expect.poll(async () => (await stored(page, playOf(page))).tags).toMatch(/^,*7,*$/)
+  expect(await shape()).not.toBe(unrated)
 
   // The curator talks about a thing that was drawn; the text is kept as a document.
   await start(page, 'mymuseum')
@@ -212,6 +225,26 @@ walk('a word from the heart becomes a head of the sheet below the cards', async 
   await button(page, '下一步').tap()
   await page.locator('[data-k*="_th"]').getByText(text, { exact: true }).waitFor()
   expect((await stored(page, playOf(page))).status2).toBe(1)
+
+  // The keyboard takes half the screen: what one writes stays in the other half, not the cards.
+  await page.locator('[data-k$="_td11"]').tap()
+  await page.locator('.cell.open').waitFor()
+  await page.setViewportSize({ width: 390, height: 400 })
+  await expect
+    .poll(async () => (await page.locator('.cell.open').boundingBox())!.y)
+    .toBeLessThan(300)
+})
+
+walk('what a step is about becomes its name on the board', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'fields')
+  await button(page, '子主题2').tap()
+  await heading(page, '子主题2').waitFor()
+  await page.getByLabel('主题').fill('房租撑得住吗')
+  await page.getByLabel('主题').press('Enter')
+  await heading(page, '房租撑得住吗').waitFor()
+  await button(page, '返回').tap()
+  await button(page, '房租撑得住吗').waitFor()
 })
 
 walk('a round of energy colours its document, and its mascot stays', async ({ phone }) => {
