@@ -219,13 +219,16 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
   await saved(mine, '她先开口的')
   await write(theirs, row(theirs, 'flows').first(), '我先道的歉')
   await saved(theirs, '我先道的歉')
-  const lines = async (page: Page) =>
-    (await row(page, 'flows').first().innerText()).split('\n').filter(Boolean)
+  const lines = (page: Page, name: 'heads' | 'flows') =>
+    expect.poll(async () => {
+      const text = await row(page, name).first().innerText()
+      return text.split('\n').filter(Boolean)
+    })
   await mine.reload()
-  await row(mine, 'flows').first().waitFor()
-  expect(await lines(mine)).toEqual(['她先开口的', '我先道的歉'])
+  await lines(mine, 'flows').toEqual(['她先开口的', '我先道的歉'])
 
-  // Who has the last word about the same words is for people to say.
+  // Who has the last word about the same words is for people to say. One of them hears nothing meanwhile.
+  await theirs.context().setOffline(true)
   await write(mine, row(mine, 'heads').first(), '开头')
   await mine.keyboard.press('Control+a')
   await mine.keyboard.type('那天晚上')
@@ -233,13 +236,11 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
   await write(theirs, row(theirs, 'heads').first(), '')
   await theirs.keyboard.press('Control+a')
   await theirs.keyboard.type('起因')
+  await theirs.context().setOffline(false)
   await key(theirs, '完成').tap() // the question waits for that
   await theirs.getByText('两段都留下').tap()
   await saved(theirs, '起因')
-  expect((await row(theirs, 'heads').first().innerText()).split('\n').filter(Boolean)).toEqual([
-    '那天晚上',
-    '起因',
-  ])
+  await lines(theirs, 'heads').toEqual(['那天晚上', '起因'])
 })
 
 walk(

@@ -104,7 +104,7 @@ walk('who has too few points pays nothing, buys some, and goes on', async ({ pho
   const payment = await opened
   await payment.getByRole('button', { name: '确认支付' }).click()
   await page.getByText('购买成功，现有2203积分').waitFor()
-  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByText('余额转积分').waitFor({ state: 'hidden' }) // it closes by itself
   await page.getByRole('button', { name: '生成音乐20积分' }).click()
   await page.getByText('音乐已经生成').waitFor(making)
   expect(await pointsOf(page, stand)).toBe(2183)
