@@ -29,15 +29,23 @@ export const silence: ApiResponse<never> = {
   data: undefined as never,
 }
 
+/** The answer of whoever fell over something that was sent, here or in the back end. */
+export const FALLEN = 500
+
+/** A fault of the app itself is no silent line: asked again and again, it would hold up all that waits. */
+function failureOf(error: unknown): ApiResponse<never> {
+  const isFault = [TypeError, RangeError, SyntaxError].some((kind) => error instanceof kind)
+  if (!isFault) return silence
+  console.warn(error)
+  return { ...silence, code: FALLEN, msg: '出错了，请稍后再试' }
+}
+
 /**
  * Turns a call that nobody answered into a refusal that can be shown. What a hotel's network or a proxy
  * says in place of the back end is no answer either.
  */
 export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
-  call.then(
-    (answer) => (typeof answer?.code === 'number' ? answer : silence),
-    () => silence,
-  )
+  call.then((answer) => (typeof answer?.code === 'number' ? answer : silence), failureOf)
 
 const bannedWords = '内容含有违法违规内容'
 

@@ -17,7 +17,7 @@ vi.mock('@/platform/dialogs', () => ({ toast, $showModal: vi.fn() }))
 let arrived: unknown[]
 let code: number | undefined
 const send = async (id: unknown, data: unknown): Promise<ApiResponse> => {
-  if (code === undefined) throw new TypeError('offline')
+  if (code === undefined) throw new Error('offline')
   arrived.push([id, data])
   return { code, msg: '不行', data: null }
 }
@@ -81,6 +81,17 @@ test('a server that is away is asked again; what it refuses is told once and not
   code = 0
   expect((await call(2, '丙')).code).toBe(0)
   expect(phone.storage.size).toBe(1)
+})
+
+test('a change that the app itself falls over holds up no other', async () => {
+  const { keptCall } = await start()
+  const said = vi.spyOn(console, 'warn').mockReturnValue()
+  const broken = keptCall('broken', () => Promise.reject(new TypeError('not a function')))
+  const comment = keptCall('comment', send)
+  const answers = await Promise.all([broken(1, '甲'), comment(1, '乙')])
+  expect(answers.map((answer) => answer.code)).toEqual([500, 0])
+  expect(broken.waiting(1)).toBe('甲')
+  said.mockRestore()
 })
 
 test('a full phone and a guest still send', async () => {

@@ -3,7 +3,7 @@ import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/s
 import { network } from '@/platform/system'
 import { unsentKey, uuid } from '@/text/ids'
 import { later } from '@/text/later'
-import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from './answers'
+import { answered, FALLEN, isOk, NO_ANSWER, showRefusal, type ApiResponse } from './answers'
 import type { Id } from './operations'
 
 interface Kept {
@@ -16,8 +16,6 @@ type Send<Data> = (id: Id, data: Data) => Promise<ApiResponse>
 
 const RETRY = 15_000
 const NO_LOGIN = 2000
-/** The server fell over: nobody has refused the change itself. */
-const FALLEN = 500
 
 const senders = new Map<string, Send<never>>()
 /** Who waits for the answer to a change, by its key. */
@@ -79,7 +77,7 @@ async function sendAll() {
       if (answer.code === NO_ANSWER) retry(sendKept)
       return
     }
-    if (answer.code === FALLEN) retry(sendKept)
+    if (answer.code === FALLEN) retry(sendKept) // nobody has refused the change itself
     else forget(key)
     if (!tell(key, answer) && !isOk(answer)) showRefusal(answer)
   }
