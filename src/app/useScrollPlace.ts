@@ -2,6 +2,8 @@ import { onBeforeUnmount, watch, type Ref } from 'vue'
 
 const PAUSE = 100
 const ATTEMPTS = 100
+/** What comes late above the place still moves it for so many steps. */
+const STEADY = 5
 const hands = ['pointerdown', 'wheel', 'keydown'] as const
 
 /** Phones load an app anew that rested for a while: each page then stands where its reader left it. */
@@ -27,8 +29,10 @@ export function useScrollPlace(
     let left = ATTEMPTS
     timer = setInterval(() => {
       const box = scroller.value
-      if (!box || box.scrollTop || !left--) return rest()
-      if (box.scrollHeight - box.clientHeight >= wanted) box.scrollTop = wanted
+      if (!box || !left--) return rest()
+      if (box.scrollHeight - box.clientHeight < wanted) return
+      box.scrollTop = wanted
+      left = Math.min(left, STEADY)
     }, PAUSE)
     for (const hand of hands) addEventListener(hand, rest)
   }
