@@ -1,6 +1,7 @@
 import type { Change } from '@/records/rewrite'
 import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
+import { bodyRows } from '@/sheets/core/ops'
 
 const PIECE = 195
 
@@ -12,9 +13,8 @@ const nameOf = (html: string) =>
 
 /** The names of an album's layers lie in three fields of its record, so that lists know them. */
 export function albumLayers(sheet: Sheet | undefined): Change {
-  const rows = sheet && isGrid(sheet) ? sheet.layers.flatMap((layer) => layer.rows) : []
-  const named = sheet?.kind === 'shuang' ? rows : rows.slice(1, -1)
-  const names = named.map(([first]) => nameOf(first?.html ?? '')).join()
+  const rows = sheet && isGrid(sheet) ? bodyRows(sheet) : []
+  const names = rows.map(([first]) => nameOf(first?.html ?? '')).join()
   const piece = (at: number) => names.slice(at * PIECE, (at + 1) * PIECE)
   return { tags: piece(0), income: piece(1), descript: piece(2) || ' ' }
 }

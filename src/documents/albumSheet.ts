@@ -3,7 +3,7 @@ import { isGrid } from '@/sheets/core/cells'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
 import type { GridSheet, Row } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
-import { addColumn } from '@/sheets/core/ops'
+import { addColumn, bodyRows } from '@/sheets/core/ops'
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { firstParts } from './contentSheets'
 import { readParts, type Part } from './parts'
@@ -32,8 +32,7 @@ const nameOf = (row: Row | undefined) => extractTextFromHTML(row?.[0]?.html)
 
 /** The row of a layer, also when others have moved since it was chosen. */
 function rowOf(sheet: GridSheet, { layer, layers }: AlbumLink): Row | undefined {
-  const all = sheet.layers.flatMap((big) => big.rows)
-  const rows = sheet.kind === 'shuang' ? all : all.slice(1, -1)
+  const rows = bodyRows(sheet)
   const name = layers[layer]
   if (nameOf(rows[layer]) === name) return rows[layer]
   return rows.find((row) => nameOf(row) === name) ?? rows[layer]

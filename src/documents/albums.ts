@@ -1,11 +1,5 @@
 import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
-import {
-  cmsArticlesV3,
-  tempDataGetV2,
-  tempDataSetV2,
-  userDetail,
-  type Article,
-} from '@/backend/operations'
+import { cmsArticlesV3, userDetail, type Article } from '@/backend/operations'
 import { askText, hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
 import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
@@ -17,7 +11,7 @@ import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { fileLink, type AlbumLink } from './albumSheet'
-import { deviceGate } from './deviceGate'
+import { deviceGate, sharedNotes } from './deviceGate'
 import { clock } from './phoneParts'
 
 /** Albums carry the name of their label behind this. */
@@ -123,8 +117,7 @@ async function putLink({ id }: Album, link: AlbumLink): Promise<boolean> {
   if (!isOk(answer)) showRefusal(answer)
   else if (!isFound) toast('这个分层已不在专辑里')
   if (!isOk(answer) || !isFound) return false
-  const notes = { get: tempDataGetV2, set: tempDataSetV2 }
-  void deviceGate(notes, clock, String(id), deviceId()).write('save')
+  void deviceGate(sharedNotes, clock, String(id), deviceId()).write('save')
   return true
 }
 

@@ -6,6 +6,7 @@ import {
   type SheetGroup,
 } from '@/records/modeTemplate'
 import { modeIds } from '@/settings/catalogue'
+import { flowLabels } from '@/sheets/core/cells'
 import { panoramaEntries } from './panorama'
 import { entriesOf, isMatrix, sheetsTemplate, type ProjectTemplate } from './projectTemplate'
 import { writingEntries } from './writing'
@@ -23,14 +24,12 @@ export interface CombinationTemplate extends ProjectTemplate {
   readonly goesTo?: { readonly text: string; readonly url: string }
 }
 
-const LABELS = '主题,标题,流水,单列总结,一句总结,九行金句'
-
 /** A mode that was written as a list of flows: each becomes a group. */
 function fromFlows({ biao, ...template }: ModeTemplate): ModeTemplate {
   if (!Array.isArray(biao)) return template
   const entries = biao.map(({ tip, title, biaoti, color, btncolor }, at) => {
     const names = Array.from({ length: 9 }, (_, name) => (biaoti ? `${biaoti}${name + 1}` : ''))
-    const look = { title: tip, bttitle: title, lefttext: LABELS, color, btncolor }
+    const look = { title: tip, bttitle: title, lefttext: flowLabels.join(), color, btncolor }
     return [at + 1, { sheettype: 'liushui', ...look, biaoti: names.join() }]
   })
   return { ...template, switch: [Object.fromEntries(entries) as SheetGroup] }

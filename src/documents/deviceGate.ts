@@ -1,12 +1,14 @@
 import { answered, isOk, type ApiResponse } from '@/backend/answers'
+import { tempDataGetV2, tempDataSetV2 } from '@/backend/operations'
 import { parseStored } from '@/text/storedText'
 import type { Clock } from '@/sheets/store/cellWriter'
 
-/** A text that others of one's devices see for a while (`tempDataGetV2`, `tempDataSetV2`). */
+/** A text that others of one's devices see for a while. */
 export interface Notes {
   get(key: string): Promise<ApiResponse<string>>
   set(key: string, text: string): Promise<ApiResponse>
 }
+export const sharedNotes: Notes = { get: tempDataGetV2, set: tempDataSetV2 }
 
 /**
  * "save": the device has saved or just opened the document; "temp": it has changes that aren't saved;

@@ -1,13 +1,9 @@
 import { isOk } from '@/backend/answers'
-import {
-  cmsArticleDetail,
-  tempDataGetV2,
-  tempDataSetV2,
-  type ArticleDetail,
-} from '@/backend/operations'
+import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
 import { deviceId } from '@/platform/system'
 import { hold, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
+import { sharedNotes } from './deviceGate'
 import { clock, keeper } from './phoneParts'
 import { wholeDocument, type WholeContent, type WholeOptions } from './wholeDocument'
 
@@ -28,7 +24,7 @@ export function openWhole<C extends WholeContent>(
         return answer
       },
       rewrite: (change) => rewrite(id, change),
-      notes: { get: tempDataGetV2, set: tempDataSetV2 },
+      notes: sharedNotes,
     },
     clock,
     keeper,

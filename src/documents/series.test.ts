@@ -3,7 +3,7 @@ import { mapCells } from '@/sheets/core/cells'
 import type { GridSheet } from '@/sheets/core/model'
 import { changeCells } from '@/sheets/core/cells'
 import { newSheet } from '@/sheets/core/newSheet'
-import { hidesTexts, periodCount, ringsOf, seriesOf, setPeriod, templateTexts } from './series'
+import { hidesTexts, ringsOf, seriesOf, setPeriod, templateTexts } from './series'
 
 function filled(type: string, row: string[], col: string[]) {
   let count = 0
@@ -42,7 +42,7 @@ it('periods come and go as columns, and texts in those that go are noticed', () 
   expect(wide.layers[0]!.rows[0]).toHaveLength(5)
   expect(wide.layers[0]!.rows[0]!.slice(0, 3)).toEqual(sheet.layers[0]!.rows[0])
   expect([hidesTexts(wide, 2), hidesTexts(wide, 0)]).toEqual([false, true])
-  expect(periodCount(setPeriod(['周一'], '#eee')(wide) as GridSheet)).toBe(1)
+  expect((setPeriod(['周一'], '#eee')(wide) as GridSheet).heads).toHaveLength(3)
 })
 
 it('a template names several series from the chosen one on', () => {

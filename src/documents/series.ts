@@ -87,7 +87,6 @@ export function seriesOf(sheet: Sheet | undefined): Series[] {
 // ---- periods: the columns behind the two of names ----
 
 const NAMES = 2
-export const periodCount = (sheet: GridSheet) => Math.max(0, sheet.heads.length - NAMES)
 
 /** Whether something is written in the columns that so many periods leave over. */
 export const hidesTexts = (sheet: GridSheet, count: number) =>

@@ -1,12 +1,11 @@
 import type { ModeTemplate, SheetDefinition, SheetGroup } from '@/records/modeTemplate'
 import { parseTemplate } from '@/records/modeTemplate'
-import { isGrid } from '@/sheets/core/cells'
+import { flowLabels, isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import { stripHtmlTags } from '@/text/html'
 
 // Ways of thinking that people make themselves: out of a help text, and out of the sheets they laid out.
 
-const labels = ['主题', '标题', '流水', '单列总结', '一句总结', '九行金句']
 const look = { intro: '', title1: '', color: '#e2f2fd', btncolor: '#3277fa', showkaiwei: false }
 
 /** The sheets that a help text names, each by a line such as "流水：情绪1-9", and one for what comes out. */
@@ -53,7 +52,7 @@ function entryOf(sheet: Sheet, at: number) {
   }
   if (sheet.kind === 'write') return `value${at}`
   if (!isGrid(sheet)) {
-    return { ...frame, sheettype: sheet.kind, biaoti: columnNames(sheet), lefttext: labels }
+    return { ...frame, sheettype: sheet.kind, biaoti: columnNames(sheet), lefttext: flowLabels }
   }
   if (sheet.kind === 'shuang') {
     const heads = sheet.heads.slice(2).map(({ html }) => plain(html))

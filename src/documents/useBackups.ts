@@ -1,15 +1,13 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
-import { jsonListV2, jsonSet, tempDataGetV2, tempDataSetV2 } from '@/backend/operations'
-
+import { jsonListV2, jsonSet, tempDataGetV2 } from '@/backend/operations'
 import { showActionSheet, toast } from '@/platform/dialogs'
 import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { listBackups, manualBackup, snapshots, type BackupRecords } from './backups'
+import { sharedNotes } from './deviceGate'
 import type { SheetDocument } from './sheetDocument'
 import type { WholeContent } from './wholeDocument'
-
-const notes = { get: tempDataGetV2, set: tempDataSetV2 }
 
 /** Lets the person keep the state of a whole document, and bring back an earlier one. */
 export function useBackups(
@@ -42,7 +40,7 @@ export function useBackups(
   }
 
   async function restore() {
-    const list = await listBackups(records(), notes, id())
+    const list = await listBackups(records(), sharedNotes, id())
     if (!list.length) return toast('无备份数据')
     const names = list.map(({ name }) => name)
     const chosen = await showActionSheet(names, '请选择').catch(() => -1)

@@ -162,5 +162,3 @@ export function useSteps<Tree extends StepTree>(
 
   return { opened, state, record, tree, notice, change, remove, open }
 }
-
-export type StepsDocument = ReturnType<typeof useSteps>

@@ -2,7 +2,7 @@
 // something in front, a marker that names the form, and JSON.
 import { parseStored } from '@/text/storedText'
 import { isPlaceholder, textCell } from './cellHtml'
-import { allCells, isGrid, mapCells, newCell } from './cells'
+import { allCells, flowLabels, isGrid, mapCells, newCell } from './cells'
 import { readContentSheet, writeContentSheet } from './contentLayout'
 import { linkOf, storedLink } from './fieldLayout'
 import type { Cell, CellChange, CellChanges, Column, GridKind, Sheet } from './model'
@@ -57,8 +57,6 @@ const toCell = (value: unknown): Cell => {
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? (value as unknown[]) : [])
 
-const leftTexts = ['主题', '标题', '流水', '单列总结', '一句总结', '九行金句']
-
 function writeFieldTable(sheet: Sheet): object {
   const frame = {
     biaoti: fieldCell(sheet.title),
@@ -69,7 +67,7 @@ function writeFieldTable(sheet: Sheet): object {
     return {
       ...frame,
       sheettype: sheet.kind,
-      lefttext: sheet.kind === 'lian' ? 'lian' : leftTexts,
+      lefttext: sheet.kind === 'lian' ? 'lian' : flowLabels,
       cateInfo: sheet.columns.map((column) => fieldCell(column.head)),
       jilu: sheet.columns.map(({ flow, summary }) => [fieldCell(flow), fieldCell(summary)]),
     }
@@ -147,7 +145,7 @@ export function sheetClipText(sheet: Sheet, form: SheetForm): string {
   if (form === 'field') {
     return clip('复制', isGrid(sheet) ? 'gridSheet' : 'flowSheet', writeFieldTable(sheet))
   }
-  const lefttext = sheet.kind === 'lian' ? 'lian' : leftTexts
+  const lefttext = sheet.kind === 'lian' ? 'lian' : flowLabels
   const record = writeContentSheet(sheet)
   return clip('复制', 'contentSheet', isGrid(sheet) ? record : { ...record, lefttext })
 }

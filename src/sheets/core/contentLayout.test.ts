@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { allCells, cellId, mapCells } from './cells'
+import { cellId } from './cellId.fixture'
+import { allCells, mapCells } from './cells'
 import { readContentSheet, writeContentSheet } from './contentLayout'
 import { convertSheet, inColor } from './convert'
 import type { GridSheet, Sheet } from './model'

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { allCells, cellId, isGrid } from './cells'
+import { cellId } from './cellId.fixture'
+import { allCells, isGrid } from './cells'
 import { getProBiaodata, initSheet, writeSheet } from './fieldLayout'
 import { parseFields } from './fields'
 import type { GridSheet } from './model'

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
-import { isGrid } from './cells'
 import { applyPlan, fieldChanges } from './fieldChanges'
 import { getProBiaodata, initSheet } from './fieldLayout'
 import type { FieldRecord } from './fields'
 import type { GridSheet, SheetTemplate } from './model'
-import { repairColumns, titleSheet } from './repair'
+import { repairColumns } from './repair'
 
 const templates: Record<string, SheetTemplate> = {
   dan: { row: ['角', 'A', 'B'], col: ['1', '2', '总结'] },
@@ -39,12 +38,4 @@ test.each(Object.keys(templates))('a stored %s sheet gets rows of one width agai
   const source = { random: () => 0.5, stamp: '1' }
   const plan = fieldChanges(records, torn, repairColumns(torn), source)
   expect(widths(read(applyPlan(records, plan)))).toEqual(widths(whole))
-})
-
-test('only a sheet without a title is named after its document', () => {
-  const [sheet] = initSheet(0, templates.dan!, 'quanjing', 100000, '<p> </p>')!
-  expect(isGrid(sheet)).toBe(true)
-  const named = titleSheet('搬家')(sheet)
-  expect(named.title.html).toBe('搬家')
-  expect(titleSheet('别的')(named)).toBe(named)
 })

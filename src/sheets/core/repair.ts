@@ -1,5 +1,4 @@
 import { isGrid, newCell } from './cells'
-import { escapeHtml, plainText } from '@/text/html'
 import type { Cell, GridSheet, Layer, SheetEdit } from './model'
 
 const TOTAL_COLOR = '#e2f2fd'
@@ -45,11 +44,3 @@ export const repairColumns: SheetEdit = (sheet) => {
     layers.every((layer, at) => layer === sheet.layers[at])
   return isSame ? sheet : { ...sheet, layers, totals }
 }
-
-/** A sheet without a title of its own gets that of its document. */
-export const titleSheet =
-  (title: string): SheetEdit =>
-  (sheet) =>
-    plainText(sheet.title.html, 'tags')
-      ? sheet
-      : { ...sheet, title: { ...sheet.title, html: escapeHtml(title) } }

@@ -11,6 +11,13 @@ export function movableRows(sheet: GridSheet, layer: number): { first: number; l
   return { first: sheet.kind === 'dan2' ? 0 : 1, last: last - 1 }
 }
 
+/** The rows that people write in: without column heads and the closing row. */
+export const bodyRows = (sheet: GridSheet): Row[] =>
+  sheet.layers.flatMap(({ rows }, layer) => {
+    const { first, last } = movableRows(sheet, layer)
+    return rows.slice(first, last + 1)
+  })
+
 function newRow(sheet: GridSheet, width: number, color: string): Row {
   const spiral = sheet.kind === 'luoxuan'
   const head = spiral ? headCell('主题', '#fff') : headCell('', color)

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { MarkdownParser } from '@/ai/outline'
-import { allCells, cellId, mapCells } from '../core/cells'
+import { cellId } from '../core/cellId.fixture'
+import { allCells, mapCells } from '../core/cells'
 import type { Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import { answerCells, pointsDataArrange, pointsDataArrangeLian } from './answerCells'

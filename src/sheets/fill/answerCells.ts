@@ -3,8 +3,8 @@
 import type { AnswerOutline, OutlinePoint, OutlineTheme } from '@/ai/outline'
 import { escapeHtml } from '@/text/html'
 import { isGrid } from '../core/cells'
-import type { Cell, ColumnSheet, GridSheet, Row, Sheet } from '../core/model'
-import { movableRows } from '../core/ops'
+import type { Cell, ColumnSheet, GridSheet, Sheet } from '../core/model'
+import { bodyRows } from '../core/ops'
 
 /** New texts as HTML, by the key of their cell. */
 export type CellTexts = Map<string, string>
@@ -96,13 +96,6 @@ function putClosing(
   const end = finalSummary.poem.findLastIndex((line) => line) + 1
   if (end) texts.set(sheet.golden.key, poemDataArrange(finalSummary.poem.slice(0, end)))
 }
-
-/** The rows that people write in: without column heads and the closing row. */
-export const bodyRows = (sheet: GridSheet): Row[] =>
-  sheet.layers.flatMap(({ rows }, layer) => {
-    const { first, last } = movableRows(sheet, layer)
-    return rows.slice(first, last + 1)
-  })
 
 /** A theme for each row, a point for each of its cells. */
 export function matchFCTableData(

@@ -2,7 +2,7 @@ import { answerLines } from '@/ai/answerReader'
 import { isBlankHtml, isEditedHtml, plainText, textToHtml } from '@/text/html'
 import { findCell } from '../core/cells'
 import type { Cell, ColumnSheet, GridSheet, Sheet } from '../core/model'
-import { movableRows } from '../core/ops'
+import { bodyRows } from '../core/ops'
 import type { AnswerReader } from './sheetFill'
 
 const written = ({ html }: Cell) => (isEditedHtml(html) ? plainText(html, 'cell') : '')
@@ -55,10 +55,7 @@ export function cellQuestion(sheet: ColumnSheet, key: string): CellQuestion | st
 
 /** What the AI is asked for the summary of a grid or for its nine lines. */
 export function gridQuestion(sheet: GridSheet, key: string): CellQuestion | string {
-  const cells = sheet.layers.flatMap(({ rows }, layer) => {
-    const { first, last } = movableRows(sheet, layer)
-    return rows.slice(first, last + 1).flatMap((row) => row.slice(1))
-  })
+  const cells = bodyRows(sheet).flatMap((row) => row.slice(1))
   const text = cells.map(written).join('')
   if (!text) return '请先在 表格 中输入内容'
   const wish =

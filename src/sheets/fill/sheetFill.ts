@@ -2,9 +2,9 @@ import { OutlineReader } from '@/ai/answerReader'
 import { isEditedHtml, plainText } from '@/text/html'
 import { allCells, isGrid } from '../core/cells'
 import type { Cell, CellChange, Sheet } from '../core/model'
-import { setCells } from '../core/ops'
+import { bodyRows, setCells } from '../core/ops'
 import type { SheetStore } from '../store/sheetStore'
-import { answerCells, bodyRows, type CellTexts } from './answerCells'
+import { answerCells, type CellTexts } from './answerCells'
 
 /** Turns the growing answer into the cells that changed since the last piece. */
 export type AnswerReader = (added: string) => CellTexts
