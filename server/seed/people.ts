@@ -103,6 +103,15 @@ export interface People {
   talks?: Talk[]
 }
 
+/** The template of the way of thinking that a document's sheets are made in. */
+function templateOf(db: Db, { mode, audio, title }: Document): Template {
+  const found = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
+    mode ?? audio?.split(',')[1],
+  )
+  if (!found) throw new Error(`people.json: no mode for the sheets of "${title}"`)
+  return JSON.parse((JSON.parse(found.extJson) as { data: string }).data) as Template
+}
+
 /** The list of a play's steps with the records that they have. */
 function withSteps(content = '', ids: ReadonlyMap<string, number>): string {
   const play = JSON.parse(content) as { items: { title: string; id: number }[] }
@@ -119,26 +128,19 @@ export function addDocument(db: Db, uid: number, organizeId: number, document: D
     extJson,
     parts,
     sheets,
-    mode: modeId,
+    mode: _,
     linked = {},
     steps = {},
     ...texts
   } = document
   const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
-  const template = () => {
-    const mode = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
-      modeId ?? document.audio?.split(',')[1],
-    )
-    if (!mode) throw new Error(`people.json: no mode for the sheets of "${document.title}"`)
-    return JSON.parse((JSON.parse(mode.extJson) as { data: string }).data) as Template
-  }
   const part = (more: Document) =>
     addDocument(db, uid, organizeId, { isDraft, daysAgo, descript: '二级', ...more })
 
   // Sheets of a project are cells of their own; all others lie in the text.
   const hasCells = document.audio?.startsWith('project')
   const title = document.title ?? ''
-  const text = sheets && !hasCells ? demoText(template(), title, sheets) : undefined
+  const text = sheets && !hasCells ? demoText(templateOf(db, document), title, sheets) : undefined
   const links = Object.entries(linked).map(([field, one]) => [
     field,
     String(part({ categoryId: DOCUMENTS, ...one })),
@@ -165,7 +167,8 @@ export function addDocument(db: Db, uid: number, organizeId: number, document: D
     db,
     'INSERT INTO cell (newsId, k, uidLast, dateUpdate, content) VALUES (?, ?, ?, ?, ?)',
   )
-  for (const [k, content] of Object.entries(demoCells(template(), title, sheets))) {
+  const cells = demoCells(templateOf(db, document), title, sheets)
+  for (const [k, content] of Object.entries(cells)) {
     add.run(newsId, k, uid, date, JSON.stringify(content))
   }
   return newsId
