@@ -1,30 +1,24 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
-import { readMode, type StartingPoint } from '@/records/startingPoint'
+import type { StartingPoint } from '@/records/startingPoint'
 import { requireLogin } from '@/session/session'
-import { categoryIds } from '@/settings/catalogue'
 import type { DrawKind, Drawn } from './draws'
 
 /** Whoever draws again waits a moment, as for a page that turns. */
 const TURNING = 1000
 
-export function useDraw(kind: DrawKind, page: { path: string; query: Query }) {
-  const mode = shallowRef<StartingPoint>()
-  const problem = ref(false)
+export function useDraw(
+  kind: DrawKind,
+  mode: Readonly<Ref<StartingPoint | undefined>>,
+  page: { path: string; query: Query },
+) {
   const question = ref(page.query.zhuti ?? '')
   const drawn = shallowRef<Drawn>()
   const isOpen = ref(false)
   const isDrawing = ref(false)
   const isStarting = ref(false)
   let hasDrawn = false
-
-  async function load() {
-    problem.value = false
-    const found = readMode(String(kind.modeId), String(categoryIds.agentTools))
-    mode.value = await found.catch(() => undefined)
-    problem.value = !mode.value
-  }
 
   async function draw(numbers?: number[]) {
     if (isDrawing.value || !mode.value) return
@@ -52,5 +46,5 @@ export function useDraw(kind: DrawKind, page: { path: string; query: Query }) {
     isStarting.value = false
   }
 
-  return { mode, problem, question, drawn, isOpen, isDrawing, load, draw, start }
+  return { question, drawn, isOpen, isDrawing, draw, start }
 }
