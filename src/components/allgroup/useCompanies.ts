@@ -1,8 +1,7 @@
 import { onMounted, ref, shallowRef } from 'vue'
 import { organizeInfoList, userPayList } from '@/backend/admin'
-import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
-import type { Page } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
+import { readAll } from '@/backend/readAll'
 import { quickGetJsonList, quickSetJson } from '@/backend/second'
 import { toast } from '@/platform/dialogs'
 import { checkAccessToken } from '@/session/accessToken'
@@ -21,18 +20,6 @@ interface TagRecord {
   tagLabelId?: string
   purchaseRecords: unknown[]
   adminUid: number
-}
-
-/** Reads a list to its end; undefined after telling why it can't be read. */
-async function readAll<Row>(read: (page: number) => Promise<ApiResponse<Page<Row>>>, size: number) {
-  const rows: Row[] = []
-  for (let page = 1; rows.length === (page - 1) * size; page++) {
-    const answer = await answered(read(page))
-    if (isNone(answer)) break
-    if (!isOk(answer)) return void showRefusal(answer)
-    rows.push(...answer.data.result)
-  }
-  return rows
 }
 
 const readTags = async (): Promise<Tag[]> => {
@@ -55,18 +42,14 @@ export function useCompanies() {
     if (!session) return void (failed.value = true)
     const { xtoken } = session
     void readTags().then((list) => (tags.value = list))
-    const pageSize = 1000
     const [groups, paid] = await Promise.all([
-      readAll((page) => organizeInfoList(xtoken, { page, pageSize }), pageSize),
-      readAll(
-        (page) =>
-          userPayList(xtoken, {
-            dateAddBegin: '2024-01-01',
-            dateAddEnd: localDate(new Date()),
-            page,
-            pageSize,
-          }),
-        pageSize,
+      readAll((size) => organizeInfoList(xtoken, size)),
+      readAll((size) =>
+        userPayList(xtoken, {
+          dateAddBegin: '2024-01-01',
+          dateAddEnd: localDate(new Date()),
+          ...size,
+        }),
       ),
     ])
     failed.value = !groups

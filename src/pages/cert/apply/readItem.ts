@@ -1,5 +1,6 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, yuyueItemDetail, type Article, type Id } from '@/backend/operations'
+import { readAll } from '@/backend/readAll'
 import { changesSaved } from '@/records/rewrite'
 import { store } from '@/session/store'
 import type { Requirements } from '../requirements'
@@ -19,15 +20,6 @@ export async function readItem(id: Id) {
 /** All that the user has made; undefined after telling why it can't be read. */
 export async function readOwnWork(): Promise<Article[] | undefined> {
   await changesSaved()
-  const work: Article[] = []
-  const pageSize = 1000
-  for (let page = 1; work.length === (page - 1) * pageSize; page++) {
-    const { token, uid } = store
-    const form = { orderBy: 'newer', token, uid, page, pageSize } as const
-    const answer = await answered(cmsArticlesV3(form))
-    if (answer.code === 700) break
-    if (!isOk(answer)) return void showRefusal(answer)
-    work.push(...answer.data.result)
-  }
-  return work
+  const { token, uid } = store
+  return readAll((size) => cmsArticlesV3({ orderBy: 'newer', token, uid, ...size }))
 }
