@@ -9,6 +9,7 @@ import { currentPath, openPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { homeGroup } from '@/settings/deployment'
 import { globalData } from '@/settings/globalData'
+import { defaultAvatar } from '@/settings/settings'
 import { isUnsent } from '@/text/ids'
 import { checkAccessToken } from './accessToken'
 import { setOrganisation, settleOrganisation } from './organisation'
@@ -108,7 +109,7 @@ async function loadUser(): Promise<boolean> {
   saveusername({
     base: {
       ...base,
-      avatarUrl: base.avatarUrl || '/static/image/132.png',
+      avatarUrl: base.avatarUrl || defaultAvatar,
       nick: base.nick || '思考者',
       grade: base.grade || 1,
     },

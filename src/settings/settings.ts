@@ -82,6 +82,9 @@ export const legal = {
 export const shopAccountUid = env.VITE_SHOP_ACCOUNT || '1000003'
 export const shopAdminUids = (env.VITE_SHOP_ADMINS || shopAccountUid).split(',')
 
+/** Of people without a picture of their own. */
+export const defaultAvatar = '/static/image/132.png'
+
 /** Users whose posts speak for the app. */
 export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS || '1000003').split(',')
 /** Whose name and picture stand beside what the site itself writes. */

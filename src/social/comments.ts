@@ -1,7 +1,7 @@
 import type { Comment } from '@/backend/operations'
+import { defaultAvatar } from '@/settings/settings'
 import { isAnonymous, readComment } from '@/text/commentText'
 import { maskWords, type WordLists } from './wordLists'
-import { defaultAvatar } from './works'
 
 /** A comment as its readers see it. */
 export interface ShownComment {

@@ -1,7 +1,7 @@
 import type { Article, Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
+import { defaultAvatar } from '@/settings/settings'
 import { parseStored, writeStored } from '@/text/storedText'
-import { defaultAvatar } from './works'
 
 export interface Media {
   url: string

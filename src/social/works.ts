@@ -1,5 +1,5 @@
 import type { Article } from '@/backend/operations'
-import { officialAccounts, officialAuthor } from '@/settings/settings'
+import { defaultAvatar, officialAccounts, officialAuthor } from '@/settings/settings'
 import { formatTitle } from '@/text/html'
 
 /** A published article as the square shows it. */
@@ -17,8 +17,6 @@ export interface Work {
   comments: number
   article: Article
 }
-
-export const defaultAvatar = '/static/image/132.png'
 
 /** The sign on an author's picture, as it was when they published. */
 export function authorBadge({

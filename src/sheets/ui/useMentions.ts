@@ -6,6 +6,7 @@ import { currentPath } from '@/platform/pages'
 import { sendInboxMessage } from '@/records/messages'
 import { nickName, store as session } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+import { defaultAvatar } from '@/settings/settings'
 import { mentionedIn, mentionMessage } from './mentionMessage'
 import type { OpenCell } from './useOpenCell'
 
@@ -24,7 +25,7 @@ async function readMembers(): Promise<MentionedMember[] | undefined> {
   if (!isOk(answer)) return undefined
   return answer.data.result.flatMap(({ uid, userInfo }) =>
     userInfo?.nick
-      ? [{ uid, icon: userInfo.avatarUrl || '/static/image/132.png', title: userInfo.nick }]
+      ? [{ uid, icon: userInfo.avatarUrl || defaultAvatar, title: userInfo.nick }]
       : [],
   )
 }
