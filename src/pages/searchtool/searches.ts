@@ -33,8 +33,9 @@ export const MOST = 1000
 
 function rowsOf<T>(answer: ApiResponse<Page<T>>): T[] {
   if (isOk(answer)) return answer.data.result
-  if (!isNone(answer)) showRefusal(answer)
-  return []
+  if (isNone(answer)) return []
+  showRefusal(answer)
+  throw new Error('refused')
 }
 
 async function searchRecords(text: string, { from }: SearchScope): Promise<Found[]> {

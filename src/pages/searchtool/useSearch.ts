@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { tongji } from '@/backend/utility'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { hideLoading, showLoading } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { requireLogin } from '@/session/session'
@@ -25,10 +25,14 @@ export function useSearch() {
   const isTyping = ref(false)
   const list = shallowRef<Found[]>([])
   const searchDone = ref(false)
+  const failed = ref(false)
   const searchedKind = ref<Kind>()
   /** The results below are of another kind than the chosen one. */
   const isOtherKind = computed(
-    () => searchDone.value && !!inputVal.value && searchedKind.value !== radiovalue1.value,
+    () =>
+      (searchDone.value || failed.value) &&
+      !!inputVal.value &&
+      searchedKind.value !== radiovalue1.value,
   )
   const scope = shallowRef<SearchScope>({})
 
@@ -41,6 +45,8 @@ export function useSearch() {
   const forget = (text?: string) =>
     keepHistory(forgotten(searchHistory.value, radiovalue1.value, text))
 
+  let latest = 0
+
   watch(radiovalue1, (kind) => setStorage('radiovalue2', kind))
 
   async function search(text = inputVal.value) {
@@ -52,18 +58,20 @@ export function useSearch() {
     keepHistory(recorded(searchHistory.value, kind, wanted))
     list.value = []
     searchDone.value = false
+    failed.value = false
+    const own = ++latest
     searchedKind.value = kind
     const here = { ...scope.value, radiovalue1: kind, keyword: wanted }
     if (needsUser(kind) && !(await requireLogin(buildAddress('pages/searchtool/index', here))))
       return
     showLoading('搜索中...')
-    try {
-      list.value = await searches[kind](wanted, scope.value)
-      searchDone.value = true
-      hideLoading()
-    } catch {
-      toast('网络不通，请稍后再试')
-    }
+    const found = await searches[kind](wanted, scope.value).catch(() => undefined)
+    // Another search has begun meanwhile.
+    if (own !== latest) return
+    hideLoading()
+    list.value = found ?? []
+    searchDone.value = !!found
+    failed.value = !found
   }
 
   function load({ keyword, radiovalue1: kind, from, bookcat }: Query) {
@@ -80,6 +88,7 @@ export function useSearch() {
     isTyping,
     list,
     searchDone,
+    failed,
     isOtherKind,
     scope,
     currentHistoryList,
