@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { askMaker } from '@/creation/askMaker'
 import { join, song, type Clip, type SongReport } from '@/creation/kinds'
 import { useCreation, type Order } from '@/creation/useCreation'
@@ -18,13 +18,15 @@ const MUSIC = 3
 /** The form of a song: described, written by hand, extended, or joined with the one before it. */
 export function useSong() {
   const genType = ref<'normal' | 'extend' | 'join'>('normal')
-  const mode = ref<'simple' | 'professional'>('simple')
-  const description = ref('')
-  const title = ref('')
-  const prompt = ref('')
-  const tags = ref('')
-  const language = ref(0)
-  const duration = ref<number | ''>('')
+  const form = reactive({
+    mode: 'simple' as 'simple' | 'professional',
+    description: '',
+    title: '',
+    prompt: '',
+    tags: '',
+    language: 0,
+    duration: '' as number | '',
+  })
   const isReady = ref(false)
   /** The song that one goes on from, and the job that it came of. */
   const clip = shallowRef<Clip>()
@@ -43,8 +45,8 @@ export function useSong() {
       clip.value = report?.status === 'SUCCESS' ? report.data?.[Number(index)] : undefined
       if (clip.value) {
         taskId = report!.task_id
-        prompt.value = clip.value.metadata.prompt
-        duration.value = clip.value.metadata.duration
+        form.prompt = clip.value.metadata.prompt
+        form.duration = clip.value.metadata.duration
       } else {
         const content = answer?.message || '没有读到原来的歌曲'
         void confirmed({ title: '提示', content, showCancel: false })
@@ -54,15 +56,15 @@ export function useSong() {
   }
 
   function writeLyrics() {
-    if (!prompt.value.trim()) return toast('请先输入内容')
-    void write(writingMessages(lyrics, prompt.value))
+    if (!form.prompt.trim()) return toast('请先输入内容')
+    void write(writingMessages(lyrics, form.prompt))
   }
 
   function described(): Order | string {
-    const text = description.value
+    const text = form.description
     if (!text.trim()) return '请输入描述词'
-    const isMusic = language.value === MUSIC
-    const asked = `生成一首${languages[language.value]!.name} music.${text}`
+    const isMusic = form.language === MUSIC
+    const asked = `生成一首${languages[form.language]!.name} music.${text}`
     return {
       name: text.slice(0, 10),
       typed: text,
@@ -71,33 +73,33 @@ export function useSong() {
   }
 
   function written(): Order | string {
-    if (!title.value.trim()) return '请输入歌曲主题'
+    if (!form.title.trim()) return '请输入歌曲主题'
     // What the AI has written may have been edited: that is what goes out, and what is looked through.
-    const words = outputCon.value || prompt.value
+    const words = outputCon.value || form.prompt
     if (!words.trim()) return '请输入歌词'
-    const wish = { tags: tags.value, prompt: words }
-    return { name: title.value, typed: `${title.value}\n${words}`, wish }
+    const wish = { tags: form.tags, prompt: words }
+    return { name: form.title, typed: `${form.title}\n${words}`, wish }
   }
 
   function continued(): Order | string {
-    if (duration.value === '') return '请输入延长时间'
+    if (form.duration === '') return '请输入延长时间'
     const { id, title: name, metadata } = clip.value!
-    const at = Math.trunc(Number(duration.value))
+    const at = Math.trunc(Number(form.duration))
     const place = { task_id: taskId, continue_clip_id: id, continue_at: at }
-    const wish = { ...place, tags: metadata.tags, prompt: prompt.value }
-    return { name, typed: prompt.value, wish }
+    const wish = { ...place, tags: metadata.tags, prompt: form.prompt }
+    return { name, typed: form.prompt, wish }
   }
 
   function joined(): Order {
     const { id, title: name, metadata } = clip.value!
-    const wish = { clip_id: id, tags: metadata.tags, prompt: prompt.value }
+    const wish = { clip_id: id, tags: metadata.tags, prompt: form.prompt }
     return { name: `${name}（完整）`, typed: '', wish }
   }
 
   function submit() {
     if (genType.value !== 'normal' && !clip.value) return toast('没有读到原来的歌曲')
     const forms = { extend: continued, join: joined, normal: described }
-    const isWritten = genType.value === 'normal' && mode.value === 'professional'
+    const isWritten = genType.value === 'normal' && form.mode === 'professional'
     const order = isWritten ? written() : forms[genType.value]()
     if (typeof order === 'string') return toast(order)
     const wish = { clip_id: '', modeType: 'suno', mv: 'suno', ...order.wish }
@@ -106,13 +108,7 @@ export function useSong() {
 
   return {
     genType,
-    mode,
-    description,
-    title,
-    prompt,
-    tags,
-    language,
-    duration,
+    form,
     outputCon,
     isAsking,
     isReady,

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { askMaker } from '@/creation/askMaker'
@@ -21,20 +21,23 @@ const finished = async (list: string) => {
 /** A film in which one's own likeness speaks: a text in one's own voice, or a sound from the phone. */
 export function useFilm() {
   const creation = useCreation(film)
-  const title = ref('')
-  const text = ref('')
-  const speed = ref(1)
+  const form = shallowReactive({
+    title: '',
+    text: '',
+    speed: 1,
+    avatar: undefined as { id: number; decode_img?: string } | undefined,
+    voice: undefined as WorkRecord | undefined,
+    /** Speaks in place of text and voice. */
+    audioUrl: '',
+  })
   const avatars = shallowRef<WorkRecord[]>([])
   const voices = shallowRef<WorkRecord[]>([])
-  const avatar = shallowRef<{ id: number; decode_img?: string }>()
-  const voice = shallowRef<WorkRecord>()
-  const audioUrl = ref('')
   const speech = shallowRef<Speech>()
   const isSpeaking = ref(false)
   /** The wish to hear something; what an earlier one brings is for another text by now. */
   let hearing = new AbortController()
 
-  const spoken = computed(() => [text.value, voice.value?.id, speed.value].join('\n'))
+  const spoken = computed(() => [form.text, form.voice?.id, form.speed].join('\n'))
   function forget() {
     hearing.abort()
     speech.value = undefined
@@ -48,7 +51,7 @@ export function useFilm() {
 
   function load(param?: string) {
     try {
-      if (param) avatar.value = JSON.parse(param) as { id: number; decode_img?: string }
+      if (param) form.avatar = JSON.parse(param) as { id: number; decode_img?: string }
     } catch {
       // A link that was cut off: the avatar can still be chosen.
     }
@@ -56,16 +59,16 @@ export function useFilm() {
     void readVoices()
   }
 
-  const saying = () => ({ user_voice_id: voice.value?.id, speechRate: speed.value })
+  const saying = () => ({ user_voice_id: form.voice?.id, speechRate: form.speed })
 
   async function listen() {
     if (speech.value || isSpeaking.value) return
-    if (!text.value.trim()) return toast('请输入文本内容')
-    if (!voice.value) return toast('请选择声音')
+    if (!form.text.trim()) return toast('请输入文本内容')
+    if (!form.voice) return toast('请选择声音')
     hearing = new AbortController()
     const { signal } = hearing
     isSpeaking.value = true
-    const told = await speak({ ...saying(), msg: text.value, pageKey: uuid(16) }, signal)
+    const told = await speak({ ...saying(), msg: form.text, pageKey: uuid(16) }, signal)
     if (signal.aborted) return
     isSpeaking.value = false
     if (typeof told === 'string') toast(told)
@@ -80,42 +83,37 @@ export function useFilm() {
     showLoading('上传中')
     const answer = await answered(uploadMedia(file))
     hideLoading()
-    if (isOk(answer)) audioUrl.value = answer.data.url
+    if (isOk(answer)) form.audioUrl = answer.data.url
     else showRefusal(answer, '上传失败')
   }
 
   async function deleteAudio() {
     if (!(await confirmed({ title: '提示', content: '确定要删除音频吗' }))) return
-    audioUrl.value = ''
-    voice.value = undefined
+    form.audioUrl = ''
+    form.voice = undefined
   }
 
   async function submit() {
-    const hasAudio = !!audioUrl.value
-    if (!title.value.trim()) return toast('请输入标题')
-    if (!text.value.trim() && !hasAudio) return toast('请输入文字内容')
-    if (!avatar.value?.id) return toast('请选择形象')
-    if (!voice.value && !hasAudio) return toast('请选择声音')
-    const words = hasAudio ? { audio_src: audioUrl.value } : { ...saying(), prompt: text.value }
+    const hasAudio = !!form.audioUrl
+    if (!form.title.trim()) return toast('请输入标题')
+    if (!form.text.trim() && !hasAudio) return toast('请输入文字内容')
+    if (!form.avatar?.id) return toast('请选择形象')
+    if (!form.voice && !hasAudio) return toast('请选择声音')
+    const words = hasAudio ? { audio_src: form.audioUrl } : { ...saying(), prompt: form.text }
     const isAccepted = await creation.create({
-      name: title.value,
-      typed: hasAudio ? title.value : `${title.value}\n${text.value}`,
+      name: form.title,
+      typed: hasAudio ? form.title : `${form.title}\n${form.text}`,
       works: 1,
-      wish: { ...words, anchor_id: avatar.value.id, anchor_type: '1' },
+      wish: { ...words, anchor_id: form.avatar.id, anchor_type: '1' },
     })
     if (isAccepted) await tellSubmitted(0)
   }
 
   return {
     creation,
-    title,
-    text,
-    speed,
+    form,
     avatars,
     voices,
-    avatar,
-    voice,
-    audioUrl,
     speech,
     isSpeaking,
     load,
