@@ -1,4 +1,5 @@
 import { getStorage, setStorage } from '@/platform/storage'
+import { parseStored } from '@/text/storedText'
 import { isOk } from './answers'
 import { cmsPage, type Id } from './operations'
 
@@ -29,4 +30,10 @@ export async function readPageText(key: Id): Promise<string> {
   await followPageText(key, (seen) => (text = seen))
   if (text === undefined) throw new Error(`page ${key} can't be read`)
   return text
+}
+
+/** The list that editors keep under a key as JSON; empty when nobody can tell. */
+export async function readPageList<Row>(key: Id): Promise<Row[]> {
+  const list = parseStored<Row[]>(await readPageText(key).catch(() => ''))
+  return Array.isArray(list) ? list : []
 }

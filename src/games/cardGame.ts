@@ -1,8 +1,7 @@
-import { readPageText } from '@/backend/pageText'
+import { readPageList, readPageText } from '@/backend/pageText'
 import { isOk } from '@/backend/answers'
 import { tenantCategory } from '@/backend/tenants'
 import type { Id } from '@/backend/operations'
-import { parseStored } from '@/text/storedText'
 import { tenantOfModes } from '@/records/modes'
 import { rewrite } from '@/records/rewrite'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -18,8 +17,8 @@ export interface CardScene {
 }
 
 export async function readCardScene(game: string): Promise<CardScene | undefined> {
-  const scenes = parseStored<CardScene[]>(await readPageText(87).catch(() => ''))
-  return scenes?.find(({ title }) => title === game)
+  const scenes = await readPageList<CardScene>(87)
+  return scenes.find(({ title }) => title === game)
 }
 
 /** What is written beside the cards: one thinks there, goes on from there, and reads there. */

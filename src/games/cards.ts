@@ -1,4 +1,4 @@
-import { readPageText } from '@/backend/pageText'
+import { readPageList } from '@/backend/pageText'
 import type { CategoryDetail, Id } from '@/backend/operations'
 import { parseStored } from '@/text/storedText'
 
@@ -18,8 +18,7 @@ export interface Deck {
   data: Card[]
 }
 
-export const readDecks = async (): Promise<Deck[]> =>
-  parseStored<Deck[]>(await readPageText(86).catch(() => '')) ?? []
+export const readDecks = () => readPageList<Deck>(86)
 
 export const readDeck = async (name: string): Promise<Deck | undefined> =>
   (await readDecks()).find(({ title }) => title === name)

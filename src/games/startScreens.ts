@@ -1,5 +1,4 @@
-import { readPageText } from '@/backend/pageText'
-import { parseStored } from '@/text/storedText'
+import { readPageList } from '@/backend/pageText'
 
 /** What a game shows before it begins. */
 export interface StartScreen {
@@ -14,8 +13,7 @@ export interface StartScreen {
   gameLogo?: string
 }
 
-export const readStartScreens = async (): Promise<StartScreen[]> =>
-  parseStored<StartScreen[]>(await readPageText(72).catch(() => '')) ?? []
+export const readStartScreens = () => readPageList<StartScreen>(72)
 
 export const readStartScreen = async (en: string): Promise<StartScreen | undefined> =>
   (await readStartScreens()).find(({ name }) => name === en)

@@ -1,6 +1,6 @@
 import { onMounted, ref, shallowRef } from 'vue'
 import { organizeInfoList, userPayList } from '@/backend/admin'
-import { readPageText } from '@/backend/pageText'
+import { readPageList } from '@/backend/pageText'
 import { readAll } from '@/backend/readAll'
 import { quickGetJsonList, quickSetJson } from '@/backend/second'
 import { toast } from '@/platform/dialogs'
@@ -10,7 +10,6 @@ import { isCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { ownTenant, reportExcludedUids } from '@/settings/settings'
 import { localDate } from '@/text/dates'
-import { parseStored } from '@/text/storedText'
 import { builtInTags, type Company, type Payment, type Tag } from './report'
 
 const TAGS_PAGE = 307
@@ -23,8 +22,8 @@ interface TagRecord {
 }
 
 const readTags = async (): Promise<Tag[]> => {
-  const tags = parseStored<Tag[]>(await readPageText(TAGS_PAGE).catch(() => ''))
-  return Array.isArray(tags) && tags.length ? tags : builtInTags
+  const tags = await readPageList<Tag>(TAGS_PAGE)
+  return tags.length ? tags : builtInTags
 }
 
 /** All companies with their tags, and what was paid; for administrators. */

@@ -1,7 +1,6 @@
-import { readPageText } from '@/backend/pageText'
+import { readPageList } from '@/backend/pageText'
 import { readDecks, type Card, type Deck } from '@/games/cards'
 import { loadGames } from '@/records/gameCatalogue'
-import { parseStored } from '@/text/storedText'
 import type { Conversation } from './conversation'
 import type { Move } from './flowSession'
 import { generateAIPromptWord_Game } from './flowPrompt'
@@ -13,8 +12,7 @@ interface GameLine {
 }
 
 const RECOMMENDED = 74
-const readList = async <T>(page: number) =>
-  parseStored<T[]>(await readPageText(page).catch(() => '')) ?? []
+const readGames = () => readPageList<GameLine>(RECOMMENDED)
 
 const bare = (text: string) => text.replace(/\s/g, '')
 const chosen = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]
@@ -118,7 +116,7 @@ export function createCardGame(
     answer,
     /** The assistant has named a game; any other answer gets one by chance. */
     async recommended(step: FlowStep, named: string) {
-      const games = await readList<GameLine>(RECOMMENDED)
+      const games = await readGames()
       const game =
         games.find(({ name }) => bare(name) === bare(named)) ?? chosen(drawable(games)) ?? fallback
       play(step, game)
@@ -126,7 +124,7 @@ export function createCardGame(
     },
     async change() {
       const step = current()
-      const game = chosen(drawable(await readList<GameLine>(RECOMMENDED))) ?? fallback
+      const game = chosen(drawable(await readGames())) ?? fallback
       if (!step) return
       play(step, game)
       await start(step, step.process?.[0] ?? '')
