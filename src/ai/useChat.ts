@@ -23,7 +23,7 @@ import {
   stoppedText,
   type AiChatMessage,
   type ChatTurn,
-} from './conversation'
+} from './chatTurns'
 import { checkPoints, usePaidAnswer } from './paidAnswer'
 
 /** Words that differ between the docked panel and the chat page. */

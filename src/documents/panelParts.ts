@@ -1,4 +1,4 @@
-import { reopened, type AiChatMessage } from '@/ai/conversation'
+import { reopened, type AiChatMessage } from '@/ai/chatTurns'
 import { isOk, type ApiResponse } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'

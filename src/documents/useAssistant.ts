@@ -1,5 +1,5 @@
 import { computed, proxyRefs, ref } from 'vue'
-import type { AiChatMessage } from '@/ai/conversation'
+import type { AiChatMessage } from '@/ai/chatTurns'
 import { introGroup, isDoubleBrain, isReading } from './aiSteps'
 import { useAiRun } from './useAiRun'
 import { confirmed, toast } from '@/platform/dialogs'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { addPiece, beginTurn, greeting, type AiChatMessage } from '@/ai/conversation'
+import { addPiece, beginTurn, greeting, type AiChatMessage } from '@/ai/chatTurns'
 import * as api from '@/backend/operations'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../../server/testing'

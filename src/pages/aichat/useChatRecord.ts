@@ -1,5 +1,5 @@
 import { toRaw } from 'vue'
-import { chatTitle, reopened, type AiChatMessage } from '@/ai/conversation'
+import { chatTitle, reopened, type AiChatMessage } from '@/ai/chatTurns'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'

@@ -142,5 +142,3 @@ export function createGuide(talk: Conversation, steps: Steps) {
     },
   }
 }
-
-export type Guide = ReturnType<typeof createGuide>

@@ -56,11 +56,6 @@ export function chooseGroup(text: string, chosen: string, before = ''): string {
   return itemsText(others.includes(chosen) ? others : [...others, chosen])
 }
 
-export interface DayRecord {
-  id: number
-  title: string
-}
-
 /** The first record of each day; the back end finds ids inside longer ones, too. */
 export function daysOf(personId: Id, records: Pick<Article, 'id' | 'title' | 'keywords'>[]) {
   const days = new Map<string, number>()

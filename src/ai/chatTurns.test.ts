@@ -15,7 +15,7 @@ import {
   retryTurn,
   roleOf,
   type AiChatMessage,
-} from './conversation'
+} from './chatTurns'
 
 const texts = (messages: AiChatMessage[]) => messages.map(({ content }) => content)
 
