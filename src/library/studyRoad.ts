@@ -1,12 +1,13 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
-import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
+import { hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
 import { newRecord, signature } from '@/records/newRecord'
 import { openRecord, openRoute } from '@/records/openRecord'
+import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 
@@ -63,11 +64,7 @@ async function addNewstudy(param: StudyParam, chapter: Chapter): Promise<void> {
 }
 
 async function startStudy(param: StudyParam, chapter: Chapter, earlier?: Article) {
-  if (!store.token) {
-    if (await confirmed({ content: '请先登录', confirmText: '去登录' }))
-      openPage('/pages/login/login')
-    return
-  }
+  if (!(await requireLogin())) return
   if (earlier) await openRecord(earlier)
   else await addNewstudy(param, chapter)
 }
