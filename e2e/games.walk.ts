@@ -139,6 +139,29 @@ walk('drawings survive a dead line, and lie over each other in the end', async (
   await expect.poll(() => page.locator('.sheet img').count()).toBe(2)
 })
 
+walk('a tap right after a quick scribble counts, and the scribble stays', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'doodle')
+  await button(page, '涂鸦').tap()
+  await page.getByLabel('画板').waitFor()
+  const finger = await page.context().newCDPSession(page)
+  const touch = (
+    type: 'touchStart' | 'touchMove' | 'touchEnd',
+    ...touchPoints: { x: number; y: number }[]
+  ) => finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const scribble = async () => {
+    await touch('touchStart', { x: 80, y: 200 })
+    for (let at = 1; at < 8; at++) await touch('touchMove', { x: 80 + at * 30, y: 200 + at * 20 })
+    await touch('touchEnd')
+  }
+  await scribble()
+  await button(page, '撤销').tap()
+  await expect.poll(() => inked(page)).toBe(0)
+  await scribble()
+  await button(page, '返回').tap()
+  await button(page, '接着涂鸦').waitFor()
+})
+
 walk('two people fill the same sheet, and each sees the other', async ({ phone }) => {
   const mine = await phone(people.first)
   await start(mine, 'evolution')
