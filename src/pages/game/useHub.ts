@@ -168,6 +168,7 @@ export function useHub(
     load,
     open,
     openStep,
+    mayLeave,
     back,
     phoneBack,
     tellParts,
@@ -177,7 +178,8 @@ export function useHub(
       const isBoard = ['structure', 'radar'].includes(top.value?.scene ?? '')
       if (!isBoard || top.value!.path.length) return undefined
       const place = steps.value.findIndex((step) => typeOfStep(step) !== 'home' && !isMade(step))
-      return steps.value[place] && { place, title: steps.value[place].title }
+      const isFirst = !steps.value.some(isMade)
+      return steps.value[place] && { place, title: steps.value[place].title, isFirst }
     }),
     nextPath: computed(() => pathAfter(steps.value, top.value?.path ?? [])),
     current: computed(() => stepAt(steps.value, top.value?.path ?? [])),
