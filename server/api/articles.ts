@@ -1,4 +1,5 @@
 import { homeGroup } from '../../src/settings/deployment.ts'
+import { readUser } from '../access.ts'
 import {
   articleDetail,
   articleInfo,
@@ -236,6 +237,7 @@ export const articleOperations: Operations = {
       const id = form.number('id')
       if (id) updateArticle(db, needOwner(db, id).id, change)
       const uid = form.number('uid') || null
+      if (uid && !readUser(db, uid)) return nothing('用户不存在')
       return ok({ id: id || insertArticle(db, { ...change, uid }) })
     })()
   },

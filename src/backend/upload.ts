@@ -8,12 +8,25 @@ function fileService(): string {
   return isAbroad ? FILE_BASE_URL.replace(overseas.apiDomain, overseas.proxy) : FILE_BASE_URL
 }
 
-/** Stores a picture, sound or video of the user; `data.url` is its address. */
-export async function uploadMedia(file: Blob, signal?: AbortSignal) {
+/** A recording of some minutes takes as long on a slow line. */
+const PATIENCE = 5 * 60_000
+
+/** Sends a file behind these fields: the token comes first, or the file isn't taken in. */
+export async function sendUpload(
+  address: string,
+  fields: { token: string } & Record<string, string>,
+  file: Blob,
+  signal?: AbortSignal,
+) {
   const body = new FormData()
-  body.set('token', getStorage<string>('token')) // before the file, which isn't taken in without it
+  for (const [name, value] of Object.entries(fields)) body.set(name, value)
   body.set('upfile', file)
-  body.set('subDomain', ownTenant)
-  const answer = await http(`${fileService()}/upload2`, { method: 'POST', body, signal })
+  const answer = await http(address, { method: 'POST', body, signal, timeout: PATIENCE })
   return answer.data as ApiResponse<{ url: string }>
+}
+
+/** Stores a picture, sound or video of the user; `data.url` is its address. */
+export const uploadMedia = (file: Blob, signal?: AbortSignal) => {
+  const fields = { token: getStorage<string>('token'), subDomain: ownTenant }
+  return sendUpload(`${fileService()}/upload2`, fields, file, signal)
 }

@@ -6,7 +6,8 @@ import { readCard } from './couponCard'
 
 /** Turns a printed card into a coupon; whoever typed it is told why it is none. */
 export async function redeem(cardNo: string): Promise<boolean> {
-  const card = readCard(cardNo)
+  // Printed cards have a blank in their middle.
+  const card = readCard(cardNo.replace(' ', ''))
   if (!card) {
     toast('券号错误')
     return false

@@ -78,7 +78,7 @@ export function usePurchase(payName: string, remark?: string) {
   }
 
   async function modalConfirm(cardNo: string) {
-    const isGood = await redeem(cardNo.replace(' ', ''))
+    const isGood = await redeem(cardNo)
     if (isGood) setTimeout(() => buyOnce(true), 500)
     return isGood
   }
