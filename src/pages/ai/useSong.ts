@@ -14,12 +14,15 @@ export const languages = [
   { label: '纯音乐', name: 'music' },
 ]
 const MUSIC = 3
+/** Described in a sentence, or written by hand. */
+export const modes = [{ name: '灵感模式' }, { name: '自定义模式' }]
 
 /** The form of a song: described, written by hand, extended, or joined with the one before it. */
 export function useSong() {
   const genType = ref<'normal' | 'extend' | 'join'>('normal')
   const form = reactive({
-    mode: 'simple' as 'simple' | 'professional',
+    /** Of `modes`. */
+    mode: 0,
     description: '',
     title: '',
     prompt: '',
@@ -99,7 +102,7 @@ export function useSong() {
   function submit() {
     if (genType.value !== 'normal' && !clip.value) return toast('没有读到原来的歌曲')
     const forms = { extend: continued, join: joined, normal: described }
-    const isWritten = genType.value === 'normal' && form.mode === 'professional'
+    const isWritten = genType.value === 'normal' && !!form.mode
     const order = isWritten ? written() : forms[genType.value]()
     if (typeof order === 'string') return toast(order)
     const wish = { clip_id: '', modeType: 'suno', mv: 'suno', ...order.wish }
