@@ -15,6 +15,7 @@ export function useScrollPlace(
   const key = `scrollPlace-${id}`
   const wanted = Number(sessionStorage.getItem(key))
   let isWaiting = wanted > 0
+  let place = 0
   let timer: ReturnType<typeof setInterval> | undefined
 
   function rest() {
@@ -38,9 +39,9 @@ export function useScrollPlace(
   }
   watch(isShown, (shown) => shown && seek(), { immediate: true, flush: 'post' })
 
+  // Nothing is measured here: a page that closes has its last words to send.
   function keep() {
-    if (document.hidden && !isWaiting && scroller.value)
-      sessionStorage.setItem(key, String(Math.round(scroller.value.scrollTop)))
+    if (document.hidden && !isWaiting) sessionStorage.setItem(key, String(Math.round(place)))
   }
   // A reload hides the page first.
   document.addEventListener('visibilitychange', keep)
@@ -49,4 +50,7 @@ export function useScrollPlace(
     document.removeEventListener('visibilitychange', keep)
     sessionStorage.removeItem(key)
   })
+
+  /** Is told how far the page is scrolled. */
+  return (top: number) => void (place = top)
 }
