@@ -106,26 +106,33 @@ function isShownCase(db: Db, { id, uid }: Owned, user: User): boolean {
 }
 
 /** Drafts are for their author, an organisation's articles for its members, posts for the makers. */
-export function needReader(db: Db, article: Owned, user: User | null): void {
-  if (user && article.uid === user.id) return
-  if (article.isDraft) throw new Refusal(50000, '该内容未公开')
+function hides(db: Db, article: Owned, user: User | null): Refusal | undefined {
+  if (user && article.uid === user.id) return undefined
+  if (article.isDraft) return new Refusal(50000, '该内容未公开')
   if (article.organizeId && !(user && isMember(db, user.id, article.organizeId))) {
-    if (user && isShownCase(db, article, user)) return
-    throw new Refusal(10000, '没有查看权限')
+    if (user && isShownCase(db, article, user)) return undefined
+    return new Refusal(10000, '没有查看权限')
   }
-  if (isBoard(db, article.categoryId) && !isBoardAdmin(db, user)) {
-    throw new Refusal(50000, '该内容未公开')
-  }
+  const isForMakers = isBoard(db, article.categoryId) && !isBoardAdmin(db, user)
+  return isForMakers ? new Refusal(50000, '该内容未公开') : undefined
+}
+
+export const canRead = (db: Db, article: Owned, user: User | null) => !hides(db, article, user)
+
+export function needReader(db: Db, article: Owned, user: User | null): void {
+  const refusal = hides(db, article, user)
+  if (refusal) throw refusal
 }
 
 /** The author writes, and members of the organisation where the article lets them. */
-export function canWrite(db: Db, article: Owned, user: User): boolean {
+export function canWrite(db: Db, article: Owned, user: User | null): boolean {
+  if (!user) return false
   if (article.uid === user.id) return true
   const shared = article.organizeEditable && article.organizeId && !article.isDraft
   return !!shared && isMember(db, user.id, article.organizeId)
 }
 
-export function needWriter(db: Db, article: Owned, user: User): void {
+export function needWriter(db: Db, article: Owned, user: User | null): void {
   if (!canWrite(db, article, user)) throw new Refusal(50000, '没有修改权限')
 }
 
@@ -143,12 +150,12 @@ function needSamePlace(db: Db, id: number, change: ArticleChange): void {
 }
 
 const ownedBy =
-  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, title, keywords ' +
+  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, title, pic, keywords ' +
   'FROM article WHERE id = ?'
 
 /** Whose article this is, without its texts; undefined when there is none. */
 export function readOwner(db: Db, id: number) {
-  return sql<Owned & Pick<Article, 'id' | 'revision' | 'title' | 'keywords'>>(db, ownedBy).get(id)
+  return sql<Owned & Pick<Article, 'id' | 'revision' | 'title' | 'pic' | 'keywords'>>(db, ownedBy).get(id)
 }
 
 /** As `readOwner`, refusing ids that name no article. */

@@ -55,4 +55,7 @@ test('a shared copy of a private document holds what readers see, and nothing ba
   const open = await detail(stranger.token)
   expect(open.data.info.content).toContain('白*')
   expect(open.data.extJson).toEqual({ modeData: '{}' })
+  // Documents whose sheets lie in cells have no text of their own.
+  await write({ id, content: ' ' })
+  expect((await detail(stranger.token)).data.extJson).toEqual({ modeData: '{}' })
 })

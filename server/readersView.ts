@@ -55,7 +55,6 @@ interface Detail {
 /** An article's detail for those who only read it. Who writes in it too must know what stands there. */
 export function readersView<D extends Detail>(db: Db, detail: D, owner: number): D {
   const { content = '' } = detail.info
-  if (!isDocument(content)) return detail
   const ext = Object.entries((detail.extJson ?? {}) as Record<string, unknown>)
   return {
     ...detail,
@@ -68,4 +67,4 @@ export function readersView<D extends Detail>(db: Db, detail: D, owner: number):
 
 /** Whether somebody gets `readersView` of an article: the site's own are for all as they are. */
 export const onlyReads = (db: Db, article: Parameters<typeof canWrite>[1], user: User | null) =>
-  article.uid !== null && !(user && canWrite(db, article, user))
+  article.uid !== null && !canWrite(db, article, user)

@@ -272,3 +272,15 @@ test('a play takes its turns along, and nothing else', async () => {
   const codes = [...turns, note].map((id) => call(detail, { id, token: author.token }))
   expect((await Promise.all(codes)).map(({ code }) => code === 0)).toEqual([false, true, true])
 })
+
+test('a favourite that was closed tells nothing new', async () => {
+  const { call, stranger, write } = testTown()
+  const id = await write({ title: '公开', pic: '/a.png' })
+  const { token } = stranger
+  await call('/7/cms/news/fav/add', { token, newsId: id })
+  const list = async () =>
+    (await call<{ result: object[] }>('/7/cms/news/fav/list', { token })).data.result
+  expect(await list()).toMatchObject([{ newsId: id, title: '公开', pic: '/a.png' }])
+  await write({ id, title: '私事', isDraft: true })
+  expect(await list()).toMatchObject([{ newsId: id, title: '', pic: '' }])
+})

@@ -4,6 +4,7 @@ import {
   articleDetail,
   articleInfo,
   articleOnce,
+  canRead,
   changeOf,
   createArticle,
   deleteArticle,
@@ -14,6 +15,7 @@ import {
   needReader,
   pictureList,
   readArticle,
+  readOwner,
   rewriteArticle,
   updateArticle,
   type Article,
@@ -283,11 +285,22 @@ export const articleOperations: Operations = {
     return ok()
   },
 
-  '/cms/news/fav/list': (call) =>
-    listRows(call, {
-      columns: 'articleFavourite.id, newsId, title, pic, articleFavourite.dateAdd',
-      from: `articleFavourite JOIN article ON article.id = newsId WHERE articleFavourite.uid = ?`,
-      values: [call.needUser().id],
-      order: 'articleFavourite.id DESC',
-    }),
+  '/cms/news/fav/list'(call) {
+    const user = call.needUser()
+    return listRows<{ id: number; newsId: number; dateAdd: string }>(
+      call,
+      {
+        columns: 'id, newsId, dateAdd',
+        from: 'articleFavourite WHERE uid = ?',
+        values: [user.id],
+        order: 'id DESC',
+      },
+      (row) => {
+        // Its author may have closed it since, and gone on writing.
+        const article = readOwner(call.db, row.newsId)!
+        const isOpen = canRead(call.db, article, user)
+        return { ...row, title: isOpen ? article.title : '', pic: isOpen ? article.pic : '' }
+      },
+    )
+  },
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { testTown } from '../testing.ts'
 
-test('temp data follows the rights of the article its key names; share copies are open', async () => {
+test('temp data is for those who write the article its key names; share copies are open', async () => {
   const { call, author, stranger, write } = testTown()
   const id = await write({ isDraft: true })
   const set = (key: string, token = author.token) =>
@@ -20,6 +20,9 @@ test('temp data follows the rights of the article its key names; share copies ar
       suffix === '_share' ? ' {"a":1} ' : 50000,
     ])
   }
+  // Once it is published, its readers still don't see what stood there before.
+  await write({ id, isDraft: false })
+  expect([await get(`${id}1`, stranger.token), await get(`${id}1`)]).toEqual([50000, 50000])
   // Whoever tries one key after the other soon waits, and a reader elsewhere doesn't.
   const look = async (article: number, address: string) =>
     (await call('/7/tempData/get', { key: `${article}_share` }, address)).code

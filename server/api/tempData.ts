@@ -1,4 +1,4 @@
-import { needReader, needWriter, readOwner } from '../articles.ts'
+import { needWriter, readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
@@ -39,7 +39,7 @@ function shareCopy(db: Db, content: string, owner: number | null): string {
   return JSON.stringify({ ...copy, data: detail })
 }
 
-/** Texts under a key, kept for a while. Those of an article follow its rights; share copies are open. */
+/** Texts under a key, kept for a while. Those of an article are for who writes it; share copies are open. */
 export const tempDataOperations: Operations = {
   '/tempData/get'({ db, form, user, address }) {
     const key = form.text('key')
@@ -50,7 +50,8 @@ export const tempDataOperations: Operations = {
       'SELECT content, newsId FROM tempData WHERE key = ? AND expires > ?',
     ).get(key, localTime())
     const article = articleOfKey(db, key)
-    if (article && !isShared(key)) needReader(db, article, user)
+    // Notes of who writes it, and its earlier states: more than its readers ever see.
+    if (article && !isShared(key)) needWriter(db, article, user)
     // A text from before the article existed isn't the article's.
     if (!stored || stored.newsId !== (article?.id ?? null)) return nothing('数据不存在或已过期')
     wasRight()
