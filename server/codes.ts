@@ -13,6 +13,8 @@ const WRONG_TRIES = 5
 const CODES: Pace = { atOnce: 50, every: 120_000 }
 /** The same for one phone or mailbox, so that nobody floods it. */
 const CODES_TO_ONE: Pace = { atOnce: 5, every: 600_000 }
+/** From all addresses together: four digits are found soon by whoever has many, and new codes without end. */
+const CODES_FROM_ALL: Pace = { atOnce: 20, every: 1_800_000 }
 const PICTURES: Pace = { atOnce: 100, every: 3000 }
 
 interface PictureCode {
@@ -90,6 +92,7 @@ export function sendCode(db: Db, target: string, address: string): void {
   if (wait > 0) throw new Refusal(429, `验证码已发送，请在${Math.ceil(wait / 1000)}秒后重新获取`)
   keepPace(db, `send:${address}:${target}`, CODES_TO_ONE)
   keepPace(db, `send:${address}`, CODES)
+  keepPace(db, `send:${target}`, CODES_FROM_ALL)
   const code = String(randomInt(10_000)).padStart(4, '0')
   db.transaction(() => {
     sql(db, 'DELETE FROM sentCode WHERE sent < ?').run(now - GOOD_FOR)

@@ -102,6 +102,23 @@ test('a solved picture sends codes to one number, and an address a limited numbe
   expect((await mail(99, '203.0.113.10')).code).toBe(0)
 })
 
+test('one mailbox gets no codes without end, from however many addresses', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { call } = setUp()
+  const codes = []
+  for (let from = 1; from <= 30; from++) {
+    const asked = await call(
+      '/kestweb/verification/mail/get',
+      { mail: 'a@example.com' },
+      `203.0.113.${from}`,
+    )
+    codes.push(asked.code)
+    vi.setSystemTime(Date.now() + 60_000)
+  }
+  expect(codes.filter((code) => code === 0)).toHaveLength(20)
+  vi.useRealTimers()
+})
+
 test('a login that is under way when the password is reset comes to nothing', async () => {
   const { call, smsCode, register, login } = setUp()
   await register({ code: await smsCode() })
