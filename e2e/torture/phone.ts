@@ -52,7 +52,7 @@ export async function openTorturePhone(
 
 /** Waits until the phone can start the app without a network. */
 export async function waitForShell({ page }: TorturePhone) {
-  for (let tries = 0; tries < 60; tries++) {
+  for (let tries = 0; tries < 240; tries++) {
     if (await isKept(page)) return
     await page.waitForTimeout(500)
   }

@@ -111,11 +111,9 @@ export function useCombination(page: { isEmbedded: boolean }) {
 
   const keepCopy = useKeptCopy(opened)
 
-  /** Another phone's version came in. */
-  function reloaded({ info: article, extJson = {} }: ArticleDetail) {
-    const isOpen = article.isDraft === false
-    defaultType.value = article.status2 ?? 0
-    if (opened.value) document.show({ ...opened.value, article, extJson, isOpen })
+  function reloaded(article: ArticleDetail) {
+    defaultType.value = article.info.status2 ?? 0
+    document.renew(article)
     keepCopy()
   }
 

@@ -49,6 +49,11 @@ export function useOpening(
     record.show(found)
   }
 
+  /** Another phone's version came in. */
+  function renew({ info: article, extJson = {} }: ArticleDetail) {
+    if (opened.value) show({ ...opened.value, article, extJson, isOpen: article.isDraft === false })
+  }
+
   function fail(answer: ApiResponse) {
     close()
     state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
@@ -97,5 +102,5 @@ export function useOpening(
     return found
   }
 
-  return { opened, record, state, show, open }
+  return { opened, record, state, renew, open }
 }

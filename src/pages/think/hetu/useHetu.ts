@@ -13,7 +13,7 @@ const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
 
 /** A document of diagrams and free words, which is kept whole in its article's text. */
 export function useHetu(page: { isEmbedded: boolean }) {
-  const { opened, record, state, show, open } = useOpening(page, {
+  const { opened, record, state, renew, open } = useOpening(page, {
     close: () => whole.close(),
     begin,
     learn: (article) => whole.whole.value?.learn(article),
@@ -24,8 +24,8 @@ export function useHetu(page: { isEmbedded: boolean }) {
   const kind = computed(() => kinds.find((one) => one === template.value?.type) ?? 'hetu')
   const content = computed(() => whole.content.value?.value.value)
 
-  function reloaded({ info: article, extJson = {} }: ArticleDetail) {
-    if (opened.value) show({ ...opened.value, article, extJson, isOpen: article.isDraft === false })
+  function reloaded(article: ArticleDetail) {
+    renew(article)
     keepCopy()
   }
 
