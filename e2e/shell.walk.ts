@@ -1,3 +1,4 @@
+import { readdir } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { isKept, people } from './stand'
@@ -43,6 +44,23 @@ walk('the app opens without a network', async ({ phone }) => {
   await page.reload()
   await tab(page, '首页').waitFor()
 })
+
+walk(
+  'what is still on its way when the app begins to keep itself is kept too',
+  async ({ phone }) => {
+    const part = (await readdir('dist/assets')).find((name) =>
+      /^CombinationDocument.*js$/.test(name),
+    )!
+    const page = await phone()
+    await page.route(`**/assets/${part}`, async (route) => {
+      await page.waitForFunction(() => navigator.serviceWorker.controller)
+      await page.waitForTimeout(500)
+      await route.continue()
+    })
+    await page.evaluate((name) => fetch(`/assets/${name}`).then((answer) => answer.text()), part)
+    await expect.poll(() => isKept(page)).toBe(true)
+  },
+)
 
 walk('who scans the code of the app learns what it is and opens it', async ({ phone }) => {
   const page = await phone(undefined, '/down.html')
