@@ -27,6 +27,8 @@ const SHORT = 2000
 
 /** Operations whose field is shorter than its name says elsewhere. */
 const shorter: Record<string, Record<string, number>> = {
+  // A search reads all texts of a list, and takes the longer, the longer its words are.
+  '/cms/news/list/v2': { k: 100, titleLike: 100, keywordsLike: 100, tagsLike: 100 },
   '/comment/add': { content: 5000 },
   '/userIm/sendmessage': { content: 20_000 },
   '/organizeNotice/save': { content: 20_000 },

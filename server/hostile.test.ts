@@ -54,6 +54,8 @@ test('texts have a longest length, each its own', async () => {
   expect(code).toBe(0)
   const comment = { token, refId: data.id, content: picture }
   expect((await call('/kestweb/comment/add', comment)).code).toBe(413)
+  const search = { token, keywordsLike: 'a'.repeat(101) }
+  expect((await call('/7/cms/news/list/v2', search)).code).toBe(413)
 })
 
 test('a list of texts too long for one answer is refused, not the end of the server', async () => {

@@ -5,6 +5,7 @@ import { testServer } from '../../server/testing'
 import { AddMyFluent, delMyFluent } from './assemblyLineTools'
 import {
   getMessage,
+  getMsgArticleId,
   haveReadThisMessage,
   messageText,
   processMessage,
@@ -35,6 +36,9 @@ test('messages reach one inbox for each organisation and are told once', async (
     return sendInboxMessage({ token: sender.token, uid: reader.uid, content })
   }
   expect(await Promise.all([send('a|b'), send('c')])).toEqual([true, true])
+  const content = JSON.stringify({ isShow: true, isRead: false, data: 5 })
+  const newsId = await getMsgArticleId(reader)
+  await server.call('/7/newsExtField/setField', { token: sender.token, newsId, k: '1', content })
 
   const told: InboxMessage[] = []
   const tell = async () => {

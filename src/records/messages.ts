@@ -115,8 +115,11 @@ export async function getMessage(person: Person): Promise<StoredMessage[] | unde
   if (isNone(list)) return []
   if (!isOk(list)) return undefined
   return list.data.extFields.flatMap((field) => {
-    const content = parseStored<Envelope>(field.content)
-    return content?.isShow ? [{ ...field, content, newsId }] : []
+    const content = parseStored<Partial<Envelope>>(field.content)
+    // All members write here: what is no message must not keep the others from being told.
+    return content?.isShow && typeof content.data === 'string'
+      ? [{ ...field, content: content as Envelope, newsId }]
+      : []
   })
 }
 

@@ -22,24 +22,27 @@ export interface Post {
   likes: number
 }
 
-interface Stored {
-  con?: string
-  media?: string[]
+/** Anybody writes to a board: a post of another form must not keep the others from being read. */
+function readBody(content = ''): Pick<Post, 'text'> & { media: string[] } {
+  const stored = parseStored<{ con?: unknown; media?: unknown } | string | number>(content)
+  // What is no such record is shown as it stands.
+  if (typeof stored !== 'object' || !stored) return { text: content, media: [] }
+  const { con = '', media } = stored
+  const addresses = Array.isArray(media) ? media.filter((one) => typeof one === 'string') : []
+  return { text: typeof con === 'string' ? con : '', media: addresses }
 }
 
 const isVideo = (url: string) => /\.(mp4|avi|mov|wmv|flv|webm|mkv)/i.test(url)
 
 export function toPost(article: Article): Post {
-  const stored = parseStored<Stored>(article.content)
-  const { con = '', media = [] } = typeof stored === 'object' && stored ? stored : {}
+  const { text, media } = readBody(article.content)
   return {
     id: article.id,
     uid: String(article.uid),
     author: article.author || '思考者',
     avatar: article.income || defaultAvatar,
     time: article.dateAdd.slice(0, 16),
-    // What is no such record is shown as it stands.
-    text: stored ? con : (article.content ?? ''),
+    text,
     media: media.map((url) => ({ url, isVideo: isVideo(url) })),
     views: article.views,
     comments: article.commentNumber,
