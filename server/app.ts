@@ -8,7 +8,7 @@ import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
 import { needLengths } from './fieldLengths.ts'
-import { inTurn, slowDown } from './limits.ts'
+import { inTurn, shareMemory, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
@@ -57,7 +57,7 @@ export function createApp(server: Server): Hono {
     console.error(`${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
     return c.json(refuse(500, '服务器出错，请稍后再试'))
   })
-  app.use('*', slowDown(), protectPages())
+  app.use('*', slowDown(), shareMemory(), protectPages())
   mountServices(app, server)
   // The texts and menus that everybody reads are long; other answers may hold secrets beside what a
   // caller wrote, which compression would help to guess.

@@ -126,3 +126,26 @@ test('no address takes in a text without end', async () => {
     expect(sent.megabytes, path).toBeLessThan(25)
   }
 })
+
+test('what an address never ends to send fills its own share of the memory only', async () => {
+  const { app, call } = testServer()
+  let taken = 0
+  let end = () => {}
+  const ended = new Promise<void>((done) => (end = done))
+  const send = () => {
+    const pull = async (stream: ReadableStreamDefaultController) => {
+      taken += 1
+      await ended
+      stream.close()
+    }
+    const body = new ReadableStream({ pull }, { highWaterMark: 0 })
+    const headers = { 'Content-Length': '20000000', 'X-Forwarded-For': '203.0.113.9' }
+    return app.request('/7/config/value', { method: 'POST', body, headers, duplex: 'half' } as object)
+  }
+  const flood = Array.from({ length: 60 }, send)
+  for (const address of ['203.0.113.9', '203.0.113.10'])
+    expect((await call('/7/common/region/v2/province', {}, address)).code).toBe(0)
+  expect(taken).toBe(20)
+  end()
+  await Promise.all(flood)
+})

@@ -35,6 +35,39 @@ export function slowDown(): MiddlewareHandler {
   }
 }
 
+const MB = 1024 * 1024
+/** What people write is smaller, and always comes through. */
+const LARGE = MB
+/** Two films at once, or the pictures of a whole class. */
+const ROOM = 400 * MB
+
+/** Of what a call sends; whoever doesn't say how much it is may send anything. */
+const sizeOf = (header: (name: string) => string | undefined) =>
+  Number(header('content-length') ?? (header('transfer-encoding') ? ROOM : 0))
+
+/**
+ * Lets an address send only so much at once; the rest of it waits outside. All that is on its way lies in this
+ * process's memory, also what a stranger begins to send and never ends.
+ */
+export function shareMemory(): MiddlewareHandler {
+  const taken = new Map<string, number>()
+  return async (c, next) => {
+    const size = Math.min(sizeOf(c.req.header.bind(c.req)), ROOM)
+    const address = addressOf(c)
+    if (!(size > LARGE) || isProxy(address)) return next()
+    const rest = () => taken.get(address) ?? 0
+    while (rest() + size > ROOM) await pause(100)
+    taken.set(address, rest() + size)
+    try {
+      await next()
+    } finally {
+      const left = rest() - size
+      if (left) taken.set(address, left)
+      else taken.delete(address)
+    }
+  }
+}
+
 /** Milliseconds for which an address may hold the one thread of this server at once. */
 const HELD_AT_ONCE = 2000
 
