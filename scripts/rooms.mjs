@@ -30,8 +30,7 @@ const files = [root, resolve(root, '../server')]
   .flatMap((dir) => readdirSync(dir, { recursive: true }).map((name) => join(dir, name)))
   .filter((file) => /\.(ts|vue)$/.test(file) && !/\.(test|d)\.ts$/.test(file))
 
-const staticImport = /^\s*(?:import|export)\b(?!\s+type\b)[^'"]*?['"]([^'"]+)['"]/gm
-const anyImport = /^\s*(?:import|export)\b[^'"]*?['"]([^'"]+)['"]/gm
+const staticImport = /^\s*(?:import|export)\b[^'"]*?['"]([^'"]+)['"]/gm
 
 function targetOf(file, name) {
   const base = name.startsWith('@/') ? join(root, name.slice(2)) : resolve(dirname(file), name)
@@ -40,8 +39,8 @@ function targetOf(file, name) {
   )
 }
 
-function importsOf(file, pattern) {
-  return [...readFileSync(file, 'utf8').matchAll(pattern)]
+function importsOf(file) {
+  return [...readFileSync(file, 'utf8').matchAll(staticImport)]
     .map((match) => match[1])
     .filter((name) => name.startsWith('.') || name.startsWith('@/'))
     .map((name) => targetOf(file, name))
@@ -57,8 +56,9 @@ const faults = readdirSync(root)
   .map((name) => `unknown room: ${name} (enter it in scripts/rooms.mjs)`)
 const graph = new Map()
 for (const file of files) {
-  graph.set(file, importsOf(file, staticImport))
-  for (const target of importsOf(file, anyImport)) {
+  const imports = importsOf(file)
+  graph.set(file, imports)
+  for (const target of imports) {
     if (!isInApp(file) && isInApp(target) && !serverMayUse(target))
       faults.push(`not for the server: ${relative(root, file)} imports ${relative(root, target)}`)
     if (roomOf(target) >= 0 && roomOf(target) < roomOf(file))

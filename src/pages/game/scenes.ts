@@ -1,4 +1,4 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import { defineAsyncComponent, type Component, type Ref } from 'vue'
 import type { Id } from '@/backend/operations'
 import { isGame } from '@/games/playFields'
 import type { Play } from '@/games/playRecord'
@@ -8,7 +8,6 @@ import type { GameStep } from '@/records/gameUtils'
 import LoadingSign from '@/ui/LoadingSign.vue'
 import { picturesOf } from './drawing/useDrawing'
 import type { Level } from './levels'
-import type { Hub } from './useHub'
 
 /** What a scene's props are made of. */
 export interface Place {
@@ -20,6 +19,19 @@ export interface Place {
   /** The entry of the menu that was opened, and the record whose step it is. */
   step?: GameStep
   parent?: Id
+}
+
+/** What a scene's events may ask of the hub. */
+interface Hub {
+  top: Readonly<Ref<Level | undefined>>
+  /** What lies over the scene, whichever it is. */
+  panel: Ref<'mascot' | 'rate' | undefined>
+  /** Shows a scene above the present one. */
+  open(scene: string): unknown
+  /** Goes to a step of the menu. */
+  openStep(path: number[]): unknown
+  tellParts(path: number[], parts: GameStep[]): void
+  nameStep(title: string): unknown
 }
 
 /** A scene of the hub. Its file is its picture and its taps: all else is told here and done outside it. */
