@@ -1,31 +1,19 @@
 import { answered, isOk, type ApiResponse } from '@/backend/answers'
-import {
-  cmsArticleDeleteV2,
-  cmsArticleDetail,
-  type ArticleDetail,
-  type Id,
-} from '@/backend/operations'
+import { cmsArticleDeleteV2, type Id } from '@/backend/operations'
 import { keptCall } from '@/backend/keptCall'
 import { writeAudio } from '@/records/audioLink'
-import { newRecord } from '@/records/newRecord'
-import { hold, rewrite, type Change } from '@/records/rewrite'
+import { newRecord, type NewRecord } from '@/records/newRecord'
+import { readRecord, rewrite, type Change } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
-import { oneByOne } from '@/text/oneByOne'
 import { parseStored } from '@/text/storedText'
+import { belonging } from './belonging'
 import { MOST_TURNS, eveningChange, readEvening, withTurn, type Evening } from './evening'
 import { topicChange, withSpeech, type Speech, type Topic } from './turns'
 
 // A play's record and what belongs to it: its turns, the document one thinks on in, the spiral of days.
 // All of it is the play's organisation's, also when a guest from another one begins it.
-
-/** Reads a record as it is stored now. */
-export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
-  const answer = await answered(cmsArticleDetail(id, store.token))
-  if (isOk(answer)) hold(answer.data)
-  return answer
-}
 
 export const changeEvening = (id: Id, values: Parameters<typeof eveningChange>[0]) =>
   rewrite(id, eveningChange(values))
@@ -59,33 +47,24 @@ const daySpiral = (topic: string, thinkingId: Id) => ({
 
 const parentId = categoryIds.thinking
 
-/** What belongs to a play is made once, when somebody first wants it. Gives its id, 0 when that failed. */
-const belonging = (
+/** A document of the play; gives its id, 0 when there is none and none could be made. */
+async function documentOf(
   play: Id,
   name: 'thinkingId' | 'spiralId',
-  make: (play: Evening) => Parameters<typeof newRecord>[1],
-): Promise<number> =>
-  oneByOne(`play|${play}|${name}`, async () => {
-    const read = await readRecord(play)
-    if (!isOk(read)) return 0
-    const known = readEvening(read.data.info)
-    if (known[name]) return known[name]
-    const made = await newRecord('organisation', {
-      organizeId: known.organizeId,
-      categoryId: globalData.itemcate,
-      descript: '更新',
-      ...make(known),
-    })
-    if (!isOk(made)) return 0
-    let id = made.data.id
-    // Another phone may have been quicker: then its document is the play's.
-    const written = await rewrite(play, ({ info }) => {
-      const other = readEvening(info)[name]
-      if (other) id = other
-      return other ? undefined : eveningChange({ [name]: id })
-    })
-    return isOk(written) ? id : 0
+  make: (play: Evening) => NewRecord,
+): Promise<number> {
+  const answer = await belonging(play, name, {
+    known: ({ info }) => readEvening(info)[name],
+    naming: (id) => eveningChange({ [name]: id }),
+    make({ info }) {
+      const { organizeId } = info
+      const record = make(readEvening(info))
+      const categoryId = globalData.itemcate
+      return newRecord('organisation', { organizeId, categoryId, descript: '更新', ...record })
+    },
   })
+  return isOk(answer) ? answer.data : 0
+}
 
 const THINKING = '大富翁Moravel'
 /** What somebody typed as the title of that document, which begins with its own name. */
@@ -93,14 +72,14 @@ export const typedTitle = (title: string) => title.replace(THINKING, '').trim()
 
 /** The project document in which a play is thought on; it knows the play by its keywords. */
 export const thinkingOf = (play: Id) =>
-  belonging(play, 'thinkingId', () => ({
+  documentOf(play, 'thinkingId', () => ({
     title: THINKING,
     keywords: `大富翁游戏,${play}`,
     audio: writeAudio({ kind: 'project', modeId: modeIds.gameFlow, parentId }),
   }))
 
 export const spiralOf = (play: Id) =>
-  belonging(play, 'spiralId', ({ thinkingId, turns }) => ({
+  documentOf(play, 'spiralId', ({ thinkingId, turns }) => ({
     title: 'rizez——过日子',
     keywords: String(play),
     audio: writeAudio({ kind: 'luoxuan', modeId: modeIds.growthSpiral, parentId }),

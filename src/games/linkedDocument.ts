@@ -1,9 +1,9 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
-import { newRecord, type NewRecord } from '@/records/newRecord'
+import { newRecord } from '@/records/newRecord'
 import { globalData } from '@/settings/globalData'
-import { oneByOne } from '@/text/oneByOne'
+import { belonging } from './belonging'
 import type { Play } from './playRecord'
 
 /** Fields of a play that may hold the id of a document that belongs to it. */
@@ -27,22 +27,22 @@ export const idIn = (text: unknown): number =>
   /^\s*\d+\s*$/.test(String(text ?? '')) ? Number(text) : 0
 
 /** The document's id. Its owner makes it by asking for the first time; for others there may be none: 0. */
-export const linkedDocument = (play: Play, link: LinkedDocument): Promise<number> =>
-  oneByOne(`linked|${play.id}|${link.field}`, async () => {
-    const { field, modeId, parentId = globalData.thinkCateId_tamrix, kind = 'zuhe', ...more } = link
-    const known = idIn(play.info?.[field])
-    if (known || !play.isMine) return known
-    const record: NewRecord = {
-      descript: '二级',
-      ...more,
-      categoryId: globalData.itemcate,
-      audio: writeAudio({ kind, modeId, parentId }),
-    }
-    const made = await newRecord(play.isOpen ? 'everybody' : 'author', record)
-    if (!isOk(made)) {
-      showRefusal(made)
-      return 0
-    }
-    await play.save({ [field]: String(made.data.id) })
-    return made.data.id
+export async function linkedDocument(play: Play, link: LinkedDocument): Promise<number> {
+  const { field, modeId, parentId = globalData.thinkCateId_tamrix, kind = 'zuhe', ...more } = link
+  const known = idIn(play.info?.[field])
+  if (known || !play.isMine) return known
+  const answer = await belonging(play.id, field, {
+    known: ({ info }) => idIn(info[field]),
+    naming: (id) => ({ [field]: String(id) }),
+    make: () =>
+      newRecord(play.isOpen ? 'everybody' : 'author', {
+        descript: '二级',
+        ...more,
+        categoryId: globalData.itemcate,
+        audio: writeAudio({ kind, modeId, parentId }),
+      }),
   })
+  play.follow()
+  if (!isOk(answer)) showRefusal(answer)
+  return isOk(answer) ? answer.data : 0
+}

@@ -2,15 +2,8 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLater } from '@/platform/useLater'
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
-import { cmsArticleDetail, type ArticleDetail, type ExtJson, type Id } from '@/backend/operations'
-import {
-  hold,
-  lastKnown,
-  readCurrent,
-  rewrite,
-  type Change,
-  type Changing,
-} from '@/records/rewrite'
+import type { ArticleDetail, ExtJson, Id } from '@/backend/operations'
+import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { parseStored, writeStored } from '@/text/storedText'
 
@@ -63,11 +56,9 @@ export function usePlay(id: Id) {
   }
 
   async function load(): Promise<boolean> {
-    const answer = await readCurrent(() => cmsArticleDetail(id, store.token))
-    if (isOk(answer)) {
-      hold(answer.data)
-      show(answer.data)
-    } else refusal.value = answer.msg
+    const answer = await readRecord(id)
+    if (isOk(answer)) show(answer.data)
+    else refusal.value = answer.msg
     state.value = isOk(answer) ? 'ready' : detail.value ? state.value : 'failed'
     return isOk(answer)
   }

@@ -1,6 +1,6 @@
-import { answered, isOk, refusedWords, type ApiResponse } from '@/backend/answers'
-import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
-import { hold, rewrite } from '@/records/rewrite'
+import { isOk, refusedWords, type ApiResponse } from '@/backend/answers'
+import type { ArticleDetail, Id } from '@/backend/operations'
+import { readRecord, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { parseStored, writeStored } from '@/text/storedText'
 import { linksOf } from './playFields'
@@ -53,9 +53,8 @@ export async function publish(id: Id, isOpen: boolean): Promise<ApiResponse> {
   if (!isOk(first)) return first
   const seen = new Set([Number(id)])
   for (const one of seen) {
-    const answer = await answered(cmsArticleDetail(one, store.token))
+    const answer = await readRecord(one)
     if (!isOk(answer) || String(answer.data.info.uid) !== store.uid) continue
-    hold(answer.data)
     if (one !== Number(id) && answer.data.info.isDraft === isOpen) await show(one, !isOpen)
     for (const part of partsOf(answer.data)) seen.add(part)
   }

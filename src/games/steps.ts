@@ -1,5 +1,5 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
+import type { ArticleDetail, Id } from '@/backend/operations'
 import { tenantArticle } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
@@ -7,7 +7,7 @@ import { writeAudio } from '@/records/audioLink'
 import { documentRoute, type Route } from '@/records/documentKinds'
 import { stepsBelow, type GameStep } from '@/records/gameUtils'
 import { newRecord, type NewRecord, type Readers } from '@/records/newRecord'
-import { hold, lastKnown, rewrite } from '@/records/rewrite'
+import { lastKnown, readRecord, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -178,13 +178,10 @@ export async function readStepText(help: Id | undefined, place: number) {
 }
 
 async function read(id: Id): Promise<ArticleDetail | undefined> {
-  const answer = await answered(cmsArticleDetail(id, store.token))
-  if (!isOk(answer)) {
-    showRefusal(answer)
-    return undefined
-  }
-  hold(answer.data)
-  return answer.data
+  const answer = await readRecord(id)
+  if (isOk(answer)) return answer.data
+  showRefusal(answer)
+  return undefined
 }
 
 /** The steps of a record as a person reads them now; undefined when it can't be read. */
@@ -206,7 +203,10 @@ export async function madeStep(
   if (!stored) return undefined
   const items = stepsIn(contentOf(stored))
   const step = items[Math.min(place, items.length - 1)]
-  if (!step) return undefined
+  if (!step) {
+    toast('没有数据')
+    return undefined
+  }
   const { record } = kindOfStep(step)
   if (!record || isMade(step)) return step
   if (String(stored.info.uid) !== store.uid) {

@@ -84,6 +84,13 @@ export async function readCurrent(
   return revision < (written.get(String(id)) ?? 0) ? answered(ask()) : answer
 }
 
+/** Reads an article as it is stored now, for the changes to come. */
+export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
+  const answer = await readCurrent(() => cmsArticleDetail(id, store.token))
+  if (isOk(answer)) hold(answer.data)
+  return answer
+}
+
 async function put(id: Id, change: Change, token: string, revision?: number) {
   const answer = await cmsArticleCreateV2({ ...change, token, id, revision })
   if (isOk(answer) && answer.data) written.set(String(id), answer.data.revision)

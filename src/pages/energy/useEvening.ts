@@ -1,11 +1,11 @@
 import { computed, shallowRef } from 'vue'
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
-import { readEvening, type Evening } from '@/games/evening'
-import { changeEvening, readRecord } from '@/games/evenings'
+import { readEvening, type Evening, type EveningStep } from '@/games/evening'
+import { changeEvening } from '@/games/evenings'
 import { onPageShow, openPage } from '@/platform/pages'
+import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
-import type { EveningStep } from '@/games/evening'
 
 /** Each step of an evening is a page of its own, so that the phone's back leads from one to the other. */
 export const openStep = (step: EveningStep, gameId?: Id) =>

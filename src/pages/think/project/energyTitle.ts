@@ -1,7 +1,8 @@
 import { isOk } from '@/backend/answers'
 import { readEvening } from '@/games/evening'
-import { readRecord, saveTopic, typedTitle } from '@/games/evenings'
+import { saveTopic, typedTitle } from '@/games/evenings'
 import { emptyTopic } from '@/games/turns'
+import { readRecord } from '@/records/rewrite'
 import { oneByOne } from '@/text/oneByOne'
 
 /** The play of an energy game that a document was made for. */

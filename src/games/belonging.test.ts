@@ -1,0 +1,42 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { newRecord } from '@/records/newRecord'
+import { setStoreValue } from '@/session/store'
+import { testServer } from '../../server/testing'
+import { linkedDocument } from './linkedDocument'
+import { usePlay } from './playRecord'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+
+let server: ReturnType<typeof testServer>
+let token: string
+beforeEach(() => {
+  server = testServer()
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
+  const person = server.person('小明')
+  token = person.token
+  setStoreValue('token', token)
+  setStoreValue('uid', String(person.uid))
+})
+
+const link = { field: 'tags', modeId: 1, title: '我希望' } as const
+
+test('a document that another phone made for a play meanwhile stays the one', async () => {
+  const { id } = (await newRecord('author', { title: '戏', tags: '0' })).data
+  const play = usePlay(id)
+  await play.load()
+  await server.call('/10001/cms/news/put', { id, token, tags: '777' })
+  expect(await linkedDocument(play, link)).toBe(777)
+  expect(play.info?.tags).toBe('777')
+})
+
+test('a document is made once, however often it is asked for at the same time', async () => {
+  const { id } = (await newRecord('author', { title: '戏', tags: '0' })).data
+  const play = usePlay(id)
+  await play.load()
+  const [first, second] = await Promise.all([
+    linkedDocument(play, link),
+    linkedDocument(play, link),
+  ])
+  expect(first).toBeGreaterThan(0)
+  expect(second).toBe(first)
+})

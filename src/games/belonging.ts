@@ -1,0 +1,36 @@
+import { isOk, type ApiResponse } from '@/backend/answers'
+import type { Article, ArticleDetail, Id } from '@/backend/operations'
+import { readRecord, rewrite, type Change } from '@/records/rewrite'
+import { oneByOne } from '@/text/oneByOne'
+
+/** A record that another one names. */
+interface Belonging {
+  /** Its id, as its owner names it; 0 while there is none. */
+  known: (owner: ArticleDetail) => number
+  make: (owner: ArticleDetail) => Promise<ApiResponse<Article>>
+  /** What its owner then says of it. */
+  naming: (id: number, owner: ArticleDetail) => Change
+}
+
+/** What belongs to a play is made once, when somebody first wants it. Answers with its id. */
+export const belonging = (
+  play: Id,
+  name: string,
+  { known, make, naming }: Belonging,
+): Promise<ApiResponse<number>> =>
+  oneByOne(`play|${play}|${name}`, async () => {
+    const read = await readRecord(play)
+    if (!isOk(read)) return { ...read, data: 0 }
+    let id = known(read.data)
+    if (id) return { ...read, data: id }
+    const made = await make(read.data)
+    if (!isOk(made)) return { ...made, data: 0 }
+    id = made.data.id
+    // Another phone may have been quicker: then its document is the play's.
+    const written = await rewrite(play, (owner) => {
+      const other = known(owner)
+      if (other) id = other
+      return other ? undefined : naming(id, owner)
+    })
+    return { ...written, data: id }
+  })
