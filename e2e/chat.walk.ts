@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { callAs, purseOf, spendTo } from './parts/accounts'
 import { showPart } from './parts/buildPart'
-import { callServer, demoPassword, people, sessionOf } from './stand'
+import { demoPassword, people } from './stand'
 import { walk } from './walk'
 
 const chatPage = '/pages/aichat/chat'
@@ -11,21 +12,17 @@ async function ask(page: Page, text: string) {
   await page.getByRole('button', { name: '发送' }).click()
 }
 
-/** Asks the back end as the person on this phone. */
-async function call<T>(page: Page, path: string, fields: Record<string, string | number> = {}) {
-  const { token = '', uid = '' } = await sessionOf(page)
-  const { origin } = new URL(page.url())
-  return (await callServer<T>(origin, path, { token, uid, ...fields })).data
-}
-const purse = (page: Page) => call<{ score: number }>(page, '/kestweb/user/amount')
-
 /** The stored conversations, newest first. */
 const records = async (page: Page) =>
   (
-    await call<{ result: { title: string; content: string }[] }>(page, '/10001/cms/news/list/v2', {
-      keywordsLike: 'AI对话记录',
-      hasContent: 'true',
-    })
+    await callAs<{ result: { title: string; content: string }[] }>(
+      page,
+      '/10001/cms/news/list/v2',
+      {
+        keywordsLike: 'AI对话记录',
+        hasContent: 'true',
+      },
+    )
   ).result
 
 /** What the app sends to the AI, one entry for each answer. */
@@ -41,7 +38,7 @@ function relayRequests(page: Page) {
 
 walk('a conversation costs a point an answer, is kept and continued', async ({ phone }) => {
   const page = await phone(people.first, chatPage)
-  const before = (await purse(page)).score
+  const before = (await purseOf(page)).score
   await page.getByText('每次回答使用1积分').waitFor()
   await ask(page, '怎么开始早起？')
   await page.getByText('AI生成').waitFor()
@@ -79,20 +76,16 @@ walk('a question outlives the login it needs, and its answer a reload', async ({
   await expect.poll(() => page.getByLabel('问题').inputValue()).toBe('怎么开始早起？')
   await page.getByRole('button', { name: '发送' }).click()
   await page.getByText('AI生成').waitFor()
-  const { score } = await purse(page)
+  const { score } = await purseOf(page)
   await expect.poll(async () => (await records(page))[0]!.content).toContain('AI生成')
   await page.reload()
   await page.getByText('可以从三件小事开始').waitFor()
-  expect((await purse(page)).score).toBe(score)
+  expect((await purseOf(page)).score).toBe(score)
 })
 
 walk('without points nothing is ordered and the points panel opens', async ({ phone }) => {
   const page = await phone(people.second, chatPage)
-  const { score } = await purse(page)
-  await call(page, '/kestweb/order/create', {
-    goodsJsonStr: JSON.stringify([{ goodsId: 1402864, number: score }]),
-    autoDeliver: 'true',
-  })
+  await spendTo(page, 0)
   await page.reload()
   await ask(page, '怎么开始早起？')
   await page.getByText('当前可用积分为0。是否充值？').waitFor()
@@ -103,7 +96,7 @@ walk('without points nothing is ordered and the points panel opens', async ({ ph
   await page.getByRole('tab', { name: '购买积分' }).click()
   await page.getByRole('button', { name: '签到领积分' }).click()
   await page.getByText('已领取，请明日再来').waitFor()
-  await expect.poll(async () => (await purse(page)).score).toBeGreaterThan(0)
+  await expect.poll(async () => (await purseOf(page)).score).toBeGreaterThan(0)
 })
 
 walk('the AI plays the role that it is given', async ({ phone }) => {
@@ -136,20 +129,20 @@ walk('a conversation that is too long goes on after a deletion', async ({ phone 
 
 walk('a cut line leaves what arrived and offers to ask again', async ({ phone }) => {
   const page = await phone(people.first, chatPage)
-  const before = (await purse(page)).score
+  const before = (await purseOf(page)).score
   await page.getByLabel('问题').fill('怎么早起 CutLine')
   // An impatient second tap costs nothing.
   await page.getByRole('button', { name: '发送' }).dblclick()
   await page.getByRole('button', { name: /回答中断了，请重试/ }).waitFor()
   await page.getByText('可以从三件小事开始').waitFor()
-  expect((await purse(page)).score).toBe(before - 1)
+  expect((await purseOf(page)).score).toBe(before - 1)
   await page.getByLabel('问题').fill('换一个问题')
   expect(await page.getByRole('button', { name: '发送' }).isEnabled()).toBe(true)
 })
 
 walk('points are bought through the payment page behind the code', async ({ phone }) => {
   const page = await phone(people.first, chatPage)
-  const before = (await purse(page)).score
+  const before = (await purseOf(page)).score
   await page.getByRole('button', { name: /充值/ }).click()
   await page.getByRole('button', { name: /^2200积分/ }).click()
   await page.getByRole('button', { name: '确认' }).click()

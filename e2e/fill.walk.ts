@@ -1,26 +1,15 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, newDocument, storedCells } from './parts/documents'
-import { callServer, people, sessionOf } from './stand'
+import { purseOf, spendTo } from './parts/accounts'
+import { articleOf, newDocument, storedCells } from './parts/documents'
+import { people } from './stand'
 import { walk } from './walk'
 
 /** Ways of thinking with eight steps for the AI, and with two. */
 const deep = 172434
 const reading = 198417
 
-/** Asks the back end as the person on this phone. */
-async function call<T>(page: Page, path: string, fields: Record<string, string | number> = {}) {
-  const { token = '' } = await sessionOf(page)
-  return (await callServer<T>(new URL(page.url()).origin, path, { token, ...fields })).data
-}
-const points = async (page: Page) =>
-  (await call<{ score: number }>(page, '/kestweb/user/amount')).score
-
-/** Leaves the person on this phone with so many points. */
-async function spendTo(page: Page, left: number) {
-  const goodsJsonStr = JSON.stringify([{ goodsId: 1402864, number: (await points(page)) - left }])
-  await call(page, '/kestweb/order/create', { goodsJsonStr, autoDeliver: 'true' })
-}
+const points = async (page: Page) => (await purseOf(page)).score
 
 /** The text of a stored cell, by the part of its key behind the sheet's own number. */
 async function textAt(page: Page, part: string): Promise<string> {
@@ -194,11 +183,7 @@ walk('the AI writes a single cell, and talks beside the document', async ({ phon
   await page.getByLabel('问题').fill('从哪里开始读？')
   await page.getByRole('button', { name: '发送' }).click()
   await page.getByText('AI生成').waitFor()
-  const id = documentId(page)
-  const record = () =>
-    call<{ extJson?: object }>(page, '/kestweb/cms/news/detail/v2', { id }).then((found) =>
-      JSON.stringify(found?.extJson ?? ''),
-    )
+  const record = async () => JSON.stringify((await articleOf(page)).extJson)
   await expect.poll(record).toContain('从哪里开始读')
   await page.reload()
   await page.getByRole('button', { name: 'AI对话' }).click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
-import { documentId, linkTo, newDocument, sharedDocument, storedCells } from './parts/documents'
+import { linkTo, newDocument, sharedDocument, storedCells, storedText } from './parts/documents'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -193,14 +193,7 @@ walk('what is marked private shows to its author only', async ({ phone }) => {
   await write(mine, sheet(mine).locator('.long .cell').nth(1), '忙完了')
   await key(mine, '设为私密').tap()
   await mine.keyboard.type('想辞职')
-  const { token = '' } = await sessionOf(mine)
-  const record = new URL(
-    `/10001/cms/news/detail/v2?id=${documentId(mine)}&token=${token}`,
-    mine.url(),
-  )
-  await expect
-    .poll(async () => (await fetch(record)).text())
-    .toContain('"content":"<br /><p>忙完了*</p>"')
+  await expect.poll(() => storedText(mine)).toBe('<br /><p>忙完了*</p>')
 
   const theirs = await phone(people.second, await linkTo(mine))
   const seen = row(theirs, 'flows').first()

@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { signIn } from './parts/accounts'
+import { purseOf, signIn } from './parts/accounts'
 import { write } from './parts/cells'
 import { storedText } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
-import { callServer, people, sessionOf } from './stand'
+import { people } from './stand'
 import { walk } from './walk'
 
 const start = async (page: Page, game: string) => {
@@ -26,12 +26,6 @@ async function draw(page: Page, lines = 2) {
     await page.mouse.up()
   }
   return pad
-}
-
-async function points(page: Page) {
-  const { token = '' } = await sessionOf(page)
-  const { origin } = new URL(page.url())
-  return (await callServer<{ score: number }>(origin, '/kestweb/user/amount', { token })).data.score
 }
 
 /** How much of a pad somebody has drawn on. */
@@ -227,7 +221,7 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '下一步').tap()
   await page.getByPlaceholder('比如：坎坷').fill('坚守')
   await button(page, '下一步').tap()
-  const before = await points(page)
+  const before = (await purseOf(page)).score
   await button(page, '请馆长讲一讲').tap()
   await page.getByText('三、拆开来看').waitFor()
   await button(page, '确定').tap()
@@ -235,7 +229,7 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await page.goBack()
   await button(page, '继续写').tap()
   await page.getByText('基础代码').first().waitFor()
-  expect(await points(page)).toBe(before - 1)
+  expect((await purseOf(page)).score).toBe(before - 1)
 })
 
 walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {

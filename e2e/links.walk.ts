@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
+import { callAs } from './parts/accounts'
 import { choose, press, saved, write } from './parts/cells'
-import { documentId, newDocument } from './parts/documents'
-import { callServer, people, sessionOf } from './stand'
+import { documentId, newDocument, storedText, textSaved } from './parts/documents'
+import { people } from './stand'
 import { walk } from './walk'
 
 walk('a cell leads on to a document that was made from it', async ({ phone }) => {
@@ -45,32 +46,24 @@ walk('a circle leads to what its parts have in common', async ({ phone }) => {
   await page.waitForURL('**cateId=177654*')
 })
 
-walk(
-  'cells of a course lead to lessons, each with one text of its own',
-  async ({ phone, stand }) => {
-    const page = await phone(people.first)
-    await newDocument(page, 300201, '慢慢学')
-    const cell = page.locator('[data-k="s1-0_td11-1"]')
-    await write(page, cell, '第一课')
-    const { token = '' } = await sessionOf(page)
-    const id = documentId(page)
-    const read = async () => {
-      const answer = await fetch(`${stand.url}/10001/cms/news/detail/v2?id=${id}&token=${token}`)
-      return ((await answer.json()) as { data: { info: { content: string } } }).data.info.content
-    }
-    await expect.poll(read).toContain('第一课')
-    // Whoever writes a course puts the ids of its lessons into the cells.
-    const content = (await read()).replace(/(第一课.*?"lsid":)0/, '$13900301')
-    await callServer(stand.url, '/10001/cms/news/put', { id, token, content })
+walk('cells of a course lead to lessons, each with one text of its own', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300201, '慢慢学')
+  const cell = page.locator('[data-k="s1-0_td11-1"]')
+  await write(page, cell, '第一课')
+  const id = documentId(page)
+  await textSaved(page, '第一课')
+  // Whoever writes a course puts the ids of its lessons into the cells.
+  const content = (await storedText(page)).replace(/(第一课.*?"lsid":)0/, '$13900301')
+  await callAs(page, '/10001/cms/news/put', { id, content })
 
-    const studies = new Set<string | null>()
-    for (const _ of '12') {
-      await page.goto(`/pages/think/zuhe?id=${id}&cateId=300201&pid=122322&from=edu`)
-      await press(page, page.getByText('第一课').last(), '开始学习')
-      await page.waitForURL('**lsid=3900301**')
-      studies.add(new URL(page.url()).searchParams.get('id'))
-      await expect.poll(() => page.getByLabel('标题').last().inputValue()).toBe('第一课学习')
-    }
-    expect(studies.size).toBe(1)
-  },
-)
+  const studies = new Set<string | null>()
+  for (const _ of '12') {
+    await page.goto(`/pages/think/zuhe?id=${id}&cateId=300201&pid=122322&from=edu`)
+    await press(page, page.getByText('第一课').last(), '开始学习')
+    await page.waitForURL('**lsid=3900301**')
+    studies.add(new URL(page.url()).searchParams.get('id'))
+    await expect.poll(() => page.getByLabel('标题').last().inputValue()).toBe('第一课学习')
+  }
+  expect(studies.size).toBe(1)
+})

@@ -1,17 +1,14 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { shootFilm } from '../server/makers/demo/films'
-import { callServer, isKept, people, sessionOf, type Stand } from './stand'
+import { purseOf, spendTo } from './parts/accounts'
+import { isKept, people } from './stand'
 import { walk } from './walk'
 
 /** Works take their time on a busy machine. */
 const making = { timeout: 60_000 }
 
-const pointsOf = async (page: Page, stand: Stand) => {
-  const { token } = await sessionOf(page)
-  const path = '/kestweb/user/amount'
-  return (await callServer<{ score: number }>(stand.url, path, { token: token! })).data.score
-}
+const pointsOf = async (page: Page) => (await purseOf(page)).score
 
 /** Whether a sound or film on the page really plays, and how long it is. */
 const lengthOf = (page: Page, tag: 'audio' | 'video') =>
@@ -36,35 +33,32 @@ async function loseAnswer(page: Page, path: string) {
   })
 }
 
-walk(
-  'a described picture is paid once over a bad line, drawn and shown',
-  async ({ phone, stand }) => {
-    const page = await phone(people.second, '/pages/ai/aidraw')
-    for (const path of ['/order/create', '/fluxAdd', '/fluxQuery']) await loseAnswer(page, path)
-    const before = await pointsOf(page, stand)
-    await page.getByPlaceholder('输入描述词').fill('一只看书的猫')
-    await page.getByRole('button', { name: '1:1' }).click()
-    await page.getByRole('button', { name: '2K' }).click()
-    // A second press comes too late.
-    await page.getByRole('button', { name: '生成图片8积分' }).dblclick()
-    await page.getByText('正在生成中').waitFor()
-    await page.getByText('生成完成').waitFor(making)
-    expect(await pointsOf(page, stand)).toBe(before - 8)
-    await page.getByRole('dialog').getByRole('button', { name: '查看图片' }).click()
-    const sizes = () =>
-      page
-        .locator('img')
-        .evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
-    await expect.poll(sizes).toContain(2048)
-  },
-)
+walk('a described picture is paid once over a bad line, drawn and shown', async ({ phone }) => {
+  const page = await phone(people.second, '/pages/ai/aidraw')
+  for (const path of ['/order/create', '/fluxAdd', '/fluxQuery']) await loseAnswer(page, path)
+  const before = await pointsOf(page)
+  await page.getByPlaceholder('输入描述词').fill('一只看书的猫')
+  await page.getByRole('button', { name: '1:1' }).click()
+  await page.getByRole('button', { name: '2K' }).click()
+  // A second press comes too late.
+  await page.getByRole('button', { name: '生成图片8积分' }).dblclick()
+  await page.getByText('正在生成中').waitFor()
+  await page.getByText('生成完成').waitFor(making)
+  expect(await pointsOf(page)).toBe(before - 8)
+  await page.getByRole('dialog').getByRole('button', { name: '查看图片' }).click()
+  const sizes = () =>
+    page
+      .locator('img')
+      .evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
+  await expect.poll(sizes).toContain(2048)
+})
 
 walk(
   'a work goes on without its page and over a restart of the server',
   async ({ phone, stand }) => {
     const page = await phone(people.second, '/pages/ai/aivideo')
     await expect.poll(() => isKept(page)).toBe(true) // else its missing parts are errors
-    const before = await pointsOf(page, stand)
+    const before = await pointsOf(page)
     await page.getByPlaceholder('输入描述词').fill('夜里的海边，妈妈和孩子看星星')
     await page.getByRole('button', { name: '生成视频20积分' }).click()
     await page.getByText('视频生成中').waitFor()
@@ -73,7 +67,7 @@ walk(
     await page.goto('/pages/ai/index')
     await page.getByRole('tab', { name: '视频' }).click()
     await page.getByText('完成', { exact: true }).waitFor(making)
-    expect(await pointsOf(page, stand)).toBe(before - 20)
+    expect(await pointsOf(page)).toBe(before - 20)
     await page.getByRole('button', { name: '打开夜里的海边' }).click()
     await page.waitForURL('**/pages/digital/play*')
     expect(await lengthOf(page, 'video')).toBe(8)
@@ -83,20 +77,15 @@ walk(
   },
 )
 
-walk('who has too few points pays nothing, buys some, and goes on', async ({ phone, stand }) => {
+walk('who has too few points pays nothing, buys some, and goes on', async ({ phone }) => {
   const page = await phone(people.second, '/pages/ai/aimusic')
-  const { token } = await sessionOf(page)
-  const goodsJsonStr = JSON.stringify([
-    { goodsId: 1402864, number: (await pointsOf(page, stand)) - 3 },
-  ])
-  const form = { token: token!, goodsJsonStr, autoDeliver: 'true' }
-  await callServer(stand.url, '/kestweb/order/create', form)
+  await spendTo(page, 3)
   await page.getByPlaceholder('描述你想表达的含义').fill('回家')
   await page.getByRole('button', { name: '生成音乐20积分' }).click()
   await page.getByText('当前可用积分不足。是否充值？').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('余额转积分').waitFor()
-  expect(await pointsOf(page, stand)).toBe(3)
+  expect(await pointsOf(page)).toBe(3)
   await page.getByRole('button', { name: /^2200积分/ }).click()
   await page.getByRole('button', { name: '确认' }).click()
   const opened = page.waitForEvent('popup')
@@ -107,16 +96,16 @@ walk('who has too few points pays nothing, buys some, and goes on', async ({ pho
   await page.getByText('余额转积分').waitFor({ state: 'hidden' }) // it closes by itself
   await page.getByRole('button', { name: '生成音乐20积分' }).click()
   await page.getByText('音乐已经生成').waitFor(making)
-  expect(await pointsOf(page, stand)).toBe(2183)
+  expect(await pointsOf(page)).toBe(2183)
 })
 
-walk('ten headlines are written, edited and copied for one answer', async ({ phone, stand }) => {
+walk('ten headlines are written, edited and copied for one answer', async ({ phone }) => {
   const page = await phone(people.second, '/pages/ai/aiwen?title=爆款标题')
-  const before = await pointsOf(page, stand)
+  const before = await pointsOf(page)
   await page.getByPlaceholder('请输入内容').fill('周末整理冰箱')
   await page.getByRole('button', { name: '创作' }).dblclick()
   await page.getByText('10. 周末整理冰箱').waitFor()
-  expect(await pointsOf(page, stand)).toBe(before - 1)
+  expect(await pointsOf(page)).toBe(before - 1)
   await page.getByText('10. 周末整理冰箱').click()
   await page.getByLabel('结果').fill('就用这一个')
   await page.getByRole('button', { name: '复制内容' }).click()
@@ -124,9 +113,9 @@ walk('ten headlines are written, edited and copied for one answer', async ({ pho
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('就用这一个')
 })
 
-walk('a song gets its words, goes on, and is joined into one', async ({ phone, stand }) => {
+walk('a song gets its words, goes on, and is joined into one', async ({ phone }) => {
   const page = await phone(people.second, '/pages/ai/aimusic')
-  const before = await pointsOf(page, stand)
+  const before = await pointsOf(page)
   await page.getByRole('tab', { name: '自定义模式' }).click()
   await page.getByPlaceholder('请输入歌曲标题').fill('搬家那天')
   await page.getByLabel('歌词', { exact: true }).fill('纸箱堆到了门口，妈妈还在擦窗台')
@@ -159,7 +148,7 @@ walk('a song gets its words, goes on, and is joined into one', async ({ phone, s
   await page.getByText('音乐已经生成').waitFor(making)
   // Twenty seconds of the first, and all of the second.
   expect(await lengthOf(page, 'audio')).toBeCloseTo(20 + first, 1)
-  expect(await pointsOf(page, stand)).toBe(before - 41)
+  expect(await pointsOf(page)).toBe(before - 41)
 })
 
 /** A microphone that hears one tone. */
@@ -174,11 +163,11 @@ const hum = () => {
   }
 }
 
-walk('one’s own face and voice speak a new text', async ({ phone, stand }) => {
+walk('one’s own face and voice speak a new text', async ({ phone }) => {
   const page = await phone(people.second, '/pages/digital/index')
   await page.addInitScript(hum)
   await page.reload()
-  const before = await pointsOf(page, stand)
+  const before = await pointsOf(page)
   await page.getByRole('button', { name: '形象克隆' }).click()
   await page.getByRole('button', { name: '我已阅读并同意' }).click()
   await page.getByPlaceholder('请输入形象名称').fill('我自己')
@@ -222,7 +211,7 @@ walk('one’s own face and voice speak a new text', async ({ phone, stand }) => 
   await page.getByText('已提交').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('完成', { exact: true }).waitFor(making)
-  expect(await pointsOf(page, stand)).toBe(before - 50)
+  expect(await pointsOf(page)).toBe(before - 50)
   await page.getByRole('button', { name: '打开周一早上' }).click()
   await page.waitForURL('**/pages/digital/play*')
   expect(await lengthOf(page, 'video')).toBeCloseTo(long, 0)

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { purseOf } from './parts/accounts'
 import { key, saved, write } from './parts/cells'
 import { documentId, newDocument, storedCells } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
@@ -6,16 +7,10 @@ import { walk } from './walk'
 
 const TABLE_CELL = '1_td1_200000_200000'
 
-async function points(page: Parameters<typeof sessionOf>[0]) {
-  const { token = '' } = await sessionOf(page)
-  const { origin } = new URL(page.url())
-  return (await callServer<{ score: number }>(origin, '/kestweb/user/amount', { token })).data.score
-}
-
 walk('a picture goes into the open cell, costs a point and stays', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111, '旅行')
-  const before = await points(page)
+  const before = (await purseOf(page)).score
   const cell = page.locator(`[data-k*="_${TABLE_CELL}"]`).first()
   await write(page, cell, '海边')
   await key(page, '图片').click()
@@ -27,7 +22,7 @@ walk('a picture goes into the open cell, costs a point and stays', async ({ phon
   await (await chooser).setFiles('public/static/juzhen/3.jpg')
   await cell.locator('img').waitFor()
   await saved(page, '<img')
-  expect(await points(page)).toBe(before - 1)
+  expect((await purseOf(page)).score).toBe(before - 1)
   await page.reload()
   await expect.poll(() => cell.locator('img').getAttribute('width')).toBe('121')
   expect(await cell.textContent()).toContain('海边')

@@ -2,13 +2,8 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import {
-  articleOf,
-  documentId,
-  newDocument,
-  sharedDocument,
-  storedCells,
-} from './parts/documents'
+import { callAs } from './parts/accounts'
+import { articleOf, documentId, newDocument, sharedDocument, storedCells } from './parts/documents'
 import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -29,27 +24,12 @@ async function saved(page: Page, text: string) {
     .toBe(1)
 }
 
-interface DocumentRecord {
-  title: string
-  audio: string
-  keywords: string
-  organizeId: number
-}
-
-/** The record of the document that a page shows. */
-async function readRecord(page: Page) {
-  const { token = '' } = await sessionOf(page)
-  const path = `/10001/cms/news/detail/v2?id=${documentId(page)}&token=${token}`
-  const answer = await fetch(new URL(path, page.url()))
-  return ((await answer.json()) as { data: { info: DocumentRecord } }).data
-}
-
 walk('a first document opens with its sheets, and what is typed stays', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)
   expect(await page.getByLabel('标题').inputValue()).toBe('新的九步梳理')
   expect(await page.locator('[data-k*="_0_th_"]').count()).toBe(9)
-  const { info } = await readRecord(page)
+  const { info } = await articleOf(page)
   const { groupId } = await sessionOf(page)
   expect([info.audio, String(info.organizeId)]).toEqual([
     'project,300111,122322,0',
@@ -91,26 +71,22 @@ walk('two people in one document see what the other writes', async ({ phone }) =
   await expect.poll(() => theirs.getByLabel('参与的人').locator('li').count()).toBe(2)
 })
 
-walk(
-  'a title is written in place; a visitor keeps one copy of the document',
-  async ({ phone, stand }) => {
-    const { mine, theirs } = await sharedDocument(phone)
-    await mine.getByLabel('标题').fill('一起想清楚')
-    await expect.poll(async () => (await readRecord(mine)).info.title).toBe('一起想清楚')
+walk('a title is written in place; a visitor keeps one copy of the document', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone)
+  await mine.getByLabel('标题').fill('一起想清楚')
+  await expect.poll(async () => (await articleOf(mine)).info.title).toBe('一起想清楚')
 
-    const { token = '', uid = '' } = await sessionOf(theirs)
-    const copies = async () => {
-      const fields = { token, uid, categoryId: 102500, keywordsLike: documentId(theirs), page: 1 }
-      const path = '/10001/cms/news/list/v2'
-      const found = await callServer<{ result: DocumentRecord[] }>(stand.url, path, fields)
-      return found.data?.result.map(({ title }) => title) ?? []
-    }
-    await expect.poll(copies).toEqual(['一起想【参与】'])
-    await theirs.reload()
-    await theirs.waitForLoadState('networkidle')
-    expect(await copies()).toEqual(['一起想【参与】'])
-  },
-)
+  const copies = async () => {
+    const fields = { categoryId: 102500, keywordsLike: documentId(theirs), page: 1 }
+    const path = '/10001/cms/news/list/v2'
+    const found = await callAs<{ result: { title: string }[] }>(theirs, path, fields)
+    return found?.result.map(({ title }) => title) ?? []
+  }
+  await expect.poll(copies).toEqual(['一起想【参与】'])
+  await theirs.reload()
+  await theirs.waitForLoadState('networkidle')
+  expect(await copies()).toEqual(['一起想【参与】'])
+})
 
 walk('the last text of a table cell stays, and both see it', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)

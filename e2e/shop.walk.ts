@@ -1,13 +1,10 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, people, sessionOf, type Stand } from './stand'
+import { purseOf } from './parts/accounts'
+import { people } from './stand'
 import { walk } from './walk'
 
-const balanceOf = async (page: Page, stand: Stand) => {
-  const { token } = await sessionOf(page)
-  const path = '/kestweb/user/amount'
-  return (await callServer<{ balance: number }>(stand.url, path, { token: token! })).data.balance
-}
+const balanceOf = async (page: Page) => (await purseOf(page)).balance
 
 /** Opens an item, chooses of it and comes to the order page. */
 async function choose(page: Page, name: string, choice?: string) {
@@ -21,7 +18,7 @@ async function choose(page: Page, name: string, choice?: string) {
 
 walk(
   'from the shop window to a paid order, with an address chosen on the way',
-  async ({ phone, stand }) => {
+  async ({ phone }) => {
     const page = await phone(people.admin, '/pages/goods/index')
     await choose(page, '思考手账', '松绿')
     await page.getByText('新增收货地址').click()
@@ -41,96 +38,90 @@ walk(
     await page.getByRole('button', { name: '提交订单' }).click()
     await page.getByText('支付成功').waitFor()
     await page.waitForURL('**/pages/goods/index')
-    expect(await balanceOf(page, stand)).toBe(62.1)
+    expect(await balanceOf(page)).toBe(62.1)
 
     await page.goto('/pages/order/index?status=1')
     await page.getByText('颜色:松绿').waitFor()
   },
 )
 
-walk(
-  'what the balance lacks is paid by WeChat, now or later, and once',
-  async ({ phone, stand }) => {
-    const page = await phone(people.first, '/pages/goods/index')
-    await choose(page, '思考手账', '雾蓝')
-    await page.getByText('¥37.9').waitFor()
-    await page.getByRole('button', { name: '提交订单' }).click()
-    await page.getByText('¥17.90').waitFor()
-    await page.getByRole('button', { name: '关闭' }).click()
-    await page.getByRole('button', { name: '去“我的订单”付款' }).click()
+walk('what the balance lacks is paid by WeChat, now or later, and once', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/goods/index')
+  await choose(page, '思考手账', '雾蓝')
+  await page.getByText('¥37.9').waitFor()
+  await page.getByRole('button', { name: '提交订单' }).click()
+  await page.getByText('¥17.90').waitFor()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '去“我的订单”付款' }).click()
 
-    const order = page.locator('article', { hasText: '颜色:雾蓝' })
-    await order.getByRole('button', { name: '立即支付' }).click()
-    const link = page.getByRole('link', { name: '在这部手机上支付' })
-    const address = await link.getAttribute('href')
-    for (let report = 0; report < 2; report++) await fetch(address!, { method: 'POST' })
-    await page.getByText('支付成功').waitFor()
-    await page.getByRole('tab', { name: '待发货' }).click()
-    await order.getByText('待发货').waitFor()
-    expect(await order.getByRole('button', { name: '立即支付' }).count()).toBe(0)
-    expect(await balanceOf(page, stand)).toBe(0)
-  },
-)
+  const order = page.locator('article', { hasText: '颜色:雾蓝' })
+  await order.getByRole('button', { name: '立即支付' }).click()
+  const link = page.getByRole('link', { name: '在这部手机上支付' })
+  const address = await link.getAttribute('href')
+  for (let report = 0; report < 2; report++) await fetch(address!, { method: 'POST' })
+  await page.getByText('支付成功').waitFor()
+  await page.getByRole('tab', { name: '待发货' }).click()
+  await order.getByText('待发货').waitFor()
+  expect(await order.getByRole('button', { name: '立即支付' }).count()).toBe(0)
+  expect(await balanceOf(page)).toBe(0)
+})
 
-walk(
-  'a parcel is shipped, received and sent back, and the money returns',
-  async ({ phone, stand }) => {
-    const buyer = await phone(people.first, '/pages/order/index?status=1')
-    const order = buyer.locator('article', { hasText: '六十问卡片' })
-    await order.getByRole('button', { name: '退换货' }).click()
-    await buyer.getByRole('button', { name: '保存' }).click()
-    await buyer.getByText('表单请填写完整').waitFor()
-    await buyer.getByText('不喜欢/不想要').click()
-    await buyer.getByRole('button', { name: '保存' }).click()
-    await buyer.getByText('提交成功，请耐心等待客服处理').waitFor()
+walk('a parcel is shipped, received and sent back, and the money returns', async ({ phone }) => {
+  const buyer = await phone(people.first, '/pages/order/index?status=1')
+  const order = buyer.locator('article', { hasText: '六十问卡片' })
+  await order.getByRole('button', { name: '退换货' }).click()
+  await buyer.getByRole('button', { name: '保存' }).click()
+  await buyer.getByText('表单请填写完整').waitFor()
+  await buyer.getByText('不喜欢/不想要').click()
+  await buyer.getByRole('button', { name: '保存' }).click()
+  await buyer.getByText('提交成功，请耐心等待客服处理').waitFor()
 
-    // With an open case it waits for the shop's word; withdrawn, it waits for shipment again.
-    const seller = await phone(people.admin, '/pages/goods/index')
-    await seller.getByRole('button', { name: '发货管理' }).click()
-    await seller.getByText('无记录').waitFor()
-    await seller.getByRole('tab', { name: '待退款' }).click()
-    const toShip = seller.locator('article', { hasText: '六十问卡片' })
-    await toShip.waitFor()
-    await order.getByRole('button', { name: '撤销售后' }).click()
-    await buyer.getByText('确定', { exact: true }).click()
-    await order.getByRole('button', { name: '退换货' }).waitFor()
+  // With an open case it waits for the shop's word; withdrawn, it waits for shipment again.
+  const seller = await phone(people.admin, '/pages/goods/index')
+  await seller.getByRole('button', { name: '发货管理' }).click()
+  await seller.getByText('无记录').waitFor()
+  await seller.getByRole('tab', { name: '待退款' }).click()
+  const toShip = seller.locator('article', { hasText: '六十问卡片' })
+  await toShip.waitFor()
+  await order.getByRole('button', { name: '撤销售后' }).click()
+  await buyer.getByText('确定', { exact: true }).click()
+  await order.getByRole('button', { name: '退换货' }).waitFor()
 
-    await seller.getByRole('tab', { name: '待发货' }).click()
-    await toShip.click()
-    await seller.getByRole('button', { name: '发货', exact: true }).click()
-    await seller.getByPlaceholder('请选择快递公司').click()
-    await seller.getByRole('button', { name: '顺丰速运' }).click()
-    await seller.getByPlaceholder('请填写快递单号').fill('SF1000')
-    await seller.getByRole('button', { name: '确定' }).click()
-    await seller.getByText('发货成功').waitFor()
-    await seller.getByText('无记录').waitFor()
+  await seller.getByRole('tab', { name: '待发货' }).click()
+  await toShip.click()
+  await seller.getByRole('button', { name: '发货', exact: true }).click()
+  await seller.getByPlaceholder('请选择快递公司').click()
+  await seller.getByRole('button', { name: '顺丰速运' }).click()
+  await seller.getByPlaceholder('请填写快递单号').fill('SF1000')
+  await seller.getByRole('button', { name: '确定' }).click()
+  await seller.getByText('发货成功').waitFor()
+  await seller.getByText('无记录').waitFor()
 
-    await buyer.getByRole('tab', { name: '待收货' }).click()
-    await order.getByRole('button', { name: '查看物流' }).click()
-    await buyer.getByText('SF1000').waitFor()
-    await buyer.reload()
-    await buyer.getByRole('button', { name: '确认收货' }).click()
-    await buyer.getByText('确定', { exact: true }).click()
-    await buyer.getByText('已收到货').waitFor()
-    await buyer.goBack()
+  await buyer.getByRole('tab', { name: '待收货' }).click()
+  await order.getByRole('button', { name: '查看物流' }).click()
+  await buyer.getByText('SF1000').waitFor()
+  await buyer.reload()
+  await buyer.getByRole('button', { name: '确认收货' }).click()
+  await buyer.getByText('确定', { exact: true }).click()
+  await buyer.getByText('已收到货').waitFor()
+  await buyer.goBack()
 
-    await buyer.getByRole('tab', { name: '已收货' }).click()
-    await order.getByRole('button', { name: '退换货' }).click()
-    await buyer.getByText('退款退货').click()
-    await buyer.getByText('寄回地址').waitFor()
-    await buyer.getByText('质量问题').click()
-    await buyer.getByRole('button', { name: '保存' }).click()
-    await buyer.getByText('提交成功').waitFor()
-    await seller.goto('/backoffice')
-    const waiting = seller.locator('li', { hasText: '六十问卡片' })
-    await waiting.getByRole('button', { name: '同意退款退货' }).click()
-    await waiting.waitFor({ state: 'detached' })
+  await buyer.getByRole('tab', { name: '已收货' }).click()
+  await order.getByRole('button', { name: '退换货' }).click()
+  await buyer.getByText('退款退货').click()
+  await buyer.getByText('寄回地址').waitFor()
+  await buyer.getByText('质量问题').click()
+  await buyer.getByRole('button', { name: '保存' }).click()
+  await buyer.getByText('提交成功').waitFor()
+  await seller.goto('/backoffice')
+  const waiting = seller.locator('li', { hasText: '六十问卡片' })
+  await waiting.getByRole('button', { name: '同意退款退货' }).click()
+  await waiting.waitFor({ state: 'detached' })
 
-    expect(await balanceOf(buyer, stand)).toBe(79)
-    await buyer.goto('/pages/my/fenxiao')
-    await buyer.locator('li', { hasText: '退款' }).getByText('+ 59').waitFor()
-  },
-)
+  expect(await balanceOf(buyer)).toBe(79)
+  await buyer.goto('/pages/my/fenxiao')
+  await buyer.locator('li', { hasText: '退款' }).getByText('+ 59').waitFor()
+})
 
 walk('who shares goods earns a reward when a friend buys', async ({ phone }) => {
   const sharer = await phone(people.second, '/pages/goods/detail2?id=1403041')
@@ -183,7 +174,7 @@ walk('suppliers ask for more: the line, the way back, a photo', async ({ phone }
 
 walk(
   'in WeChat’s own browser the order is paid there, after the account is bound',
-  async ({ phone, stand }) => {
+  async ({ phone }) => {
     const page = await phone(people.first)
     await page.addInitScript(() => {
       const userAgent = `${navigator.userAgent} MicroMessenger/8.0`
@@ -208,7 +199,7 @@ walk(
     }
     await page.waitForURL('**/pages/order/index')
     await page.locator('article', { hasText: '颜色:雾蓝' }).getByText('待发货').waitFor()
-    expect(await balanceOf(page, stand)).toBe(0)
+    expect(await balanceOf(page)).toBe(0)
   },
 )
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { callServer, logIn, people, sessionOf } from './stand'
+import { callServer, people, sessionOf } from './stand'
+import { purseOf } from './parts/accounts'
 import { walk } from './walk'
 
 const card = (page: Page, title: string) => page.locator('.grid article', { hasText: title })
@@ -63,7 +64,7 @@ walk('a comment is refused, said better, and found by the author', async ({ phon
   expect(await comment.innerText()).not.toContain('周一鸣')
 })
 
-walk('a tip reaches the author with its message', async ({ phone, stand }) => {
+walk('a tip reaches the author with its message', async ({ phone }) => {
   const reader = await phone(people.first, '/pages/square/energy')
   await card(reader, '把书变薄以后').locator('.open').tap()
   await reader.getByRole('button', { name: '打赏' }).tap()
@@ -78,9 +79,7 @@ walk('a tip reaches the author with its message', async ({ phone, stand }) => {
   const author = await phone(people.second, '/pages/message/index')
   await author.getByText('林小满 打赏了你的文章【把书变薄以后】并留言：请小方喝茶').tap()
   await author.waitForURL('**/pages/my/fenxiao')
-  const { token } = await logIn(stand.url, people.second)
-  const purse = await callServer<{ balance: number }>(stand.url, '/kestweb/user/amount', { token })
-  expect(purse.data.balance).toBe(5)
+  expect((await purseOf(author)).balance).toBe(5)
 })
 
 walk('feedback with a picture reaches the makers, and nobody else', async ({ phone }) => {

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { callServer, loseAnswers, people, sessionOf } from './stand'
+import { callAs, spendTo } from './parts/accounts'
+import { loseAnswers, people } from './stand'
 import { walk } from './walk'
 
 const flow = (cateId: number) => `/pages/flow/flow?cateId=${cateId}`
@@ -21,11 +22,8 @@ interface Stored {
 
 /** The stored conversations of this person, newest first. */
 async function records(page: Page) {
-  const { token = '', uid = '' } = await sessionOf(page)
-  const { origin } = new URL(page.url())
-  const form = { token, uid, categoryId: 106532, hasContent: 'true' }
-  const path = '/10001/cms/news/list/v2'
-  const { data } = await callServer<{ result?: Stored[] }>(origin, path, form)
+  const form = { categoryId: 106532, hasContent: 'true' }
+  const data = await callAs<{ result?: Stored[] }>(page, '/10001/cms/news/list/v2', form)
   return (data?.result ?? []).filter(({ audio }) => audio.startsWith('flow'))
 }
 
@@ -232,12 +230,7 @@ walk('without points the words stay in the box', async ({ phone }) => {
   const page = await phone(people.second, flow(300312))
   await type(page, '今天有点累')
   await page.getByText(/消耗/).waitFor()
-  const { token = '', uid = '' } = await sessionOf(page)
-  const { origin } = new URL(page.url())
-  const call = <T>(path: string, more = {}) => callServer<T>(origin, path, { token, uid, ...more })
-  const { score } = (await call<{ score: number }>('/kestweb/user/amount')).data
-  const goodsJsonStr = JSON.stringify([{ goodsId: 1402864, number: score }])
-  await call('/kestweb/order/create', { goodsJsonStr, autoDeliver: 'true' })
+  await spendTo(page, 0)
   await page.reload()
   await type(page, '还想说一句')
   await page.getByText('积分余额不足，请充值后使用！').waitFor()
@@ -311,17 +304,20 @@ walk('a picture goes out with the words or alone', async ({ phone }) => {
   await page.getByText(/消耗/).waitFor()
 })
 
-walk('what is typed in a new conversation stays in its box once that is stored', async ({ phone }) => {
-  const page = await phone(people.first, flow(300311))
-  await loseAnswers(page, '**/cms/news/put', async () => {
-    await type(page, '先写一句。')
-    await expect.poll(() => records(page)).toHaveLength(1)
-  })
-  await box(page).fill('还没说完')
-  await page.reload()
-  await expect.poll(() => box(page).inputValue()).toBe('还没说完')
-  const isStored = () => Object.keys(localStorage).some((key) => key.startsWith('flowArticle-'))
-  await expect.poll(() => page.evaluate(isStored), { timeout: 20_000 }).toBe(true)
-  await page.reload()
-  await expect.poll(() => box(page).inputValue()).toBe('还没说完')
-})
+walk(
+  'what is typed in a new conversation stays in its box once that is stored',
+  async ({ phone }) => {
+    const page = await phone(people.first, flow(300311))
+    await loseAnswers(page, '**/cms/news/put', async () => {
+      await type(page, '先写一句。')
+      await expect.poll(() => records(page)).toHaveLength(1)
+    })
+    await box(page).fill('还没说完')
+    await page.reload()
+    await expect.poll(() => box(page).inputValue()).toBe('还没说完')
+    const isStored = () => Object.keys(localStorage).some((key) => key.startsWith('flowArticle-'))
+    await expect.poll(() => page.evaluate(isStored), { timeout: 20_000 }).toBe(true)
+    await page.reload()
+    await expect.poll(() => box(page).inputValue()).toBe('还没说完')
+  },
+)

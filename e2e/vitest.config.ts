@@ -7,7 +7,7 @@ export default defineConfig({
     isolate: false, // a worker keeps its browser
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    maxWorkers: 4,
+    maxWorkers: '75%',
     expect: { poll: { timeout: 10_000 } },
     retry: process.env.CI ? 1 : 0,
   },

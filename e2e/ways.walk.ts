@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, newDocument } from './parts/documents'
+import { articleOf, documentId, newDocument, textSaved } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -13,20 +13,6 @@ const ways = ['31-tools.txt', '6-tools.txt']
   .map((line) => line.split(','))
   .filter(([, , , , , kind]) => kind === 'zuhe')
   .map(([, name = '', , id, pid]) => ({ name, id: Number(id), pid: Number(pid) }))
-
-async function articleOf(page: Page, id = documentId(page)) {
-  const { token = '' } = await sessionOf(page)
-  const answer = await fetch(
-    new URL(`/10001/cms/news/detail/v2?id=${id}&token=${token}`, page.url()),
-  )
-  const { data } = (await answer.json()) as {
-    data: { info: Record<'content' | 'descript', string>; extJson: Record<string, unknown> }
-  }
-  return data
-}
-
-const stored = (page: Page, text: string) =>
-  expect.poll(async () => (await articleOf(page)).info.content, { timeout: 10_000 }).toContain(text)
 
 async function tryWay(page: Page, { id, pid, name }: (typeof ways)[number]) {
   const { token = '' } = await sessionOf(page)
@@ -45,7 +31,7 @@ async function tryWay(page: Page, { id, pid, name }: (typeof ways)[number]) {
   await page.locator('.ls-sht .flows .cell, .fc-sht .cells .cell').first().tap()
   await page.locator('.cell.open').waitFor()
   await page.keyboard.type(`写进${name}`)
-  await stored(page, `写进${name}`)
+  await textSaved(page, `写进${name}`)
 }
 
 walk('every way of thinking in steps opens, is filled and keeps it', async ({ phone }) => {
@@ -95,7 +81,7 @@ walk(
     await expect
       .poll(() => page.locator('#sheet-2-0 [data-k$="_biaoti"]').innerText())
       .toContain('晒太阳最管用')
-    await stored(page, '晒太阳最管用')
+    await textSaved(page, '晒太阳最管用')
 
     await page.goto(`${page.url()}&from=study&lsid=3900301`)
     await page.locator('.study').first().waitFor()

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { demoPassword, type Stand } from '../stand'
+import { callServer, demoPassword, sessionOf, type Stand } from '../stand'
 
 /** The newest code that the local server "sent" to an address. */
 export async function codeFor(stand: Stand, address: string): Promise<string> {
@@ -24,4 +24,26 @@ export async function signIn(page: Page, mobile: string) {
   await page.getByPlaceholder('输入手机号码').fill(mobile)
   await page.getByPlaceholder('输入密码').fill(demoPassword)
   await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+/** Asks the back end as the person on this phone. */
+export async function callAs<T>(
+  page: Page,
+  path: string,
+  fields: Record<string, string | number> = {},
+) {
+  const { token = '', uid = '' } = await sessionOf(page)
+  return (await callServer<T>(new URL(page.url()).origin, path, { token, uid, ...fields })).data
+}
+
+/** The points and the money that this person has. */
+export const purseOf = (page: Page) =>
+  callAs<{ score: number; balance: number }>(page, '/kestweb/user/amount')
+
+/** Leaves the person on this phone with so many points. */
+export async function spendTo(page: Page, left: number) {
+  const goodsJsonStr = JSON.stringify([
+    { goodsId: 1402864, number: (await purseOf(page)).score - left },
+  ])
+  await callAs(page, '/kestweb/order/create', { goodsJsonStr, autoDeliver: 'true' })
 }

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { people, sessionOf } from '../stand'
+import { callAs } from './accounts'
 
 /** One stored cell of a document. */
 export interface StoredCell {
@@ -26,19 +27,16 @@ export async function storedCells(page: Page, id = documentId(page)): Promise<St
   }))
 }
 
-/** The article behind a document as the back end has it; by default of the one that the page shows. */
-export async function articleOf(page: Page, id = documentId(page)) {
-  const { token = '' } = await sessionOf(page)
-  const path = `/10001/cms/news/detail/v2?id=${id}&token=${token}`
-  const answer = await fetch(new URL(path, page.url()))
-  const { data } = (await answer.json()) as {
-    data: {
-      info: Record<'title' | 'video' | 'content' | 'income' | 'tags', string>
-      extJson: Record<string, unknown>
-    }
+interface StoredArticle {
+  info: Record<'title' | 'video' | 'content' | 'income' | 'tags' | 'audio' | 'keywords', string> & {
+    organizeId: number
   }
-  return data
+  extJson: Record<string, unknown>
 }
+
+/** The article behind a document as the back end has it; by default of the one that the page shows. */
+export const articleOf = (page: Page, id = documentId(page)) =>
+  callAs<StoredArticle>(page, '/10001/cms/news/detail/v2', { id })
 
 export const storedText = async (page: Page, id?: string) =>
   (await articleOf(page, id)).info.content
