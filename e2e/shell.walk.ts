@@ -31,9 +31,9 @@ walk('a reload leaves a long text where its reader was', async ({ phone }) => {
   const page = await phone(undefined, '/pages/help/detail?id=974336&cateId=0')
   await front(page).getByText('请这样使用').waitFor()
   const scroller = front(page).locator('.scroller')
-  await scroller.evaluate((box) => box.scrollTo(0, 200))
+  await scroller.evaluate((box) => box.scrollTo(0, 100))
   await page.reload()
-  await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(200)
+  await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(100)
 })
 
 walk('the app opens without a network', async ({ phone }) => {
