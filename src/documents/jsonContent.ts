@@ -12,7 +12,7 @@ export interface JsonContent<T> extends WholeContent {
 interface Kept<T> {
   readonly known: T
   readonly value: T
-  readonly sent?: T
+  readonly sent?: readonly T[]
 }
 
 /** A document whose text is one record, which is never changed in place. */
@@ -25,8 +25,8 @@ export function jsonContent<T extends object>(
   let known = read(text)
   const value = shallowRef(known) as ShallowRef<T>
 
-  /** What is on its way, or went without an answer. */
-  let sent: T | undefined
+  /** What is on its way, and all that went without an answer since something was heard. */
+  let sent: readonly T[] = []
 
   return {
     value,
@@ -39,10 +39,11 @@ export function jsonContent<T extends object>(
     },
     write: () => writePart(value.value),
     sending() {
-      const sending = (sent = value.value)
+      const sending = value.value
+      sent = [...sent.filter((one) => one !== sending), sending]
       return () => {
         known = sending
-        sent = undefined
+        sent = []
       }
     },
     take(newer) {
@@ -50,7 +51,7 @@ export function jsonContent<T extends object>(
       const isTyped = value.value !== known
       value.value = isTyped ? mergeValues(known, value.value, theirs, sent) : theirs
       known = theirs
-      sent = undefined
+      sent = []
     },
     backup: () => value.value,
     bringBack(state) {
@@ -58,9 +59,11 @@ export function jsonContent<T extends object>(
       changed()
     },
     keep: (): Kept<T> => ({ known, value: value.value, sent }),
-    restore(kept) {
-      const { known: before, value: mine, sent: last } = kept as Kept<T>
-      value.value = mergeValues(before, mine, known, last)
+    restore(kept, isSame) {
+      const { known: before, value: mine, sent: late = [] } = kept as Kept<T>
+      const left = [late].flat() as T[] // builds before this one kept the last alone
+      value.value = mergeValues(before, mine, known, left)
+      if (isSame) sent = left // it may still have arrived
     },
   }
 }

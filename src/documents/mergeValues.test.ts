@@ -32,7 +32,15 @@ it.each([
   ['it never arrived', '山', '山水', '灯', '灯 山水'],
   ['it was taken back here', '山', '', '山', ''],
 ])('a text whose answer was lost: %s', (_, sent, mine, theirs, merged) => {
-  expect(mergeValues({ a: [''] }, { a: [mine] }, { a: [theirs] }, { a: [sent] })).toEqual({
+  expect(mergeValues({ a: [''] }, { a: [mine] }, { a: [theirs] }, [{ a: [sent] }])).toEqual({
     a: [merged],
+  })
+})
+
+it('of several texts whose answers were lost, an earlier one may have arrived', () => {
+  const sent = [{ a: ['山'] }, { a: ['山水'] }]
+  expect(mergeValues({ a: [''] }, { a: ['山水'] }, { a: ['山'] }, sent)).toEqual({ a: ['山水'] })
+  expect(mergeValues({ a: [''] }, { a: ['山水'] }, { a: ['山灯'] }, sent)).toEqual({
+    a: ['山灯水'],
   })
 })

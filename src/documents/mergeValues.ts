@@ -9,6 +9,8 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 const nameOf = (entry: unknown) =>
   isObject(entry) && typeof entry.k === 'string' ? entry.k : JSON.stringify(entry)
 
+const known = (values: readonly unknown[]) => values.filter((value) => value !== undefined)
+
 /** The changes of both to the same words; one text that the other grew from is in it already. */
 function mergeWords(before: string, mine: string, theirs: string) {
   if (mine.includes(theirs)) return mine
@@ -18,42 +20,48 @@ function mergeWords(before: string, mine: string, theirs: string) {
 
 /**
  * What two phones made of the same stored value, with the changes of both. Where both wrote in one text,
- * the words of both stay; of other values mine does. `sent` is what went from here without an answer:
- * the other phone may have gone on from that.
+ * the words of both stay; of other values mine does. `sent` is all that went from here without an
+ * answer: any of it may have arrived, and the other phone may have gone on from that.
  */
-export function mergeValues<T>(before: T, mine: T, theirs: T, sent?: T): T
+export function mergeValues<T>(before: T, mine: T, theirs: T, sent?: readonly T[]): T
 export function mergeValues(
   before: unknown,
   mine: unknown,
   theirs: unknown,
-  sent: unknown = before,
+  sent: readonly unknown[] = [],
 ): unknown {
-  if (isSame(theirs, before) || isSame(theirs, sent)) return mine
+  const seen = [before, ...sent]
+  if (seen.some((one) => isSame(theirs, one))) return mine
   if (isSame(mine, before) || isSame(mine, theirs)) return theirs
   if (typeof mine === 'string' && typeof theirs === 'string') {
-    const known = [before, sent].filter((text) => typeof text === 'string')
-    const source = known.length ? sourceOf(theirs, known) : ''
+    const texts = seen.filter((text) => typeof text === 'string')
+    const source = texts.length ? sourceOf(theirs, texts) : ''
     return mine === source ? theirs : mergeWords(source, mine, theirs)
   }
   if (isObject(mine) && isObject(theirs)) {
     const old = isObject(before) ? before : {}
-    const gone = isObject(sent) ? sent : {}
+    const gone = sent.filter(isObject)
     const names = new Set([...Object.keys(theirs), ...Object.keys(mine)])
     const merged = [...names].map((name) => [
       name,
-      mergeValues(old[name], mine[name], theirs[name], gone[name]),
+      mergeValues(old[name], mine[name], theirs[name], known(gone.map((one) => one[name]))),
     ])
     return Object.fromEntries(merged.filter(([, value]) => value !== undefined))
   }
   if (!Array.isArray(mine) || !Array.isArray(theirs)) return mine
   const old: unknown[] = Array.isArray(before) ? before : []
-  const gone: unknown[] = Array.isArray(sent) ? sent : []
-  if ([mine, theirs, gone].every(({ length }) => length === old.length))
-    return old.map((entry, at) => mergeValues(entry, mine[at] as unknown, theirs[at], gone[at]))
+  const gone = sent.filter((list): list is unknown[] => Array.isArray(list))
+  if ([mine, theirs, ...gone].every(({ length }) => length === old.length))
+    return old.map((entry, at) =>
+      mergeValues(entry, mine[at] as unknown, theirs[at], known(gone.map((list) => list[at]))),
+    )
   const named = (list: unknown[], entry: unknown) =>
     list.find((one) => nameOf(one) === nameOf(entry))
   return mergeLists(old, mine, theirs, nameOf).map((entry) => {
-    const [first, own, other, late] = [old, mine, theirs, gone].map((list) => named(list, entry))
-    return own !== undefined && other !== undefined ? mergeValues(first, own, other, late) : entry
+    const [first, own, other, ...late] = [old, mine, theirs, ...gone].map((list) =>
+      named(list, entry),
+    )
+    const isInBoth = own !== undefined && other !== undefined
+    return isInBoth ? mergeValues(first, own, other, known(late)) : entry
   })
 }
