@@ -32,4 +32,7 @@ http.on('error', (error: NodeJS.ErrnoException) => {
 limitSockets(http as HttpServer)
 attachSockets(http as HttpServer, { db, dataDir })
 startJobs({ db, dataDir }, makers)
-await removeOrphanFiles({ db, dataDir })
+
+// What fails while nobody waits for it, such as one job or one file, doesn't end the server for everybody.
+process.on('unhandledRejection', (error) => console.error(error))
+void removeOrphanFiles({ db, dataDir })
