@@ -88,7 +88,9 @@ walk(
 walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }) => {
   const page = await phone(people.first)
   await start(page, 'kaixin')
-  await page.getByLabel('主题').fill('搬家')
+  // It begins like the name of a game.
+  await page.getByLabel('主题').pressSequentially('说出来就好')
+  expect(await page.getByLabel('主题').inputValue()).toBe('说出来就好')
   await button(page, '下一步').tap()
   await page.getByRole('button', { name: '人物，抽牌' }).tap()
   await button(page, '收好').waitFor()

@@ -11,11 +11,17 @@ let token: string
 let id: number
 /** Loses the answer to the next write, which arrives. */
 let isDeaf = false
+/** Loses the next write itself. */
+let isCut = false
 
 beforeEach(async () => {
   const server = testServer()
   const { token: own, uid } = server.person()
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (isCut && url.endsWith('/put')) {
+      isCut = false
+      throw new TypeError('cut')
+    }
     const answer = await server.app.request(url, init)
     if (!isDeaf || !url.endsWith('/put')) return answer
     isDeaf = false
@@ -82,4 +88,13 @@ test('what is typed on while a text is still on its way takes its place', async 
   const second = save(id, '早睡\n早起\n跑步', '')
   await Promise.all([first, second])
   expect(await stored('liushui')).toBe('早睡\n早起\n跑步')
+})
+
+test('a line that was taken out does not come back when the line breaks meanwhile', async () => {
+  const save = textParts.liushui.saver()
+  await save(id, '早睡\n早起', '')
+  isCut = true
+  expect((await save(id, '早睡', '')).code).toBe(-1)
+  await save(id, '早睡\n读书', '')
+  expect(await stored('liushui')).toBe('早睡\n读书')
 })

@@ -44,8 +44,14 @@ function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
 
   function apply({ known, sent, mine }: PartChange<Entry>, extJson: ExtJson = {}): ExtJson {
     const stored = read(extJson[key])
-    const found = new Set(stored.map((entry) => JSON.stringify(entry)))
-    const hasArrived = (one: Entry[]) => one.every((entry) => found.has(JSON.stringify(entry)))
+    const nameIn = (entry: Entry) => JSON.stringify(entry)
+    const found = new Set(stored.map(nameIn))
+    // All that it held is there, and nothing that it had taken out.
+    const hasArrived = (one: Entry[], at: number) => {
+      const own = new Set(one.map(nameIn))
+      const names = [known, ...sent.slice(0, at), one].flat().map(nameIn)
+      return names.every((name) => found.has(name) === own.has(name))
+    }
     const before = sent.findLast(hasArrived) ?? known
     return { ...extJson, [key]: valueOf(mergeLists(before, mine, stored, nameOf)) }
   }

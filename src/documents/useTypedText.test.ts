@@ -15,13 +15,14 @@ vi.mock('vue', async (load) => ({ ...(await load<object>()), onBeforeUnmount: vi
 beforeEach(() => void vi.useFakeTimers())
 
 /** A page that shows a document; `saved` are the texts that it sent. */
-function openPage(extJson: Ref<ExtJson>, saved: string[]) {
+function openPage(extJson: Ref<ExtJson>, saved: string[], line = () => Promise.resolve()) {
   let shown = 'document-1'
   const record = {
     extJson,
     typedKey: () => shown,
     textSaver: () => async (text: string) => {
       saved.push(text)
+      await line()
       extJson.value = { biaoti: text }
       return true
     },
@@ -53,6 +54,17 @@ it('a text outlives an app that is killed, and a page that went on to another do
 
   third.kill()
   expect(openPage(ref({ biaoti: '别处写的' }), saved).text.value).toBe('别处写的')
+})
+
+it('what is taken out again while the text is on its way stays out', async () => {
+  const extJson = ref<ExtJson>({ biaoti: '早睡' })
+  const saved: string[] = []
+  const { text } = openPage(extJson, saved, () => new Promise((done) => setTimeout(done, 300)))
+  text.value = '早睡吗'
+  await vi.advanceTimersByTimeAsync(1100)
+  text.value = '早睡'
+  await vi.runAllTimersAsync()
+  expect([text.value, saved]).toEqual(['早睡', ['早睡吗', '早睡']])
 })
 
 it('what another phone wrote into a text stays while one types on in it', async () => {

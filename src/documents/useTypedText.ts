@@ -25,6 +25,8 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
   let given = left ? left.given : stored()
   /** What was accepted since. */
   let accepted = given
+  /** Something typed isn't stored yet, be it that a word was taken out again. */
+  let isAhead = !!left
   const typed = ref(left ? left.text : given)
 
   function keep() {
@@ -51,13 +53,17 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
   if (left) saving(send)
 
   /** Takes over what is stored, with the words of others in it. */
-  const follow = () => (typed.value = given = accepted = stored())
+  function follow() {
+    typed.value = given = accepted = stored()
+    isAhead = false
+  }
   // While somebody types, the next save joins both.
-  watch(stored, (text) => [given, text].includes(typed.value) && follow())
+  watch(stored, (text) => (!isAhead || typed.value === text) && follow())
   const text = computed({
     get: () => typed.value,
     set(text) {
       typed.value = text
+      isAhead = true
       keep()
       saving(send)
     },
