@@ -1,4 +1,5 @@
 import type { Article } from '@/backend/operations'
+import { lineOf } from '@/records/gameCatalogue'
 import { idIn, type LinkField } from './linkedDocument'
 
 /** What plays of a game hold, where that isn't the usual. */
@@ -13,7 +14,7 @@ interface PlayUse {
   isDrawn?: true
 }
 
-/** By the key of the game; "*" at its end stands for the rest. The first line that fits counts. */
+/** By the keys of the games. */
 const uses: [string, PlayUse][] = [
   ['relax', { links: ['audio', 'tags', 'author'] }],
   ['hope', { links: ['tags', 'author'] }],
@@ -26,12 +27,7 @@ const uses: [string, PlayUse][] = [
   ['kaixin*', { links: ['audio', 'tags', 'video'], hasNoMascot: true }],
 ]
 
-export const isGame = (names: string, en: string) =>
-  names
-    .split(' ')
-    .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en))
-
-const useOf = (en: string): PlayUse => uses.find(([names]) => isGame(names, en))?.[1] ?? {}
+const useOf = (en: string): PlayUse => lineOf(uses, en) ?? {}
 
 type Fields = Partial<Pick<Article, LinkField | 'income'>>
 

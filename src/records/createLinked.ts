@@ -11,9 +11,9 @@ import { writeAudio } from './audioLink'
 import { emptyAddress } from './createDocument'
 import { documentRoute, type Route } from './documentKinds'
 import { loadGames } from './gameCatalogue'
-import { handleStartGame } from './gameUtils'
 import { getFlowModekeywords, getMappingModeComponent, getModeInfo } from './modes'
 import { newRecord, signature, type Readers } from './newRecord'
+import { documentOfPlay, handleStartGame } from './startGame'
 import type { Tool } from './toolCatalogue'
 
 /** What of a tool decides what it makes. */
@@ -113,10 +113,8 @@ const startGame: Making = async ({ modeId }) => {
   if (!id) return undefined
   const { en } = game
   if (en === 'energy') return { path: 'pages/energy/index', query: { name: en, gameId: id } }
-  const page = { pocket: 'pages/think/zuhe', imagine: 'pages/think/hetu' }[en]
-  return page && 'pid' in game
-    ? { path: page, query: { id, cateId: game.cateid, pid: game.pid } }
-    : { path: 'pages/game/index', query: { name: en, gameId: id } }
+  const page = 'pid' in game && documentOfPlay(game, id)
+  return page || { path: 'pages/game/index', query: { name: en, gameId: id } }
 }
 
 /**

@@ -36,6 +36,16 @@ export interface CardStep {
   gameName: string
 }
 
+/** Whether a game is among these keys; "*" at the end of one stands for the rest. */
+export const isGame = (names: string, en: string) =>
+  names
+    .split(' ')
+    .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en))
+
+/** What a table says of a game: its first line whose keys fit. */
+export const lineOf = <Line>(table: readonly [names: string, Line][], en: string) =>
+  table.find(([names]) => isGame(names, en))?.[1]
+
 /** All games, read once. */
 export const loadGames = kept(async () => {
   const answer = await cmsPage(62)

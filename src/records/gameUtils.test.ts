@@ -3,7 +3,8 @@ import type { Article } from '@/backend/operations'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
 import type { Game } from './gameCatalogue'
-import { getWuJiegouData, handleStartGame } from './gameUtils'
+import { getWuJiegouData } from './gameUtils'
+import { handleStartGame } from './startGame'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 

@@ -4,7 +4,7 @@ import { confirmed } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { loadGames } from '@/records/gameCatalogue'
-import { handleStartGame } from '@/records/gameUtils'
+import { handleStartGame } from '@/records/startGame'
 import type { Conversation } from './conversation'
 import type { FlowStep } from './flowSteps'
 
