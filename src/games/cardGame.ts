@@ -22,15 +22,16 @@ export async function readCardScene(game: string): Promise<CardScene | undefined
 }
 
 /** What is written beside the cards: one thinks there, goes on from there, and reads there. */
-export const cardDocuments = (modeId: Id, isStep: boolean): Record<string, LinkedDocument> => ({
-  thinking: { field: 'audio', modeId, title: '看着牌想一想', descript: ' ' },
-  model: { field: 'tags', modeId: modeIds.eightSteps, title: '看着牌深想' },
-  reading: {
-    field: 'video',
-    modeId: isStep ? modeIds.knowledge : modeIds.studyWithLesson,
-    title: '看着牌读一读',
-  },
-})
+export const cardDocuments = (modeId: Id, isStep: boolean) =>
+  ({
+    thinking: { field: 'audio', modeId, title: '看着牌想一想', descript: ' ' },
+    model: { field: 'tags', modeId: modeIds.eightSteps, title: '看着牌深想' },
+    reading: {
+      field: 'video',
+      modeId: isStep ? modeIds.knowledge : modeIds.studyWithLesson,
+      title: '看着牌读一读',
+    },
+  }) satisfies Record<string, LinkedDocument>
 
 /** A document that nobody wrote in yet begins with words around the theme as its heads. */
 export async function nameHeads(id: Id, modeId: Id, theme: string, scene?: CardScene) {

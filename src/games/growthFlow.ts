@@ -2,11 +2,11 @@ import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
+import { belonging } from '@/records/belonging'
 import { newRecord } from '@/records/newRecord'
 import { lastKnown } from '@/records/rewrite'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
-import { belonging } from './belonging'
 import { backToFlow } from './flowVisit'
 
 const parentId = categoryIds.thinking

@@ -1,9 +1,9 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
+import { belonging } from '@/records/belonging'
 import { newRecord } from '@/records/newRecord'
 import { globalData } from '@/settings/globalData'
-import { belonging } from './belonging'
 import type { Play } from './playRecord'
 
 /** Fields of a play that may hold the id of a document that belongs to it. */

@@ -1,7 +1,7 @@
 import { isOk, type ApiResponse } from '@/backend/answers'
 import type { Article, ArticleDetail, Id } from '@/backend/operations'
-import { readRecord, rewrite, type Change } from '@/records/rewrite'
 import { oneByOne } from '@/text/oneByOne'
+import { readRecord, rewrite, type Change } from './rewrite'
 
 /** A record that another one names. */
 interface Belonging {
@@ -12,25 +12,25 @@ interface Belonging {
   naming: (id: number, owner: ArticleDetail) => Change
 }
 
-/** What belongs to a play is made once, when somebody first wants it. Answers with its id. */
+/** What belongs to a record is made once, when somebody first wants it. Answers with its id. */
 export const belonging = (
-  play: Id,
+  owner: Id,
   name: string,
   { known, make, naming }: Belonging,
 ): Promise<ApiResponse<number>> =>
-  oneByOne(`play|${play}|${name}`, async () => {
-    const read = await readRecord(play)
+  oneByOne(`belonging|${owner}|${name}`, async () => {
+    const read = await readRecord(owner)
     if (!isOk(read)) return { ...read, data: 0 }
     let id = known(read.data)
     if (id) return { ...read, data: id }
     const made = await make(read.data)
     if (!isOk(made)) return { ...made, data: 0 }
     id = made.data.id
-    // Another phone may have been quicker: then its document is the play's.
-    const written = await rewrite(play, (owner) => {
-      const other = known(owner)
+    // Another phone may have been quicker: then its document is the one.
+    const written = await rewrite(owner, (stored) => {
+      const other = known(stored)
       if (other) id = other
-      return other ? undefined : naming(id, owner)
+      return other ? undefined : naming(id, stored)
     })
     return { ...written, data: id }
   })
