@@ -1,5 +1,6 @@
 import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
 import type { EarlierTexts } from '@/sheets/core/keepWords'
+import type { Sheet } from '@/sheets/core/model'
 import {
   createContentStore,
   type ContentStore,
@@ -21,6 +22,10 @@ type Group = { readonly value: readonly unknown[] }
 const isGroup = (part: Part): part is Group => 'value' in part && Array.isArray(part.value)
 const groupsOf = (parts: readonly Part[]): StoredGroups =>
   parts.filter(isGroup).map(({ value }) => value)
+
+/** The sheets that stand in a document's text, by its parts; only to be read. */
+export const sheetsIn = (text: string): Sheet[][] =>
+  sheetsOf(readGroups(readParts(text).map((part) => (isGroup(part) ? part.value : []))))
 
 const written = new WeakMap<object, string>()
 

@@ -1,30 +1,22 @@
 import { ref, watch, type Ref } from 'vue'
-import { answered, isOk } from '@/backend/answers'
-import { cmsArticleDetail, type Id } from '@/backend/operations'
-import { readParts } from '@/documents/parts'
+import { isOk } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
+import { sheetsIn } from '@/documents/sheetContent'
 import { idIn, type LinkedDocument } from '@/games/linkedDocument'
 import type { Play } from '@/games/playRecord'
-import { changesSaved } from '@/records/rewrite'
-import { store } from '@/session/store'
+import { changesSaved, readRecord } from '@/records/rewrite'
 import { isGrid } from '@/sheets/core/cells'
-import { readContentSheet } from '@/sheets/core/contentLayout'
 import { extractTextFromHTML } from '@/text/html'
 
 /** What a document of flow sheets comes to: a summary, else what was written first; "" while there is nothing. */
 async function firstWords(id: Id): Promise<string> {
-  const answer = await answered(cmsArticleDetail(id, store.token))
+  const answer = await readRecord(id)
   if (!isOk(answer)) return ''
-  for (const part of readParts(answer.data.info.content)) {
-    const stored = 'value' in part && Array.isArray(part.value) ? part.value : []
-    for (const sheet of stored.map((one) => readContentSheet(one))) {
-      if (!sheet || isGrid(sheet)) continue
-      const cells = [
-        sheet.summary,
-        ...sheet.columns.flatMap(({ flow, summary }) => [flow, summary]),
-      ]
-      const words = cells.map(({ html }) => extractTextFromHTML(html).trim()).find(Boolean)
-      if (words) return words
-    }
+  for (const sheet of sheetsIn(answer.data.info.content).flat()) {
+    if (isGrid(sheet)) continue
+    const cells = [sheet.summary, ...sheet.columns.flatMap(({ flow, summary }) => [flow, summary])]
+    const words = cells.map(({ html }) => extractTextFromHTML(html).trim()).find(Boolean)
+    if (words) return words
   }
   return ''
 }

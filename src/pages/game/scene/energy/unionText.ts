@@ -1,16 +1,16 @@
-import { answered, isOk } from '@/backend/answers'
-import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
-import { isNewText, readParts } from '@/documents/parts'
+import { isOk } from '@/backend/answers'
+import type { ArticleDetail, Id } from '@/backend/operations'
+import { isNewText } from '@/documents/parts'
+import { sheetsIn } from '@/documents/sheetContent'
 import { contentOf } from '@/games/playRecord'
 import { isMade, type Steps } from '@/games/steps'
-import { store } from '@/session/store'
-import { readContentSheet } from '@/sheets/core/contentLayout'
+import { readRecord } from '@/records/rewrite'
 import type { Sheet } from '@/sheets/core/model'
 import { extractTextFromHTML } from '@/text/html'
 import { linkOf } from './circleWays'
 
 const read = async (id: Id): Promise<ArticleDetail | undefined> => {
-  const answer = await answered(cmsArticleDetail(id, store.token))
+  const answer = await readRecord(id)
   return isOk(answer) ? answer.data : undefined
 }
 
@@ -18,9 +18,7 @@ const summaryOf = (circle?: Sheet) => extractTextFromHTML(circle?.summary.html ?
 
 /** What one chain came to: its own view, and the objective one with what that was about. */
 async function chainText({ info }: ArticleDetail, place: number): Promise<string> {
-  const [part] = readParts(info.content)
-  const sheets = part && 'value' in part && Array.isArray(part.value) ? part.value : []
-  const [own, objective] = readContentSheet(sheets[0])?.circles ?? []
+  const [own, objective] = sheetsIn(info.content)[0]?.[0]?.circles ?? []
   const thought = objective && linkOf(objective) ? await read(linkOf(objective)) : undefined
   const topic = thought?.extJson?.thinkIntro
   return [
