@@ -1,10 +1,7 @@
-import type { CircleTexts } from './energyLevels'
-
-/** The levels of an energy card from the top: grand ones, the red ones, and down to the dark ones. */
-const order = [3, 2, 1, 0, 14, 13, 12, 11, 10, 9, 8, 7, 6, 5, 4]
+import { levelsFromAbove, type CircleTexts } from './energyLevels'
 
 /** The colours of a card from its top, and how wide each level is, in percent of the widest. */
-export const levelLooks = order.map((_, place) => ({
+export const levelLooks = levelsFromAbove.map((_, place) => ({
   bg: '#7030a0 #78206e #00b0f0 #4ea72e #ffff00 #ffc000 #ff0000 #ffffff #bfbfbf #bfbdbe #a5a5a5 #7e807f #7e807f #555658 #0c0a0b'.split(
     ' ',
   )[place]!,
@@ -12,7 +9,8 @@ export const levelLooks = order.map((_, place) => ({
   width: 100 - Math.abs(place - 7) * 9,
 }))
 
-export const levelsOf = (circle: CircleTexts) => order.flatMap((place) => circle.data[place] ?? [])
+export const levelsOf = (circle: CircleTexts) =>
+  levelsFromAbove.flatMap((place) => circle.data[place] ?? [])
 
 /** What an energy round has reached: a circle and its level before and after, -1 while there is none. */
 export interface RoundGrades {

@@ -1,6 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import type { Id } from '@/backend/operations'
+import { joinPlay } from '@/games/joinPlay'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
+import { circleWays, sharedSteps } from '@/games/sharedSteps'
 import {
   isMade,
   kindOfStep,
@@ -17,7 +19,6 @@ import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
 import { rewrite } from '@/records/rewrite'
 import { useBackSteps } from '@/ui/useBackSteps'
-import { sharedSteps } from '@/games/sharedSteps'
 import {
   pathAfter,
   readLevels,
@@ -52,6 +53,7 @@ export function useHub(
   async function load() {
     const first = sceneOfGame(game.en)
     if (!(await play.load()) || !first) return
+    if (circleWays[game.en] && !play.isMine) void joinPlay(play)
     const level = { scene: first.key, id: gameId, path: [] }
     // A friend's link says where to look; where its owner has gone since is no matter.
     const place = at || (play.isMine ? play.ext.at : '')

@@ -1,5 +1,9 @@
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { readPageText } from '@/backend/pageText'
+import { uploadMedia } from '@/backend/upload'
 import { unchanged, updateJsonRecord, getJsonObjectX } from '@/backend/userData'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import { chooseImages, compressPicture } from '@/platform/media'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 
@@ -26,6 +30,19 @@ export const readGrounds = async (kind: string) =>
   parseStored<GroundSeries[]>(
     await readPageText((drawingKinds[kind] ?? drawingKinds.myBody!).page).catch(() => ''),
   ) ?? []
+
+/** A picture of one's own; undefined when none was chosen or stored. */
+export async function uploadGround(): Promise<string | undefined> {
+  const [file] = await chooseImages()
+  if (!file) return undefined
+  showLoading('')
+  const small = await compressPicture(file, { maxSide: 1200, quality: 0.8, type: 'image/jpeg' })
+  const answer = await answered(uploadMedia(small))
+  hideLoading()
+  if (isOk(answer)) return answer.data.url
+  showRefusal(answer)
+  return undefined
+}
 
 interface Favourites {
   data: Ground[]

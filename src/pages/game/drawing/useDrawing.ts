@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { answered, isOk } from '@/backend/answers'
+import type { ExtJson } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import type { Stroke } from '@/games/drawing/strokes'
 import type { Play } from '@/games/playRecord'
@@ -26,12 +27,19 @@ export const picturesOf = (record: Pick<Play, 'ext'>): string[] =>
     .split(',')
     .filter(Boolean)
 
+/** The free record of a play with a finished picture more. */
+export const withPicture = (ext: ExtJson = {}, url: string): string =>
+  JSON.stringify({ ...ext, pics: [...picturesOf({ ext }), url].join() })
+
+/** What is drawn for: a play, or whatever else keeps pictures. */
+export type DrawnRecord = Pick<Play, 'id' | 'isMine' | 'ext' | 'change'>
+
 /**
  * The drawing of a record. Strokes are on the phone as soon as the finger lifts; a picture of them is
  * stored by "完成" and on leaving, and what the line loses stays here until the next time.
  */
 export function useDrawing(
-  record: Play,
+  record: DrawnRecord,
   pad: () => { picture(): Promise<Blob> } | null,
   {
     fields = () => ({}),
@@ -78,11 +86,10 @@ export function useDrawing(
     const url = isOk(answer) ? answer.data.url : ''
     const isStored =
       !!url &&
-      (await record.change((stored) => {
-        const earlier = String(stored.extJson?.pics ?? '')
-        const pics = earlier ? `${earlier},${url}` : url
-        return { ...fields(url), postJsonString: JSON.stringify({ ...stored.extJson, pics }) }
-      }))
+      (await record.change(({ extJson }) => ({
+        ...fields(url),
+        postJsonString: withPicture(extJson, url),
+      })))
     if (!isStored) {
       toast('上传失败，画还在这部手机里')
       return false
