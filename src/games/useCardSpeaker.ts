@@ -33,21 +33,29 @@ export function useCardSpeaker() {
     isSpeaking.value = false
   }
 
-  async function readCard(card: SpokenCard) {
+  /** Ends what is being read; gives what ends the next one, and tells whether something else began since. */
+  function begin() {
     stop()
     const mine = run
-    const end = () => mine === run && stop()
     isSpeaking.value = true
+    const isOver = () => mine !== run
+    return { isOver, end: () => isOver() || stop() }
+  }
+
+  async function readCard(card: SpokenCard) {
+    const { isOver, end } = begin()
     const sound = await image2Audio(card.pic)
-    if (mine !== run) return
-    if (sound) {
-      player = createPlayer(sound, { onEnd: end, onError: end })
-      if (!(await player.play())) end()
-      return
-    }
-    const text = cardWords(card)
+    if (isOver()) return
+    if (!sound) return readText(cardWords(card))
+    player = createPlayer(sound, { onEnd: end, onError: end })
+    if (!(await player.play())) end()
+  }
+
+  /** In the phone's own voice. */
+  async function readText(text: string) {
+    const { isOver, end } = begin()
     const isReady = text && (await ttsCore.initialize().catch(() => false))
-    if (mine !== run) return
+    if (isOver()) return
     if (!isReady) {
       stop()
       return toast(text ? '这台手机不能朗读' : '这张牌没有文字')
@@ -58,5 +66,5 @@ export function useCardSpeaker() {
   }
 
   if (getCurrentScope()) onScopeDispose(stop)
-  return { isSpeaking, readCard, stop }
+  return { isSpeaking, readCard, readText, stop }
 }
