@@ -36,13 +36,27 @@ export async function readMascots(categoryId: number): Promise<MascotReward[]> {
   })
 }
 
+/** So many as a wheel holds, in the order of their places there. */
+export const drawEight = (mascots: readonly MascotReward[], random?: () => number) =>
+  draw(mascots, 8, random).map((mascot, at) => ({ ...mascot, num: at + 1 }))
+
 /** The groups that mascots come in. */
-export async function readMascotGroups(): Promise<number[]> {
+async function readGroups(): Promise<number[]> {
   const answer = await answered(tenantCategories(cardTenant))
   if (!isOk(answer)) return []
   return answer.data.flatMap(({ id, pid }) => (pid === categoryIds.energyMascots ? id : []))
 }
 
-/** So many as a wheel holds, in the order of their places there. */
-export const drawEight = (mascots: readonly MascotReward[], random?: () => number) =>
-  draw(mascots, 8, random).map((mascot, at) => ({ ...mascot, num: at + 1 }))
+let groups: number[] = []
+/** Those that haven't come yet, the last one shown at the end. */
+let left: number[] = []
+
+/** Mascots of one group for a wheel. Each group comes once before any comes again. */
+export async function anotherEight(): Promise<MascotReward[]> {
+  if (!groups.length) groups = await readGroups()
+  const others = groups.filter((id) => id !== left.at(-1))
+  const next = left.length > 1 ? left.slice(0, -1) : others.length ? others : groups
+  left = draw(next, next.length)
+  const id = left.at(-1)
+  return id ? drawEight(await readMascots(id)) : []
+}

@@ -13,7 +13,7 @@ export interface SpokenCard {
 }
 
 /** What a card says by itself. */
-export const cardWords = ({ title, descript, keywords }: SpokenCard) =>
+const cardWords = ({ title, descript, keywords }: SpokenCard) =>
   [title, descript || keywords].map(extractTextFromHTML).filter(Boolean).join('。')
 
 /**

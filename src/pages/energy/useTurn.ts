@@ -77,5 +77,5 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     speaking.value = undefined
   }
 
-  return { turns, currentId, turn, at, heard, speaking, isAsking, switchTo, written, useAi }
+  return { turns, currentId, turn, at, heard, isAsking, switchTo, written, useAi }
 }
