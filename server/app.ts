@@ -8,7 +8,7 @@ import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
 import { needLengths } from './fieldLengths.ts'
-import { inTurn, shareMemory, slowDown } from './limits.ts'
+import { disk, inTurn, shareMemory, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
@@ -86,7 +86,8 @@ export function createApp(server: Server): Hono {
         return user
       },
     }
-    return c.json(await inTurn(call.address, () => operations[operation]!(call)))
+    const run = () => disk.counting(server.db, call.address, () => operations[operation]!(call))
+    return c.json(await inTurn(call.address, run))
   })
   // Parts of the app carry their content's hash in their name: kept for good, and sent small.
   app.use('/assets/*', compress(), async (c, next) => {

@@ -62,6 +62,16 @@ export function sql<Row = unknown>(db: Db, text: string): Database.Statement<unk
   return statement as Database.Statement<unknown[], Row>
 }
 
+/** The size of all that is stored; what was deleted leaves room for what comes. */
+export const bytesOf = (db: Db): number =>
+  sql<number>(
+    db,
+    `SELECT (page_count - freelist_count) * page_size
+     FROM pragma_page_count, pragma_freelist_count, pragma_page_size`,
+  )
+    .pluck()
+    .get()!
+
 /**
  * Adds a row, gives its id. What is undefined takes the table's default. The names of its columns come from
  * this server's code, never from a call.

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
-import { shareThread } from './limits.ts'
+import { disk, shareDisk, shareThread } from './limits.ts'
 import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
@@ -148,4 +148,25 @@ test('what an address never ends to send fills its own share of the memory only'
   expect(taken).toBe(20)
   end()
   await Promise.all(flood)
+})
+
+test('who fills the disk waits, and nobody else; writing anew fills nothing', async () => {
+  const add = vi.spyOn(disk, 'add')
+  const { call, person } = testServer()
+  const { token } = person()
+  const content = 'a'.repeat(3_000_000)
+  const write = (id = 0) =>
+    call<{ id: number }>('/7/cms/news/put', { token, title: '一', id, content }, '203.0.113.9')
+  const { id } = (await write()).data
+  await write(id)
+  const [first, again] = add.mock.calls.map(([, bytes]) => Math.round(bytes / 1_000_000))
+  expect([first, again]).toEqual([3, 0])
+
+  const { wait, add: fill } = shareDisk(1000, 10_000)
+  fill('203.0.113.9', 4000)
+  const start = performance.now()
+  await wait('203.0.113.10')
+  expect(performance.now() - start).toBeLessThan(200)
+  await wait('203.0.113.9')
+  expect(performance.now() - start).toBeGreaterThan(250)
 })

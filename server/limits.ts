@@ -1,7 +1,8 @@
 import type { Server } from 'node:http'
 import type { Socket } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
-import type { MiddlewareHandler } from 'hono'
+import type { Context, MiddlewareHandler } from 'hono'
+import { bytesOf, type Db } from './db.ts'
 import { addressOf, callerOf, isProxy } from './origin.ts'
 import { nextTurn, type Pace } from './pace.ts'
 
@@ -36,14 +37,14 @@ export function slowDown(): MiddlewareHandler {
 }
 
 const MB = 1024 * 1024
-/** What people write is smaller, and always comes through. */
-const LARGE = MB
+/** A few words always come through, and hardly anybody writes more than this at once. */
+const [SHORT, LARGE] = [1000, MB]
 /** Two films at once, or the pictures of a whole class. */
 const ROOM = 400 * MB
 
 /** Of what a call sends; whoever doesn't say how much it is may send anything. */
-const sizeOf = (header: (name: string) => string | undefined) =>
-  Number(header('content-length') ?? (header('transfer-encoding') ? ROOM : 0))
+const sizeOf = ({ req }: Context) =>
+  Number(req.header('content-length') ?? (req.header('transfer-encoding') ? ROOM : 0))
 
 /**
  * Lets an address send only so much at once; the rest of it waits outside. All that is on its way lies in this
@@ -52,8 +53,9 @@ const sizeOf = (header: (name: string) => string | undefined) =>
 export function shareMemory(): MiddlewareHandler {
   const taken = new Map<string, number>()
   return async (c, next) => {
-    const size = Math.min(sizeOf(c.req.header.bind(c.req)), ROOM)
+    const size = Math.min(sizeOf(c), ROOM)
     const address = addressOf(c)
+    if (size > SHORT) await disk.wait(address)
     if (!(size > LARGE) || isProxy(address)) return next()
     const rest = () => taken.get(address) ?? 0
     while (rest() + size > ROOM) await pause(100)
@@ -97,6 +99,44 @@ export function shareThread() {
 
 /** For all that strangers may ask of this process. */
 export const inTurn = shareThread()
+
+/** What an address may add to the disk at once: a school's first week. */
+const ADDED_AT_ONCE = 5000 * MB
+const ADDED_A_SECOND = 100_000
+
+/**
+ * Whoever has just filled much of the disk waits before adding more: were it full, nobody's words could be kept.
+ * What is only written anew adds nothing.
+ */
+export function shareDisk(atOnce = ADDED_AT_ONCE, aSecond = ADDED_A_SECOND) {
+  const marks = new Map<string, number>()
+  const waitOf = (address: string) =>
+    (marks.get(address) ?? 0) - Date.now() - (atOnce / aSecond) * 1000
+
+  const disk = {
+    async wait(address: string): Promise<void> {
+      for (let wait = waitOf(address); wait > 0; wait = waitOf(address)) {
+        await pause(Math.min(wait, 60_000))
+      }
+    },
+    add(address: string, bytes: number): void {
+      const now = Date.now()
+      if (bytes <= 0 || isProxy(address)) return
+      forgetOld(marks, now)
+      marks.set(address, Math.max(marks.get(address) ?? 0, now) + (bytes / aSecond) * 1000)
+    },
+    /** Runs a call, and counts by how much it makes the database grow. */
+    counting<T>(db: Db, address: string, work: () => T): T {
+      if (isProxy(address)) return work()
+      const before = bytesOf(db)
+      const answer = work()
+      disk.add(address, bytesOf(db) - before)
+      return answer
+    },
+  }
+  return disk
+}
+export const disk = shareDisk()
 
 /** Sockets beyond an address's share are closed at once, silent ones soon. */
 export function limitSockets(http: Server): void {

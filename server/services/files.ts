@@ -9,8 +9,9 @@ import { issueToken, userOfToken, type TokenKind } from '../access.ts'
 import { insertRow, localTime, sql, type Server } from '../db.ts'
 import { fieldsOf } from './fields.ts'
 import { fileTypeOf, type FileType } from './fileTypes.ts'
+import { disk } from '../limits.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
-import { originOf } from '../origin.ts'
+import { addressOf, originOf } from '../origin.ts'
 import { readUpload } from './uploads.ts'
 
 const MB = 1024 * 1024
@@ -53,6 +54,12 @@ export async function storeFile({ db, dataDir }: Server, uid: number, file: File
   return { name, url: `/files/${name}`, type: found }
 }
 
+/** As `storeFile`, for what somebody sends or asks for at once. */
+export function storeSent(c: Context, server: Server, uid: number, file: File) {
+  disk.add(addressOf(c), file.size)
+  return storeFile(server, uid, file)
+}
+
 /** The part of a file that a "Range" header asks for; players jump with it. */
 export function rangeOf(header: string | undefined, size: number) {
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
@@ -70,7 +77,7 @@ export function mountFiles(app: Hono, server: Server): void {
     const { user, form } = await readUpload(c, server, tokenField, kind)
     const file = form.get(fileField)
     if (!(file instanceof File)) throw new Refusal(400, '请选择文件')
-    return storeFile(server, user.id, file)
+    return storeSent(c, server, user.id, file)
   }
 
   const uploadPicture = async (c: Context) => {

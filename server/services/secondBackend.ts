@@ -3,8 +3,10 @@ import { bodyLimit } from 'hono/body-limit'
 import { issueToken, readUser, userOfToken } from '../access.ts'
 import { insertRow, localTime, sql, updateRow, type Db, type Server } from '../db.ts'
 import { parseJson } from '../json.ts'
+import { disk } from '../limits.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
+import { addressOf } from '../origin.ts'
 import { readRows } from '../paging.ts'
 import { seal } from '../seal.ts'
 
@@ -147,10 +149,8 @@ export function mountSecondBackend(app: Hono, { db, dataDir }: Server): void {
       return user
     }
     try {
-      return c.json({
-        code: 0,
-        result: operations[name]!({ db, dataDir, fields, access, needUser }),
-      })
+      const run = () => operations[name]!({ db, dataDir, fields, access, needUser })
+      return c.json({ code: 0, result: disk.counting(db, addressOf(c), run) })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       return c.json({ code: 0, result: { code: error.code, msg: error.message } })

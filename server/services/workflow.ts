@@ -6,7 +6,7 @@ import { keepPace } from '../attempts.ts'
 import { refuse, Refusal } from '../operation.ts'
 import { needBearer } from './assistants.ts'
 import { fieldsOf } from './fields.ts'
-import { storeFile } from './files.ts'
+import { storeSent } from './files.ts'
 import { speak } from './speech.ts'
 
 const MB = 1024 * 1024
@@ -30,7 +30,7 @@ export function mountWorkflow(app: Hono, server: Server): void {
     const words = typeof text === 'string' ? text.trim() : ''
     if (words) keepPace(server.db, `workflow:${uid}`, SPEECHES)
     const sound = words ? await speak(words) : undefined
-    const files = sound ? [{ url: (await storeFile(server, uid, sound)).url }] : []
+    const files = sound ? [{ url: (await storeSent(c, server, uid, sound)).url }] : []
     return streamSSE(c, async (events) => {
       const data = { outputs: { files } }
       await events.writeSSE({ data: JSON.stringify({ event: 'workflow_finished', data }) })
@@ -42,7 +42,7 @@ export function mountWorkflow(app: Hono, server: Server): void {
     const uid = needBearer(server, c)
     const { file } = await c.req.parseBody()
     if (!(file instanceof File)) throw new Refusal(400, '请选择文件')
-    const { name, url } = await storeFile(server, uid, file)
+    const { name, url } = await storeSent(c, server, uid, file)
     return c.json({ id: name, source_url: url, code: 0, msg: 'success', data: { id: name } })
   })
 }
