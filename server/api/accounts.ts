@@ -108,7 +108,7 @@ export const accountOperations: Operations = {
       leaveAllOrganisations(call.db, id)
       sql(call.db, 'DELETE FROM user WHERE id = ?').run(id)
     })()
-    removeOrphanFiles(call).catch((error: Error) => console.error(`Uploads: ${error.message}`))
+    void removeOrphanFiles(call)
     return ok()
   },
 

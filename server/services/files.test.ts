@@ -1,6 +1,7 @@
 import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { removeOrphanFiles } from '../orphanFiles.ts'
 import { fileTypeOf } from './fileTypes.ts'
 import { testServer } from '../testing.ts'
 import { rangeOf } from './files.ts'
@@ -129,6 +130,8 @@ describe('uploads', () => {
     await write(gone.token, `<img src="${own}">`)
     await write(friend.token, `<img src="${shared}">`)
     await write(friend.token, JSON.stringify({ text: `\n${named.slice(7, 18)}` }))
+    // A picture kept as text was more than a pattern could hold, and the next start failed over it.
+    await write(friend.token, 'a'.repeat(14_000_000))
     await server.call('/kestweb/user/delete', { token: gone.token })
     const status = async (url: string) => (await server.app.request(url)).status
     await vi.waitFor(async () => expect(await status(own)).toBe(404), { timeout: 10_000 })
@@ -136,5 +139,12 @@ describe('uploads', () => {
     expect([await status(shared), await status(named), await status(foreign)]).toEqual([
       200, 200, 200,
     ])
+  })
+  test('many accounts that go at once cost two looks through what others wrote', async () => {
+    const first = removeOrphanFiles(server)
+    await Promise.resolve()
+    const later = Array.from({ length: 20 }, () => removeOrphanFiles(server))
+    expect(new Set([first, ...later]).size).toBe(2)
+    await Promise.all(later)
   })
 })
