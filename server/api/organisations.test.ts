@@ -27,8 +27,10 @@ test("nobody's organisation passes for somebody else's personal one", async () =
   const { person, run } = setUp()
   const [{ token }, other] = [person(), person()]
   const { id } = (await run<{ id: number }>('create', { token, name: '读书会' })).data
-  for (const name of ['create', 'createV2', 'modify'])
-    expect((await run(name, { token, organizeId: id, name: other.uid })).code).toBe(41000)
+  // The next person to register must not find one either: members of it would read what they file there.
+  for (const uid of [other.uid, other.uid + 1])
+    for (const name of ['create', 'createV2', 'modify'])
+      expect((await run(name, { token, organizeId: id, name: uid })).code).toBe(41000)
 })
 
 test('an invitation joins once, ends in time and comes from administrators only', async () => {

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isMember, needMember, publicUser, readUser, type UserRow } from '../access.ts'
+import { isMember, needMember, publicUser, type UserRow } from '../access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
@@ -29,8 +29,8 @@ export function createOrganisation(db: Db, uid: number, name: string, remark = '
 function needName(call: Call): string {
   const name = call.form.text('name')
   if (!name.trim()) throw new Refusal(400, '请输入名称')
-  // By this name phones find where a person's own documents are filed.
-  if (/^\d+$/.test(name) && name !== String(call.user?.id) && readUser(call.db, Number(name))) {
+  // By this name phones find where a person's own documents are filed, also those of who comes later.
+  if (/^\d{7,}$/.test(name) && name !== String(call.user?.id)) {
     throw new Refusal(41000, '该名称已被使用')
   }
   checkWords(call.db, name)
