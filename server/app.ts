@@ -18,10 +18,8 @@ import { mountServices } from './services/index.ts'
 /** Only people write forms longer than this; what strangers send is hardly looked at. */
 const STRANGERS_FORM = 1024 * 1024
 
-async function fieldsOf(c: Context, { db }: Server): Promise<Map<string, string>> {
+function fieldsOf(c: Context, { db }: Server, text: string): Map<string, string> {
   const fields = new Map(new URL(c.req.url).searchParams)
-  if (c.req.method !== 'POST') return fields
-  const text = await c.req.text()
   if (text.length > STRANGERS_FORM) {
     const token = /(?:^|&)token=(\w+)/.exec(text)?.[1] ?? fields.get('token') ?? ''
     const admin = c.req.header('X-Token') ?? ''
@@ -48,6 +46,30 @@ function tenantOf(path: string): string {
   return !named || named[0] === ownTenant ? '' : named[0]
 }
 
+function answer(c: Context, server: Server, operation: string, text: string) {
+  const fields = fieldsOf(c, server, text)
+  needLengths(operation, fields)
+  const form = new Form(fields)
+  const token = form.text('token')
+  const user = userOfToken(server.db, token)
+  // Whose login ended elsewhere is told so: a guest's answer would look as if nothing were there.
+  if (token && !user) return refuse(2000, '登录已失效，请重新登录')
+  const call: Call = {
+    ...server,
+    form,
+    user,
+    tenant: tenantOf(c.req.path),
+    origin: originOf(c),
+    address: addressOf(c),
+    adminToken: c.req.header('X-Token') ?? '',
+    needUser() {
+      if (!user) throw new Refusal(2000, '请先登录')
+      return user
+    },
+  }
+  return operations[operation]!(call)
+}
+
 /** The whole back end and the built app, behind one address. */
 export function createApp(server: Server): Hono {
   const app = new Hono()
@@ -66,28 +88,11 @@ export function createApp(server: Server): Hono {
   app.use('*', async (c, next) => {
     const operation = findOperation(c.req.path)
     if (!operation) return next()
-    const fields = await fieldsOf(c, server)
-    needLengths(operation, fields)
-    const form = new Form(fields)
-    const token = form.text('token')
-    const user = userOfToken(server.db, token)
-    // Whose login ended elsewhere is told so: a guest's answer would look as if nothing were there.
-    if (token && !user) return c.json(refuse(2000, '登录已失效，请重新登录'))
-    const call: Call = {
-      ...server,
-      form,
-      user,
-      tenant: tenantOf(c.req.path),
-      origin: originOf(c),
-      address: addressOf(c),
-      adminToken: c.req.header('X-Token') ?? '',
-      needUser() {
-        if (!user) throw new Refusal(2000, '请先登录')
-        return user
-      },
-    }
-    const run = () => disk.counting(server.db, call.address, () => operations[operation]!(call))
-    return c.json(await inTurn(call.address, run))
+    const text = c.req.method === 'POST' ? await c.req.text() : ''
+    const address = addressOf(c)
+    // Reading a form takes its time, too.
+    const run = () => disk.counting(server.db, address, () => answer(c, server, operation, text))
+    return c.json(await inTurn(address, run))
   })
   // Parts of the app carry their content's hash in their name: kept for good, and sent small.
   app.use('/assets/*', compress(), async (c, next) => {

@@ -88,6 +88,14 @@ function mayFile(db: Db, user: User, categoryId: number): boolean {
   return !official.get(categoryId) || hasRight(db, user, 'articles')
 }
 
+const LONGEST_POST = 100_000
+
+/** Boards list whole posts: a few endless ones would keep all others from being read. */
+function needPost(db: Db, { categoryId = 0, content = '' }: ArticleChange): void {
+  if (content.length <= LONGEST_POST || !isBoard(db, categoryId)) return
+  throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
+}
+
 export function needFiling(db: Db, user: User, categoryId = 0): void {
   if (!mayFile(db, user, categoryId)) throw new Refusal(50000, '这里的内容只能由管理员填写')
 }
@@ -202,6 +210,7 @@ export function createArticle(db: Db, user: User, change: ArticleChange): number
   if (change.organizeId) needMember(db, user.id, change.organizeId)
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
+  needPost(db, change)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   return insertArticle(db, { uid: user.id, ...change })
 }
@@ -244,6 +253,9 @@ export function rewriteArticle(
   if (article.uid !== user.id) needSamePlace(db, id, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
+  }
+  if (isBoard(db, change.categoryId ?? article.categoryId)) {
+    needPost(db, { ...readArticle(db, id), ...change })
   }
   if (isPublic(db, { ...article, ...change })) {
     checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })

@@ -70,6 +70,24 @@ test('a list of texts too long for one answer is refused, not the end of the ser
   expect((await call('/kestweb/comment/list', { refId: id, pageSize: 1 })).code).toBe(0)
 })
 
+test("no post is so long that its board can't be read", async () => {
+  const { db, call, person } = testServer()
+  db.prepare('INSERT INTO category (id, isBoard) VALUES (7, 1)').run()
+  const { token } = person()
+  const content = JSON.stringify(['a'.repeat(13_000_000)])
+  const write = async (fields: object) =>
+    call<{ id: number }>('/7/cms/news/put', { token, title: '一', ...fields })
+  expect((await write({ content, categoryId: 7 })).code).toBe(413)
+  const { id } = (await write({ content })).data
+  expect((await write({ id, categoryId: 7 })).code).toBe(413)
+  // Elsewhere its readers get it, however long.
+  const read = await call<{ info: { content: string } }>('/7/cms/news/detail/v2', { id })
+  expect(read.data.info.content).toHaveLength(content.length)
+  const marked = JSON.stringify([`<s>私</s>${'a'.repeat(13_000_000)}`])
+  await write({ id, content: marked })
+  expect((await call('/7/cms/news/detail/v2', { id })).code).toBe(0)
+})
+
 test('JSON that is nested without end is refused, brackets in texts are not', async () => {
   const { call, person } = testServer()
   const { token } = person()
@@ -140,7 +158,12 @@ test('what an address never ends to send fills its own share of the memory only'
     }
     const body = new ReadableStream({ pull }, { highWaterMark: 0 })
     const headers = { 'Content-Length': '20000000', 'X-Forwarded-For': '203.0.113.9' }
-    return app.request('/7/config/value', { method: 'POST', body, headers, duplex: 'half' } as object)
+    return app.request('/7/config/value', {
+      method: 'POST',
+      body,
+      headers,
+      duplex: 'half',
+    } as object)
   }
   const flood = Array.from({ length: 60 }, send)
   for (const address of ['203.0.113.9', '203.0.113.10'])

@@ -6,16 +6,21 @@ export function isTooDeep(json: string): boolean {
   let depth = 0
   for (let at = 0; at < json.length; at += 1) {
     const sign = json[at]
-    if (sign === '"') {
-      do at = json.indexOf('"', at + 1)
-      while (at > 0 && isEscaped(json, at))
-      if (at < 0) return false
-    } else if (sign === '[' || sign === '{') {
+    if (sign === '"') at = endOfText(json, at)
+    else if (sign === '[' || sign === '{') {
       depth += 1
       if (depth > DEEPEST) return true
     } else if (sign === ']' || sign === '}') depth -= 1
   }
   return false
+}
+
+/** The quote that ends the text which begins with this one; the length of the JSON where none does. */
+export function endOfText(json: string, start: number): number {
+  let at = start
+  do at = json.indexOf('"', at + 1)
+  while (at > 0 && isEscaped(json, at))
+  return at < 0 ? json.length : at
 }
 
 function isEscaped(json: string, quote: number): boolean {

@@ -1,6 +1,7 @@
 import { canWrite, type Article } from './articles.ts'
 import type { Db } from './db.ts'
 import { pageText } from './editors.ts'
+import { endOfText } from './json.ts'
 import type { User } from './operation.ts'
 import { othersRuns, replaceRuns } from '../src/text/privateText.ts'
 import { writeStored } from '../src/text/storedText.ts'
@@ -19,8 +20,6 @@ export function hiddenWords(db: Db): string[] {
 
 const isDocument = (content: string) => /^\s*(<p>)?\s*["[{]/.test(content)
 
-/** Each text of the JSON with its quotes. One without an end reaches to the last sign: nothing is read twice. */
-const texts = /"(?:[^"\\]|\\.?)*(?:"|$)/gs
 const marked = /(<|\\u003c)s/i
 
 function readText(json: string): string {
@@ -33,18 +32,25 @@ function readText(json: string): string {
 
 /** A document's text without its author's private words, and without those that nobody shows to others. */
 export function readersText(content: string, owner: number, words: readonly string[]): string {
-  if (!isDocument(content)) return content
+  const isOpen = (text: string) => !marked.test(text) && !words.some((word) => text.includes(word))
+  if (!isDocument(content) || isOpen(content)) return content
   const veil = (html: string) => {
-    const shown = replaceRuns(html, othersRuns(html, '', String(owner)), () => '*')
-    return words.reduce((text, word) => text.replaceAll(word, '*'), shown)
+    const open = replaceRuns(html, othersRuns(html, '', String(owner)), () => '*')
+    return words.reduce((text, word) => text.replaceAll(word, '*'), open)
   }
-  const parts = content.replace(texts, (json, at: number) => {
-    const isName = content[at + json.length] === ':'
-    const isOpen = !marked.test(json) && !words.some((word) => json.includes(word))
-    return isName || isOpen ? json : writeStored(veil(readText(json)), '|')
-  })
+  // By hand: a pattern can't hold a picture that is kept as text.
+  const parts: string[] = []
+  let from = 0
+  for (let at = content.indexOf('"'); at >= 0; at = content.indexOf('"', from)) {
+    parts.push(content.slice(from, at))
+    from = endOfText(content, at) + 1
+    const json = content.slice(at, from)
+    const isName = content[from] === ':'
+    parts.push(isName || isOpen(json) ? json : writeStored(veil(readText(json)), '|'))
+  }
+  const shown = parts.join('') + content.slice(from)
   // Old editors wrote the quotes as references: there the marks stand bare.
-  return replaceRuns(parts, othersRuns(parts, '', String(owner)), () => '*')
+  return replaceRuns(shown, othersRuns(shown, '', String(owner)), () => '*')
 }
 
 interface Detail {

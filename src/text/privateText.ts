@@ -6,22 +6,30 @@ export interface PrivateRun {
   author: string
 }
 
+/** Whether the name of a tag that stands here is "s". */
+const isMark = (html: string, at: number) =>
+  (html[at] === 's' || html[at] === 'S') && /^[\s>]/.test(html[at + 1] ?? '')
+
+/** By hand, since a text may hold very many marks, and a pattern for the whole tag would take forever. */
 export function privateRuns(html: string): PrivateRun[] {
   const runs: PrivateRun[] = []
   let depth = 0
-  let end = 0
-  // The end of a tag is looked for apart: a pattern for the whole tag takes forever over "<s <s <s …".
-  for (const { 1: slash, index } of html.matchAll(/<(\/?)s(?=[\s>])/gi)) {
-    if (index < end) continue
-    end = html.indexOf('>', index) + 1
+  for (let at = html.indexOf('<'); at >= 0; at = html.indexOf('<', at)) {
+    const isEnd = html[at + 1] === '/'
+    if (!isMark(html, at + (isEnd ? 2 : 1))) {
+      at += 1
+      continue
+    }
+    const end = html.indexOf('>', at) + 1
     if (!end) break
-    if (slash) {
+    if (isEnd) {
       if (depth > 0 && --depth === 0) runs.at(-1)!.end = end
     } else if (depth++ === 0) {
-      const tag = html.slice(index, end)
+      const tag = html.slice(at, end)
       const author = /\sdata-author=["']?([^"'\s>]+)/.exec(tag)?.[1] ?? ''
-      runs.push({ start: index, end: html.length, author })
+      runs.push({ start: at, end: html.length, author })
     }
+    at = end
   }
   return runs
 }
@@ -37,12 +45,12 @@ export function replaceRuns(
   words: (run: PrivateRun, index: number) => string,
 ): string {
   let from = 0
-  let text = ''
-  for (const [index, run] of runs.entries()) {
-    text += html.slice(from, run.start) + words(run, index)
+  const parts = runs.map((run, index) => {
+    const before = html.slice(from, run.start)
     from = run.end
-  }
-  return text + html.slice(from)
+    return before + words(run, index)
+  })
+  return parts.join('') + html.slice(from)
 }
 
 /** The text for everybody: what somebody keeps for themselves leaves no trace. */

@@ -35,11 +35,21 @@ export function parseStored<T = unknown>(text: unknown): T | undefined {
 
 const escapeSign = (sign: string) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`
 
+const patterns = new Map<string, RegExp>()
+
+/** Finds the signs that a text must not hold; a long document is written in very many pieces. */
+function signsWith(separator: string): RegExp {
+  const known = patterns.get(separator)
+  if (known) return known
+  const signs = new RegExp(`[${[...`&<>${separator}`].map(escapeSign).join('')}]`, 'g')
+  patterns.set(separator, signs)
+  return signs
+}
+
 /**
  * JSON that survives servers and readers which escape or decode HTML. With a separator (of signs that
  * JSON itself doesn't use), the text can stand beside others joined by it.
  */
 export function writeStored(value: unknown, separator = ''): string {
-  const signs = new RegExp(`[${[...`&<>${separator}`].map(escapeSign).join('')}]`, 'g')
-  return (JSON.stringify(value) ?? 'null').replace(signs, escapeSign)
+  return (JSON.stringify(value) ?? 'null').replace(signsWith(separator), escapeSign)
 }
