@@ -62,8 +62,11 @@ export function jsonContent<T extends object>(
     restore(kept, isSame) {
       const { known: before, value: mine, sent: late = [] } = kept as Kept<T>
       const left = [late].flat() as T[] // builds before this one kept the last alone
-      value.value = mergeValues(before, mine, known, left)
-      if (isSame) sent = left // it may still have arrived
+      if (!isSame) return void (value.value = mergeValues(before, mine, known, left))
+      // The page may have begun with a copy that is older than what was left here.
+      known = before
+      value.value = mine
+      sent = left
     },
   }
 }
