@@ -4,6 +4,8 @@ const isPart = (path) => path.startsWith('/assets/') || path.startsWith('/icons/
 const isPicture = (path) => /^\/static\/.+\.(svg|png|jpg|webp)$/.test(path)
 
 self.addEventListener('install', (event) => {
+  // What a page sends while it closes would wait for this worker to wake up, and be gone with the page.
+  event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' })
   event.waitUntil(
     fetch('/')
       .then(keepPage)
