@@ -3,6 +3,7 @@ import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { buildAddress, currentPath } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { fieldText } from '@/session/keptText'
 import { purse, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
 import {
@@ -51,7 +52,7 @@ const tell = (title: string, content: string) =>
 export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[]) => unknown) {
   const role = () => String(getStorage('juese') || '')
   const messages = ref<AiChatMessage[]>([greeting(place === 'page' ? '你好。' : undefined)])
-  const text = ref('')
+  const text = fieldText('question', place === 'panel' ? currentPath() : '')
   /** The role as the user typed it. */
   const nick = ref('')
   /** 1: the conversation has reached its greatest length. */

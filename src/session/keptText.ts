@@ -1,3 +1,4 @@
+import { ref, watch } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { unsentKey } from '@/text/ids'
 import { store } from './store'
@@ -22,4 +23,12 @@ export function keptText<T>(name: string, id: string | number = '') {
       removeStorage(key(''))
     },
   }
+}
+
+/** The text of a field, which waits on the phone until the field is emptied: what it was for has it. */
+export function fieldText(name: string, id: string | number = '') {
+  const kept = keptText<string>(name, id)
+  const text = ref(kept.read() ?? '')
+  watch(text, (typed) => (typed ? kept.write(typed) : kept.clear()))
+  return text
 }

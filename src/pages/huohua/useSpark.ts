@@ -1,10 +1,10 @@
-import { ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { newRecord, signature } from '@/records/newRecord'
-import { keptText } from '@/session/keptText'
+import { fieldText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -17,10 +17,7 @@ export function useSpark(question: () => string) {
   const board = shallowRef<Board>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const ring = ref(0)
-  // What is written waits on the phone until it is stored.
-  const kept = keptText<string>('spark')
-  const answer = ref(kept.read() ?? '')
-  watch(answer, (text) => (text ? kept.write(text) : kept.clear()))
+  const answer = fieldText('spark')
   const isSaving = ref(false)
 
   async function load() {
