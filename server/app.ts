@@ -90,9 +90,12 @@ export function createApp(server: Server): Hono {
     if (!operation) return next()
     const text = c.req.method === 'POST' ? await c.req.text() : ''
     const address = addressOf(c)
-    // Reading a form takes its time, too.
-    const run = () => disk.counting(server.db, address, () => answer(c, server, operation, text))
-    return c.json(await inTurn(address, run))
+    // Reading a form and writing the answer take their time, too.
+    return inTurn(address, () => {
+      const run = () => answer(c, server, operation, text)
+      const said = disk.counting(server.db, address, run)
+      return said instanceof Promise ? said.then((one) => c.json(one)) : c.json(said)
+    })
   })
   // Parts of the app carry their content's hash in their name: kept for good, and sent small.
   app.use('/assets/*', compress(), async (c, next) => {

@@ -1,13 +1,35 @@
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { userOfToken } from '../access.ts'
-import { sql, type Server } from '../db.ts'
+import { sql, type Db, type Server } from '../db.ts'
+import { inTurn } from '../limits.ts'
 import { refuse } from '../operation.ts'
+import { addressOf } from '../origin.ts'
 import { countRows } from '../paging.ts'
 import { fieldsOf } from './fields.ts'
 
 /** Characters of one answer. */
 const ROOM = 30_000_000
+
+/** The newest answers to a questionnaire, as JSON. */
+function sheetsOf(db: Db, id: number): string {
+  // They lie there as JSON: ten thousand of them needn't be read to be written again.
+  const sheets = sql<{ sheet: string }>(
+    db,
+    `SELECT '{"id":' || id || ',"dateAdd":"' || dateAdd || '","extJson":' || extJson || '}' AS sheet
+     FROM entry WHERE yuyueId = ? ORDER BY id DESC`,
+  )
+  // Strangers decide how much there is: the newest that fit are shown, and can be deleted.
+  const result: string[] = []
+  let room = ROOM
+  for (const { sheet } of sheets.iterate(id)) {
+    room -= sheet.length
+    if (room < 0) break
+    result.push(sheet)
+  }
+  const totalRow = countRows(db, 'entry WHERE yuyueId = ?', [id])
+  return `{"result":[${result.join()}],"totalRow":${totalRow}}`
+}
 
 /** Sheets that people filled in, for the owner of the questionnaire and nobody else. */
 export function mountQuestionnaires(app: Hono, { db }: Server): void {
@@ -25,25 +47,11 @@ export function mountQuestionnaires(app: Hono, { db }: Server): void {
   app.post('/getYuYueLists', small, async (c) => {
     const id = await owned(c, 'SELECT 1 FROM entryItem WHERE id = ? AND uid = ?')
     if (!id) return refused(c)
-    // The answers lie there as JSON: ten thousand of them needn't be read to be written again.
-    const sheets = sql<{ sheet: string }>(
-      db,
-      `SELECT '{"id":' || id || ',"dateAdd":"' || dateAdd || '","extJson":' || extJson || '}' AS sheet
-       FROM entry WHERE yuyueId = ? ORDER BY id DESC`,
+    return inTurn(addressOf(c), () =>
+      c.body(`{"message":{"code":0,"data":${sheetsOf(db, id)}}}`, 200, {
+        'content-type': 'application/json',
+      }),
     )
-    // Strangers decide how much there is: the newest that fit are shown, and can be deleted.
-    const result: string[] = []
-    let room = ROOM
-    for (const { sheet } of sheets.iterate(id)) {
-      room -= sheet.length
-      if (room < 0) break
-      result.push(sheet)
-    }
-    const totalRow = countRows(db, 'entry WHERE yuyueId = ?', [id])
-    const data = `{"result":[${result.join()}],"totalRow":${totalRow}}`
-    return c.body(`{"message":{"code":0,"data":${data}}}`, 200, {
-      'content-type': 'application/json',
-    })
   })
 
   app.post('/delYuYueById', small, async (c) => {

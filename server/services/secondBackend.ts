@@ -3,7 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { issueToken, readUser, userOfToken } from '../access.ts'
 import { insertRow, localTime, sql, updateRow, type Db, type Server } from '../db.ts'
 import { parseJson } from '../json.ts'
-import { disk } from '../limits.ts'
+import { disk, inTurn } from '../limits.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
 import { addressOf } from '../origin.ts'
@@ -150,7 +150,10 @@ export function mountSecondBackend(app: Hono, { db, dataDir }: Server): void {
     }
     try {
       const run = () => operations[name]!({ db, dataDir, fields, access, needUser })
-      return c.json({ code: 0, result: disk.counting(db, addressOf(c), run) })
+      const address = addressOf(c)
+      return await inTurn(address, () =>
+        c.json({ code: 0, result: disk.counting(db, address, run) }),
+      )
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       return c.json({ code: 0, result: { code: error.code, msg: error.message } })
