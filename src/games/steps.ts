@@ -4,10 +4,11 @@ import { tenantArticle } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
+import { belonging } from '@/records/belonging'
 import { documentRoute, type Route } from '@/records/documentKinds'
 import { stepsBelow, type GameStep } from '@/records/gameUtils'
 import { newRecord, type NewRecord, type Readers } from '@/records/newRecord'
-import { lastKnown, readRecord, rewrite } from '@/records/rewrite'
+import { lastKnown, readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -216,29 +217,27 @@ export async function madeStep(
   // Who may read the play may read its steps.
   const readers: Readers = stored.info.isDraft ? 'author' : 'everybody'
   const studyCon = typeOfStep(step) === 'zuhe' ? await text?.(place) : undefined
-  const made = await newRecord(readers, {
-    title: step.title,
-    categoryId: globalData.gameCID.subRecords,
-    ...record(step),
-    ...(studyCon && { postJsonString: JSON.stringify({ studyCon }) }),
+  const at = items.indexOf(step)
+  const answer = await belonging(parent, `step ${at}`, {
+    known: (now) => Number(stepsIn(contentOf(now))[at]?.id) || 0,
+    make: () =>
+      newRecord(readers, {
+        title: step.title,
+        categoryId: globalData.gameCID.subRecords,
+        ...record(step),
+        ...(studyCon && { postJsonString: JSON.stringify({ studyCon }) }),
+      }),
+    naming: (id, now) =>
+      contentChange<Steps | GameStep[]>((steps) => {
+        const entry = stepsIn(steps)[at]
+        if (!entry) return undefined
+        entry.id = id
+        return steps
+      })(now),
   })
-  if (!isOk(made)) {
-    showRefusal(made)
-    return undefined
-  }
-  // Another phone may have made it in the same moment: the first one counts.
-  const answer = await rewrite(
-    parent,
-    contentChange<Steps | GameStep[]>((now) => {
-      const entry = stepsIn(now)[items.indexOf(step)]
-      if (!entry || isMade(entry)) return undefined
-      entry.id = made.data.id
-      return now
-    }),
-  )
   if (!isOk(answer)) {
     showRefusal(answer)
     return undefined
   }
-  return stepsIn(contentOf(lastKnown(parent) ?? stored))[items.indexOf(step)]
+  return stepsIn(contentOf(lastKnown(parent) ?? stored))[at]
 }

@@ -8,8 +8,8 @@ interface Belonging {
   /** Its id, as its owner names it; 0 while there is none. */
   known: (owner: ArticleDetail) => number
   make: (owner: ArticleDetail) => Promise<ApiResponse<Article>>
-  /** What its owner then says of it. */
-  naming: (id: number, owner: ArticleDetail) => Change
+  /** What its owner then says of it; nothing when the place for it is gone. */
+  naming: (id: number, owner: ArticleDetail) => Change | undefined
 }
 
 /** What belongs to a record is made once, when somebody first wants it. Answers with its id. */

@@ -21,7 +21,7 @@ export interface Place {
 }
 
 /** What a scene's events may ask of the hub. */
-interface Hub {
+interface Host {
   top: Readonly<Ref<Level | undefined>>
   /** What lies over the scene, whichever it is. */
   panel: Ref<'mascot' | 'rate' | undefined>
@@ -43,7 +43,7 @@ export interface Scene {
   /** What it is given; its `record` if nothing is said. */
   props?: (place: Place) => Record<string, unknown>
   /** What its events do, by name. */
-  events?: Record<string, (hub: Hub, payload: never) => unknown>
+  events?: Record<string, (hub: Host, payload: never) => unknown>
   /** It reads and saves its record by itself, as documents do. */
   ownsRecord?: true
   /** It is drawn on: the phone's back is refused, and its `leave()` is awaited before another scene comes. */
@@ -59,8 +59,8 @@ const board: Scene['events'] = {
   parts: (hub, steps: GameStep[]) => hub.tellParts(hub.top.value!.path, steps),
   named: (hub, title: string) => hub.nameStep(title),
 }
-const toDraw = (hub: Hub) => hub.open('draw')
-const toMascot = (hub: Hub) => (hub.panel.value = 'mascot')
+const toDraw = (hub: Host) => hub.open('draw')
+const toMascot = (hub: Host) => (hub.panel.value = 'mascot')
 const looks: Record<string, string> = {
   'wjg-energyjiegou': 'cone',
   energyjiegou1: 'cone',

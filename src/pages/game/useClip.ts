@@ -23,6 +23,8 @@ export function useClip({ loop = true } = {}) {
     isPlaying.value = await player.play()
   }
 
+  const turn = (piece: Piece) => (isPlaying.value ? stop() : play(piece))
+
   /** Before the first tap on a page the phone keeps silent: then this one starts it. */
   async function toggle() {
     if (!player) return
@@ -31,5 +33,5 @@ export function useClip({ loop = true } = {}) {
   }
   onBeforeUnmount(stop)
 
-  return { isPlaying, play, toggle, stop }
+  return { isPlaying, play, turn, toggle }
 }
