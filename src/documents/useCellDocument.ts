@@ -1,4 +1,5 @@
-import { isNone, isOk } from '@/backend/answers'
+import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import type { CellField } from '@/backend/operations'
 import type { NewField } from '@/sheets/core/fields'
 import type { CellRules } from './documentCells'
 import type { OpenedDocument } from './openDocument'
@@ -24,7 +25,11 @@ export function useCellDocument(
     close: () => cells.close(),
     async prepare(found) {
       const { rules, first, isEmpty } = planOf(found)
-      const answer = await cells.open(found, rules, first)
+      const heard = (answer: ApiResponse) => {
+        rules.heard?.(answer)
+        if (isOk(answer)) participants.meet(answer.data as CellField[])
+      }
+      const answer = await cells.open(found, { ...rules, heard }, first)
       return isOk(answer) || (!!isEmpty && isNone(answer)) || answer
     },
   })

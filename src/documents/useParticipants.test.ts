@@ -11,6 +11,27 @@ vi.mock('@/backend/userData', () => ({
   },
 }))
 
+it('a friend who writes for the first time is looked up, until the name is there', async () => {
+  store.uid = '7'
+  const extJson = shallowRef<ExtJson>({})
+  let looks = 0
+  const record = {
+    extJson,
+    saveExt: () => Promise.resolve(true),
+    async renewExt() {
+      // The name follows the text.
+      if (++looks === 2) extJson.value = { userList: [{ id: '8', name: '阿哲', pic: '' }] }
+    },
+  }
+  const { people, meet } = useParticipants(record, () => undefined)
+  const cell = (uidLast: number, version = 2) => ({ k: '1', content: '', version, uidLast })
+  meet([cell(7), cell(9, 1)])
+  expect(looks).toBe(0)
+  for (let poll = 0; poll < 5; poll++) meet([cell(7), cell(8)])
+  expect(looks).toBe(2)
+  expect(people.value.map(({ name }) => name)).toEqual(['阿哲'])
+})
+
 it('who writes joins each document that the page shows, once', async () => {
   store.uid = '7'
   const extJson = shallowRef<ExtJson>({})
@@ -24,6 +45,7 @@ it('who writes joins each document that the page shows, once', async () => {
       extJson.value = { ...extJson.value, ...changed }
       return true
     },
+    async renewExt() {},
   }
   let article = { id: 1, categoryId: 102500 }
   const { people, join } = useParticipants(record, () => article)

@@ -1,6 +1,6 @@
 import { computed, type ShallowRef } from 'vue'
 import { answered } from '@/backend/answers'
-import type { Article, ExtJson } from '@/backend/operations'
+import type { Article, CellField, ExtJson } from '@/backend/operations'
 import { updateJsonRecord } from '@/backend/userData'
 import { store } from '@/session/store'
 import type { useRecord } from './useRecord'
@@ -14,6 +14,9 @@ export interface Participant {
 const peopleOf = (extJson: ExtJson): Participant[] =>
   Array.isArray(extJson.userList) ? (extJson.userList as Participant[]) : []
 
+/** A name is stored a moment after its owner's first text, so one look may be too early. */
+const LOOKS = 3
+
 const isIn = (people: Participant[], id: string) => people.some((one) => String(one.id) === id)
 
 /** Who has written in the document. Somebody joins with the first text that is accepted. */
@@ -21,7 +24,10 @@ export function useParticipants(
   {
     extJson,
     saveExt,
-  }: Pick<ReturnType<typeof useRecord>, 'saveExt'> & { extJson: Readonly<ShallowRef<ExtJson>> },
+    renewExt,
+  }: Pick<ReturnType<typeof useRecord>, 'saveExt' | 'renewExt'> & {
+    extJson: Readonly<ShallowRef<ExtJson>>
+  },
   document: () => Pick<Article, 'id' | 'categoryId'> | undefined,
 ) {
   let isJoining = false
@@ -48,5 +54,20 @@ export function useParticipants(
     isJoining = false
   }
 
-  return { people: computed(() => peopleOf(extJson.value)), join }
+  const looks = new Map<string, number>()
+
+  /** Cells that others wrote came in: whoever is new among their writers is looked up. */
+  function meet(written: readonly CellField[]) {
+    const writers = new Set(
+      written.filter(({ version }) => version > 1).map(({ uidLast }) => String(uidLast)),
+    )
+    const strangers = [...writers].filter(
+      (id) =>
+        id !== store.uid && !isIn(peopleOf(extJson.value), id) && (looks.get(id) ?? 0) < LOOKS,
+    )
+    for (const id of strangers) looks.set(id, (looks.get(id) ?? 0) + 1)
+    if (strangers.length) void renewExt('userList')
+  }
+
+  return { people: computed(() => peopleOf(extJson.value)), join, meet }
 }

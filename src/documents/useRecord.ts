@@ -4,7 +4,7 @@ import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
-import { lastKnown, rewrite, type Change, type Changing } from '@/records/rewrite'
+import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { unsentKey } from '@/text/ids'
 import type { OpenedDocument } from './openDocument'
 import { messagesPart, textParts, type PartSaver, type TextName } from './panelParts'
@@ -124,6 +124,14 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     return isSaved
   }
 
+  /** Takes in what others have written in one part of the free record. */
+  async function renewExt(key: string) {
+    const opened = document.value
+    const answer = opened && (await readRecord(opened.article.id))
+    if (!answer || !isOk(answer) || document.value !== opened) return
+    extJson.value = { ...extJson.value, [key]: answer.data.extJson?.[key] }
+  }
+
   const textSaver = (name: TextName) => partSaver(name, textParts[name])
   const saveWriting = textSaver('aiWriteData')
   /** Where the phone keeps one of these texts while it is being typed. */
@@ -138,6 +146,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
     endRename,
     save,
     saveExt,
+    renewExt,
     saveMessages: partSaver('messages', messagesPart),
     saveWriting,
     textSaver,
