@@ -5,7 +5,7 @@ import { insertArticle, type Article } from '../articles.ts'
 import { createUser } from '../createUser.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { addPurchases, type Address, type Purchase } from './purchases.ts'
-import { addTalk, type Talk } from './talks.ts'
+import { addFriend, addTalk, type Talk } from './talks.ts'
 import { demoCells, demoText, type Template, type Writing } from './demoCells.ts'
 import { giveWorks } from '../jobs.ts'
 import { changePurse, toCents } from '../money.ts'
@@ -34,6 +34,8 @@ interface Document extends Partial<
   isDraft?: boolean
   /** Shown to the members of the author's own organisation, who may edit it. */
   shared?: boolean
+  /** The mobile number of a friend who wrote what begins with the friend's name. */
+  with?: string
   /** How long ago it was written, so that a fresh install looks used. */
   daysAgo?: number
   extJson?: Record<string, unknown>
@@ -129,6 +131,7 @@ export function addDocument(db: Db, uid: number, organizeId: number, document: D
     parts,
     sheets,
     mode: _,
+    with: _friend,
     linked = {},
     steps = {},
     ...texts
@@ -198,6 +201,11 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     for (const [type, value] of Object.entries(person.records ?? {})) {
       const content = JSON.stringify(value)
       insertRow(db, 'jsonRecord', { uid, type, content, dateUpdate: localTime() })
+    }
+  }
+  for (const { mobile, documents = [] } of content.people) {
+    for (const { title = '', with: friend } of documents) {
+      if (friend) addFriend(db, title, idOf(mobile), idOf(friend))
     }
   }
   for (const { id, name, remark, members, joinKey } of content.organisations ?? []) {

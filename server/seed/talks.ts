@@ -1,4 +1,4 @@
-import { insertArticle } from '../articles.ts'
+import { insertArticle, updateArticle } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isGrid } from '../../src/sheets/core/cells.ts'
@@ -36,18 +36,35 @@ const paragraphs = (text: string) =>
 /** Tables behind the first of a section have numbers between its and the next hundred thousand. */
 const tableNumber = (at: number) => (at ? at * 100_000 - 50_000 : 0)
 
-export function addTalk(db: Db, talk: Talk, idOf: (mobile: string) => number) {
-  const { title, keywords, audio, daysAgo, tables } = talk
-  const [mine, theirs] = [idOf(talk.from), idOf(talk.with)]
-  const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
+function participants(db: Db, ...uids: number[]) {
   const person = sql<{ id: number; name: string; pic: string }>(
     db,
     'SELECT id, nick AS name, avatarUrl AS pic FROM user WHERE id = ?',
   )
-  const userList = [mine, theirs].map((uid) => {
+  return uids.map((uid) => {
     const found = person.get(uid)!
     return { ...found, id: String(found.id) }
   })
+}
+
+/** Makes a friend the writer of the cells in somebody's document that begin with the friend's name. */
+export function addFriend(db: Db, title: string, mine: number, theirs: number) {
+  const userList = participants(db, mine, theirs)
+  const newsId = sql<number>(db, 'SELECT id FROM article WHERE title = ? AND uid = ?')
+    .pluck()
+    .get(title, mine)!
+  updateArticle(db, newsId, { extJson: JSON.stringify({ userList }) })
+  sql(
+    db,
+    'UPDATE cell SET uidLast = ?, version = version + 1 WHERE newsId = ? AND instr(content, ?)',
+  ).run(theirs, newsId, `<p>${userList[1]!.name}：`)
+}
+
+export function addTalk(db: Db, talk: Talk, idOf: (mobile: string) => number) {
+  const { title, keywords, audio, daysAgo, tables } = talk
+  const [mine, theirs] = [idOf(talk.from), idOf(talk.with)]
+  const date = localTime(new Date(Date.now() - daysAgo * 24 * 3600_000))
+  const userList = participants(db, mine, theirs)
   const newsId = insertArticle(db, {
     categoryId: 102500,
     title,
