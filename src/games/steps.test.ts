@@ -6,7 +6,7 @@ import { newRecord } from '@/records/newRecord'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
 import { cleanContent, publish } from './publish'
-import { madeStep, readSteps, stepLetters, stepText, typeOfStep } from './steps'
+import { madeStep, readSteps, stepLetters, stepsIn, stepText, typeOfStep } from './steps'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
@@ -40,6 +40,13 @@ test.each([
   [702, 'zz'],
   [703, 'aaa'],
 ])('step %i is marked "%s"', (place, letters) => expect(stepLetters(place)).toBe(letters))
+
+test("a friend's play of another form has no steps", () => {
+  const step = { title: '一', id: 1 }
+  for (const items of [5, [null], [step, 'x'], [{ ...step, subItems: 5 }]])
+    expect(stepsIn({ items } as never)).toEqual([])
+  expect(stepsIn({ items: [{ ...step, subItems: [step] }] } as never)).toHaveLength(1)
+})
 
 test('the help of a game says something about some steps', () => {
   const help = '前言<a id="a1"></a>先说。<a id="a2"></a><a id="b1"></a>再想。'

@@ -22,10 +22,18 @@ export interface Steps {
   items: GameStep[]
 }
 
+/** A friend's play may hold anything: what are no steps would break the menu over them. */
+const areSteps = (list: unknown): list is GameStep[] =>
+  Array.isArray(list) &&
+  list.every(
+    (step: Partial<GameStep> | null) =>
+      typeof step === 'object' && step && (!step.subItems || areSteps(step.subItems)),
+  )
+
 /** The steps of a content: card games keep nothing but their list. */
 export function stepsIn(content: Steps | GameStep[] | undefined): GameStep[] {
   const steps = Array.isArray(content) ? content : content?.items
-  return Array.isArray(steps) ? steps : []
+  return areSteps(steps) ? steps : []
 }
 
 interface StepKind {

@@ -28,6 +28,14 @@ test('a speech that arrives twice stands once', () => {
   expect(JSON.parse(stored.content)).toHaveLength(2)
 })
 
+test("what is no speech hides nobody's words", () => {
+  const speech = { role: '主动方', content: '我先说' }
+  const content = JSON.stringify([null, 5, { role: '主动方' }, speech])
+  expect(
+    readTurn({ ...topicChange(emptyTopic(), '#ff0000'), content } as Article).speeches,
+  ).toEqual([speech])
+})
+
 test('the AI knows who said what', () => {
   const speeches = [{ role: '主动方', content: '我先说' }] as const
   const asked = conversation({ ...emptyTopic(), topic: '周末', speeches }, '第三方')

@@ -52,7 +52,11 @@ function readSpeaker(field = ''): Speaker {
 
 const readSpeeches = (content = ''): Speech[] => {
   const stored = parseStored(content.replace(/^<p>|<\/p>$/g, ''))
-  return Array.isArray(stored) ? (stored as Speech[]) : []
+  if (!Array.isArray(stored)) return []
+  // Each of those who play writes turns: one of another form must not hide the others' words.
+  return (stored as (Partial<Speech> | null)[]).filter(
+    (one): one is Speech => typeof one?.content === 'string',
+  )
 }
 
 export const readTurn = (article: Article): Turn => ({
