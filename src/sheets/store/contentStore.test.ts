@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { allCells, mapCells } from '../core/cells'
 import type { StoredGroups } from '../core/contentGroups'
 import { convertSheet } from '../core/convert'
+import type { EarlierTexts } from '../core/keepWords'
 import type { GridSheet, Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
@@ -226,6 +227,26 @@ describe('a document that another device has saved', () => {
     const reopened = open(stored(theirs))
     reopened.restore(...kept, false)
     for (const phone of [mine, reopened]) expect(texts(phone)).toEqual(texts(theirs))
+  })
+
+  it('joins what two visits left with a text from which another phone took something back', () => {
+    const server = open([[record]])
+    const key = keyAt(server, 1, 1)
+    const write = (html: string) => server.edit(key, { html })
+    const reopen = (...kept: [StoredGroups, EarlierTexts]) => {
+      const store = open(stored(server))
+      store.restore(...kept, false)
+      return store
+    }
+    const leave = (store: ContentStore) => [stored(store), store.earlier()] as const
+
+    write('<p>散步。</p>')
+    const first = open(stored(server))
+    first.edit(key, { html: '<p>散步。早睡。</p>' })
+    write('<p>散步。喝水。读书。</p>')
+    const second = reopen(...leave(first))
+    write('<p>散步。喝水。</p>')
+    expect(texts(reopen(...leave(second)))[1]![1]).toBe('<p>散步。喝水。早睡。</p>')
   })
 
   it.each(Array.from({ length: 12 }, (_, at) => at + 1))(

@@ -237,7 +237,9 @@ export function createContentStore(
       return Object.fromEntries(
         changed.map(([key]) => {
           const [now = '', ...more] = all.map((texts) => texts.get(key) ?? '')
-          return [key, [now, ...(left[key] ?? []), ...more]]
+          // What was stored at that visit is behind what is stored now.
+          const [, ...late] = left[key] ?? []
+          return [key, [now, ...late, ...more]]
         }),
       )
     },
