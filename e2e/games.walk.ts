@@ -135,6 +135,23 @@ walk('drawings survive a dead line, and lie over each other in the end', async (
   await expect.poll(() => page.locator('.sheet img').count()).toBe(2)
 })
 
+walk('a drawing goes on over the picture of another phone', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'manifest')
+  await draw(page)
+  await button(page, '完成').tap()
+  await page.getByAltText('画好的图').waitFor()
+  const newest = async () => (await stored(page, playOf(page))).author
+  const first = await newest()
+  expect(first).toContain('/')
+
+  // It is stored by leaving, too.
+  const other = await phone(people.first, page.url())
+  await draw(other, 1)
+  await button(other, '返回').tap()
+  await expect.poll(newest).not.toBe(first)
+})
+
 walk('a tap right after a quick scribble counts, and the scribble stays', async ({ phone }) => {
   const page = await phone(people.first)
   await start(page, 'doodle')
