@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import { Cancelled } from '@/platform/dialogs'
 import { currentPath, definePages, findPage, startPages } from '@/platform/pages'
 import { startStorage } from '@/platform/storage'
+import { takeOverOlderTexts } from '@/session/olderTexts'
 import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
 import { launch } from './launch'
@@ -19,6 +20,7 @@ startPages()
 const front = findPage(currentPath())
 front?.load().catch(() => {}) // comes while the storage is read; who draws it tells a failure
 await startStorage()
+takeOverOlderTexts()
 createApp(App).mount('#app')
 launch()
 followOtherWindows()
