@@ -28,6 +28,9 @@ test('temp data is for those who write the article its key names; share copies a
     (await call('/7/tempData/get', { key: `${article}_share` }, address)).code
   for (let guess = 1; guess <= 30; guess++) await look(id + guess, '203.0.113.9')
   expect([await look(id, '203.0.113.9'), await look(id, '203.0.113.10')]).toEqual([429, 0])
+  // A class that opened a link which has ended still signs in.
+  const login = { mobile: '13800000000', pwd: '?' }
+  expect((await call('/kestweb/user/m/login', login, '203.0.113.9')).code).not.toBe(429)
   // What somebody left under an id in advance isn't handed to the article that gets it.
   await set(`${id + 1}`, stranger.token)
   await write({ isDraft: true })

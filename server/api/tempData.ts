@@ -43,8 +43,9 @@ function shareCopy(db: Db, content: string, owner: number | null): string {
 export const tempDataOperations: Operations = {
   '/tempData/get'({ db, form, user, address }) {
     const key = form.text('key')
-    // Whoever has the link reads a copy. Its key is easily guessed, so guesses are slowed down.
-    const wasRight = isShared(key) ? countGuess(db, address, 'copy', Infinity) : () => {}
+    // Whoever has the link reads a copy. Its key is easily guessed, so guesses are slowed down. They count
+    // apart from passwords: a class that opens yesterday's link still signs in.
+    const wasRight = isShared(key) ? countGuess(db, `copy:${address}`, '', Infinity) : () => {}
     const stored = sql<{ content: string; newsId: number | null }>(
       db,
       'SELECT content, newsId FROM tempData WHERE key = ? AND expires > ?',
