@@ -1,4 +1,5 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
+import { windowStore } from '@/platform/storage'
 
 const PAUSE = 100
 const ATTEMPTS = 100
@@ -13,7 +14,7 @@ export function useScrollPlace(
   isShown: () => boolean,
 ) {
   const key = `scrollPlace-${id}`
-  const wanted = Number(sessionStorage.getItem(key))
+  const wanted = Number(windowStore.getItem(key))
   let isWaiting = wanted > 0
   let place = 0
   let timer: ReturnType<typeof setInterval> | undefined
@@ -41,14 +42,14 @@ export function useScrollPlace(
 
   // Nothing is measured here: a page that closes has its last words to send.
   function keep() {
-    if (document.hidden && !isWaiting) sessionStorage.setItem(key, String(Math.round(place)))
+    if (document.hidden && !isWaiting) windowStore.setItem(key, String(Math.round(place)))
   }
   // A reload hides the page first.
   document.addEventListener('visibilitychange', keep)
   onBeforeUnmount(() => {
     rest()
     document.removeEventListener('visibilitychange', keep)
-    sessionStorage.removeItem(key)
+    windowStore.removeItem(key)
   })
 
   /** Is told how far the page is scrolled. */

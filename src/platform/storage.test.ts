@@ -109,3 +109,16 @@ describe('storage', () => {
     expect(storage.getStorage('data-a')).toEqual({ list: [1] })
   })
 })
+
+it('the app works in a window that refuses to store anything', async () => {
+  const refuse = { get: () => fail(), configurable: true }
+  const fail = () => {
+    throw new DOMException('refused', 'SecurityError')
+  }
+  Object.defineProperties(globalThis, { localStorage: refuse, sessionStorage: refuse })
+  vi.resetModules()
+  const { getStorage, setStorage, windowStore } = await import('./storage')
+  setStorage('place', 7)
+  windowStore.setItem('place', '8')
+  expect([getStorage('place'), windowStore.getItem('place')]).toEqual([7, '8'])
+})

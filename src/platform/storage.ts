@@ -97,13 +97,14 @@ export function createStorage(small: Small, big: BigStore) {
   }
 }
 
-function browserStore(): Small {
+function browserStore(name: 'localStorage' | 'sessionStorage'): Small {
   try {
-    localStorage.setItem('storage-test', '1')
-    localStorage.removeItem('storage-test')
-    return localStorage
+    const store = globalThis[name] // to name it throws already where it is refused
+    store.setItem('storage-test', '1')
+    store.removeItem('storage-test')
+    return store
   } catch (error) {
-    if ((error as Error).name === 'QuotaExceededError') return localStorage
+    if ((error as Error).name === 'QuotaExceededError') return globalThis[name]
     return memoryStore() // private windows of some phones refuse: the app works until it is closed
   }
 }
@@ -125,13 +126,16 @@ export function memoryStore(): Small {
 let database: UseStore | undefined
 const openDatabase = () => (database ??= createStore('moravel', 'big'))
 
-const storage = createStorage(browserStore(), {
+const storage = createStorage(browserStore('localStorage'), {
   read: () => entries<string, string>(openDatabase()),
   async write(changed, removed) {
     await setMany(changed, openDatabase())
     await delMany(removed, openDatabase())
   },
 })
+
+/** What a window keeps over a reload, and no other window sees. */
+export const windowStore = browserStore('sessionStorage')
 
 export const startStorage = () => storage.start()
 
