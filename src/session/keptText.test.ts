@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { keptText } from './keptText'
 import { setStoreValue } from './store'
+import { useDraft } from './useDraft'
 
 it("keeps a typed text for its author, and a guest's for whoever then signs in", () => {
   const spark = keptText<string>('spark')
@@ -17,4 +18,24 @@ it("keeps a typed text for its author, and a guest's for whoever then signs in",
   expect(spark.read()).toBeUndefined()
   setStoreValue('uid', '7')
   expect(spark.read()).toBe('只有我知道')
+})
+
+it('shows what a guest signed in to send, and then what the person had begun before', () => {
+  setStoreValue('uid', '7')
+  useDraft('letter', { text: '' }).draft.text = '早先写的'
+  setStoreValue('uid', '')
+  useDraft('letter', { text: '' }).draft.text = '登录前写的'
+  setStoreValue('uid', '7')
+
+  const typed = () => useDraft('letter', { text: '' })
+  expect(typed().draft.text).toBe('登录前写的')
+  const { draft, accepted } = typed()
+  expect(draft.text).toBe('登录前写的')
+  accepted()
+  draft.text = '又写了一句'
+  expect(typed().draft.text).toBe('又写了一句')
+  accepted()
+  expect(typed().draft.text).toBe('早先写的')
+  accepted()
+  expect(typed().draft.text).toBe('')
 })

@@ -3,14 +3,34 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { unsentKey } from '@/text/ids'
 import { store } from './store'
 
+/** Moves a text, but never over another one. */
+function move(from: string, to: string) {
+  const text = getStorage(from)
+  if (!text || getStorage(to)) return
+  try {
+    setStorage(to, text)
+    removeStorage(from)
+  } catch (error) {
+    console.error('a text stays where it was', error) // the phone is full
+  }
+}
+
 /**
  * What was typed and isn't accepted yet, on this phone. What a guest typed belongs to whoever then signs
- * in: they were asked to, to send it.
+ * in: they were asked to, to send it. A text that they had begun before waits until that is done.
  */
 export function keptText<T>(name: string, id: string | number = '') {
   const key = (uid = store.uid) => unsentKey(uid, name, id)
   return {
-    read: () => getStorage<T>(key()) || getStorage<T>(key('')) || undefined,
+    read() {
+      const [own, guests, earlier] = [key(), key(''), unsentKey(store.uid, name, id, 'earlier')]
+      if (own !== guests) {
+        if (getStorage(guests)) move(own, earlier)
+        move(guests, own)
+        move(earlier, own)
+      }
+      return getStorage<T>(own) || undefined
+    },
     write(value: T) {
       try {
         setStorage(key(), value)
@@ -18,10 +38,7 @@ export function keptText<T>(name: string, id: string | number = '') {
         console.error('a text was not kept', error) // the phone is full: the page still has it
       }
     },
-    clear() {
-      removeStorage(key())
-      removeStorage(key(''))
-    },
+    clear: () => removeStorage(key()),
   }
 }
 

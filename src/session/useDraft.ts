@@ -8,12 +8,7 @@ import { keptText } from './keptText'
 export function useDraft<T extends object>(name: string, first: T) {
   const kept = keptText<Partial<T>>('draft', name)
   const draft = reactive({ ...first, ...kept.read() }) as T
-  const stop = watch(draft, () => kept.write(draft), { deep: true, flush: 'sync' })
-
-  /** It is stored: nothing of it needs to stay. */
-  function accepted() {
-    stop()
-    kept.clear()
-  }
-  return { draft, accepted }
+  watch(draft, () => kept.write(draft), { deep: true, flush: 'sync' })
+  /** `accepted` says that it is stored: nothing of it needs to stay, but for what is typed from then on. */
+  return { draft, accepted: kept.clear }
 }
