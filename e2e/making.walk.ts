@@ -124,6 +124,8 @@ walk('a song gets its words, goes on, and is joined into one', async ({ phone })
   await page.getByRole('button', { name: '选择', exact: true }).click()
   await page.getByRole('button', { name: '民谣' }).click()
   await page.getByRole('button', { name: '确定' }).click()
+  await page.reload() // what was typed, chosen and written stays until it is ordered
+  await expect.poll(() => page.getByLabel('AI写的歌词').inputValue()).toContain('[Ending]')
   expect(await page.getByPlaceholder('请选择或直接输入').inputValue()).toBe('民谣，')
   await page.getByRole('button', { name: '生成音乐20积分' }).click()
   await page.getByText('音乐已经生成').waitFor(making)

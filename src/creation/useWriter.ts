@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import type { RelayMessage } from '@/ai/relay'
 import { hideLoading, showLoading } from '@/platform/dialogs'
@@ -6,9 +6,11 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 const BUSY = 15_000
 
 /** A text that the AI writes into a box, which can be edited afterwards. */
-export function useWriter(clean: (text: string) => string = (text) => text) {
+export function useWriter(
+  text: Ref<string> = ref(''),
+  clean: (text: string) => string = (whole) => whole,
+) {
   const { ask, isAsking, running } = usePaidAnswer()
-  const text = ref('')
 
   async function write(messages: RelayMessage[]) {
     if (isAsking.value || running.size) return

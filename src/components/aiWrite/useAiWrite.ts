@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import type { RelayMessage } from '@/ai/relay'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import { copyText } from '@/platform/clipboard'
@@ -14,9 +14,8 @@ export interface WriteHost {
 }
 
 /** Writes a text from a template and what the user puts in. The host hears of every change. */
-export function useAiWrite(output: string, host: WriteHost) {
+export function useAiWrite(output: string, originCon: Ref<string>, host: WriteHost) {
   const outputCon = ref(output)
-  const originCon = ref('')
   const showCopy = ref(false)
   const isWriting = ref(false)
   const { ask, stop } = usePaidAnswer()

@@ -1,11 +1,12 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { ref, shallowRef, toRef } from 'vue'
 import { askMaker } from '@/creation/askMaker'
 import { join, song, type Clip, type SongReport } from '@/creation/kinds'
 import { useCreation, type Order } from '@/creation/useCreation'
 import { useWriter } from '@/creation/useWriter'
 import { lyrics, writingMessages } from '@/creation/writingItems'
 import { confirmed, toast } from '@/platform/dialogs'
-import type { Query } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
+import { useDraft } from '@/session/useDraft'
 
 export const languages = [
   { label: '普通话', name: 'Mandarin' },
@@ -19,13 +20,17 @@ export const modes = [{ name: '灵感模式' }, { name: '自定义模式' }]
 
 /** The form of a song: described, written by hand, extended, or joined with the one before it. */
 export function useSong() {
-  const genType = ref<'normal' | 'extend' | 'join'>('normal')
-  const form = reactive({
+  const { type, index = '0', jobId } = usePage()?.query ?? {}
+  const genType = jobId && (type === 'extend' || type === 'join') ? type : 'normal'
+  const name = genType === 'normal' ? 'song' : `song-${genType}-${jobId}-${index}`
+  const { draft: form, accepted } = useDraft(name, {
     /** Of `modes`. */
     mode: 0,
     description: '',
     title: '',
     prompt: '',
+    /** What the AI made of it. */
+    lyrics: '',
     tags: '',
     language: 0,
     duration: '' as number | '',
@@ -34,22 +39,20 @@ export function useSong() {
   /** The song that one goes on from, and the job that it came of. */
   const clip = shallowRef<Clip>()
   let taskId = ''
-  const { text: outputCon, write, isAsking } = useWriter()
+  const { text: outputCon, write, isAsking } = useWriter(toRef(form, 'lyrics'))
 
-  const making = useCreation(song)
-  const joining = useCreation(join)
-  const creation = computed(() => (genType.value === 'join' ? joining : making))
+  const creation = useCreation(genType === 'join' ? join : song)
 
-  async function load({ type, index = '0', jobId }: Query) {
-    if (jobId && (type === 'extend' || type === 'join')) {
-      genType.value = type
+  async function load() {
+    if (genType !== 'normal') {
       const answer = await askMaker<{ data: SongReport }>('/sunoQueryProgress', { jobId })
       const report = answer?.code === 0 ? answer.result.data : undefined
       clip.value = report?.status === 'SUCCESS' ? report.data?.[Number(index)] : undefined
       if (clip.value) {
         taskId = report!.task_id
-        form.prompt = clip.value.metadata.prompt
-        form.duration = clip.value.metadata.duration
+        const { prompt, duration } = clip.value.metadata
+        // What was typed before a reload goes on.
+        if (!form.prompt && form.duration === '') Object.assign(form, { prompt, duration })
       } else {
         const content = answer?.message || '没有读到原来的歌曲'
         void confirmed({ title: '提示', content, showCancel: false })
@@ -99,14 +102,15 @@ export function useSong() {
     return { name: `${name}（完整）`, typed: '', wish }
   }
 
-  function submit() {
-    if (genType.value !== 'normal' && !clip.value) return toast('没有读到原来的歌曲')
+  async function submit() {
+    if (genType !== 'normal' && !clip.value) return toast('没有读到原来的歌曲')
     const forms = { extend: continued, join: joined, normal: described }
-    const isWritten = genType.value === 'normal' && !!form.mode
-    const order = isWritten ? written() : forms[genType.value]()
+    const isWritten = genType === 'normal' && !!form.mode
+    const order = isWritten ? written() : forms[genType]()
     if (typeof order === 'string') return toast(order)
     const wish = { clip_id: '', modeType: 'suno', mv: 'suno', ...order.wish }
-    void creation.value.create({ ...order, works: genType.value === 'join' ? 1 : 2, wish })
+    const works = genType === 'join' ? 1 : 2
+    if (await creation.create({ ...order, works, wish })) accepted()
   }
 
   return {

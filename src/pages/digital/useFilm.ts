@@ -1,4 +1,4 @@
-import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { askMaker } from '@/creation/askMaker'
@@ -9,6 +9,7 @@ import type { WorkRecord } from '@/creation/works'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { onPageUnload } from '@/platform/pages/hooks'
+import { useDraft } from '@/session/useDraft'
 import { uuid } from '@/text/ids'
 import { tellSubmitted } from './submitted'
 
@@ -21,7 +22,7 @@ const finished = async (list: string) => {
 /** A film in which one's own likeness speaks: a text in one's own voice, or a sound from the phone. */
 export function useFilm() {
   const creation = useCreation(film)
-  const form = shallowReactive({
+  const { draft: form, accepted } = useDraft('film', {
     title: '',
     text: '',
     speed: 1,
@@ -106,7 +107,9 @@ export function useFilm() {
       works: 1,
       wish: { ...words, anchor_id: form.avatar.id, anchor_type: '1' },
     })
-    if (isAccepted) await tellSubmitted(0)
+    if (!isAccepted) return
+    accepted()
+    await tellSubmitted(0)
   }
 
   return {
