@@ -242,6 +242,11 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '下一步').tap()
   const before = (await purseOf(page)).score
   await button(page, '请馆长讲一讲').tap()
+  // Closed without taking it, and after a reload: what was paid for is there again.
+  await button(page, '换个讲法').waitFor()
+  await button(page, '取消').tap()
+  await page.reload()
+  await button(page, '接着听馆长讲').tap()
   await page.getByText('三、拆开来看').waitFor()
   await button(page, '确定').tap()
   await page.getByText('基础代码').first().waitFor()
