@@ -92,8 +92,8 @@ export interface CompressOptions {
 
 /** Makes a picture smaller; one that can't be made smaller comes back as it was. */
 export async function compressPicture(file: File, options: CompressOptions = {}): Promise<File> {
-  const { default: compress } = await import('browser-image-compression')
   try {
+    const { default: compress } = await import('browser-image-compression')
     const small = await compress(file, {
       maxWidthOrHeight: options.maxSide,
       maxSizeMB: options.maxSizeMB,

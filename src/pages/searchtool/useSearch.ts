@@ -63,7 +63,7 @@ export function useSearch() {
     searchedKind.value = kind
     const here = { ...scope.value, radiovalue1: kind, keyword: wanted }
     if (needsUser(kind) && !(await requireLogin(buildAddress('pages/searchtool/index', here))))
-      return
+      return hideLoading()
     showLoading('搜索中...')
     const found = await searches[kind](wanted, scope.value).catch(() => undefined)
     // Another search has begun meanwhile.
