@@ -31,6 +31,10 @@ export const silence: ApiResponse<never> = {
 
 /** The answer of whoever fell over something that was sent, here or in the back end. */
 export const FALLEN = 500
+const TOO_OFTEN = 429
+
+/** Whether an answer says nothing of what was asked for: another try may. */
+export const isUndecided = ({ code }: ApiResponse) => [NO_ANSWER, FALLEN, TOO_OFTEN].includes(code)
 
 /** A fault of the app itself is no silent line: asked again and again, it would hold up all that waits. */
 function failureOf(error: unknown): ApiResponse<never> {

@@ -10,13 +10,14 @@ const ok = (data: string): ApiResponse<string> => ({ code: 0, msg: 'success', da
 const silence = () => Promise.reject<ApiResponse<string>>(new Error('no answer'))
 const never = () => new Promise<ApiResponse<string>>(() => {})
 const portal = () => Promise.resolve('<html>' as unknown as ApiResponse<string>)
+const fallen = async () => ({ code: 500, msg: '服务器出错，请稍后再试', data: '' })
 
 it('shows the last good answer while nobody answers, and never after a refusal', async () => {
   const first = await heardOrKept('doc', silence())
   expect([first.isKept, first.answer.code]).toEqual([false, -1])
 
   await heardOrKept('doc', Promise.resolve(ok('old')))
-  for (const call of [silence, never, portal]) {
+  for (const call of [silence, never, portal, fallen]) {
     const { answer, isKept } = await heardOrKept('doc', call(), 5)
     expect([answer, isKept]).toEqual([ok('old'), true])
   }

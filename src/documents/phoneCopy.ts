@@ -2,7 +2,7 @@ import {
   answered,
   isOk,
   isSignedOut,
-  NO_ANSWER,
+  isUndecided,
   silence,
   type ApiResponse,
 } from '@/backend/answers'
@@ -29,7 +29,7 @@ const PATIENCE = 1500
 
 export interface Heard<T> {
   answer: ApiResponse<T>
-  /** Nobody answered in time: this is what the phone kept of the last answer. */
+  /** Nobody answered in time, or could: this is what the phone kept of the last answer. */
   isKept: boolean
   /** What the back end said in the end. */
   heard: Promise<ApiResponse<T>>
@@ -46,13 +46,13 @@ export async function heardOrKept<T>(
   const heard = answered(call).then((answer) => {
     if (store.uid !== uid) return answer // signed out meanwhile: nothing of the document stays
     if (isOk(answer)) keep(answer.data)
-    else if (answer.code !== NO_ANSWER && !isSignedOut(answer)) removeTempStorageData(name)
+    else if (!isUndecided(answer) && !isSignedOut(answer)) removeTempStorageData(name)
     return answer
   })
   const kept = getTempStorageData<T>(name)
   const wait = new Promise<ApiResponse<T>>((done) => setTimeout(() => done(silence), patience))
   const answer = await (kept ? Promise.race([heard, wait]) : heard)
-  return kept && answer.code === NO_ANSWER
+  return kept && isUndecided(answer)
     ? { answer: { code: 0, msg: 'success', data: kept }, isKept: true, heard }
     : { answer, isKept: false, heard }
 }

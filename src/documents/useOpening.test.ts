@@ -19,6 +19,7 @@ const article = (id: number, title: string, uid: string) =>
     data: { info: { id, uid, title, audio: '', revision: 1, content: '' }, extJson: { modeData } },
   }) as unknown as ApiResponse<ArticleDetail>
 const refusal = { code: 50000, msg: '不公开', data: undefined as never }
+const fallen = { code: 500, msg: '服务器出错，请稍后再试', data: undefined as never }
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -83,6 +84,7 @@ it("on a bad line the phone's copy shows, and learns what was answered after all
     [article(4, '新', ME), 'learn 新'],
     [article(4, '新', '8'), 'begin 新'],
     [silence, 'begin 旧'],
+    [fallen, 'begin 旧'],
     [refusal, 'close'],
   ] as const) {
     const before = openPage().open(4)

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { isOk, isUndecided, NO_ANSWER, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
 import { openDocument, type OpenedDocument } from './openDocument'
@@ -68,7 +68,7 @@ export function useOpening(
 
   /** The answer has come after all, when the phone's copy was shown already. */
   function update(answer: ApiResponse<OpenedDocument>) {
-    if (answer.code === NO_ANSWER) return
+    if (isUndecided(answer)) return
     if (!isOk(answer)) return fail(answer)
     const { article: info, extJson, isMine } = answer.data
     if (isMine && learn) learn({ info, extJson })
