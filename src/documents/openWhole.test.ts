@@ -1,12 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
 import { setStorage, storageKeys } from '@/platform/storage'
-import { setStoreValue } from '@/session/store'
+import { signedIn } from '@/session/signedIn.fixture'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
 import type { GridSheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { addRows } from '@/sheets/core/ops'
-import { testServer } from '../../server/testing'
 import { openWhole } from './openWhole'
 import { readParts, writeParts } from './parts'
 import { sheetContent } from './sheetContent'
@@ -16,11 +15,7 @@ import type { WholeNews } from './wholeDocument'
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 
 test('the second opening takes in what the first has saved, and a state can be brought back', async () => {
-  const server = testServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
-  const { token, uid } = server.person()
-  setStoreValue('token', token)
-  setStoreValue('uid', String(uid))
+  const { token, uid } = signedIn()
   setStorage('token', token)
   const sheet = newSheet({ row: ['角', 'A'], col: ['1', '2', '总'] }, 'quanjing')!
   const content = writeParts([{ value: [writeContentSheet(sheet)] }])

@@ -3,8 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { isOk } from '@/backend/answers'
 import * as api from '@/backend/operations'
 import type { ExtJson } from '@/backend/operations'
-import { setStoreValue } from '@/session/store'
-import { testServer } from '../../server/testing'
+import { signedIn } from '@/session/signedIn.fixture'
 import { textParts } from './panelParts'
 import type { useRecord } from './useRecord'
 import { useTypedText } from './useTypedText'
@@ -69,11 +68,7 @@ it('what is taken out again while the text is on its way stays out', async () =>
 
 it('what another phone wrote into a text stays while one types on in it', async () => {
   vi.useRealTimers()
-  const server = testServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
-  const { token, uid } = server.person()
-  setStoreValue('token', token)
-  setStoreValue('uid', String(uid))
+  const { token } = signedIn()
   const postJsonString = JSON.stringify({ liushui: '早睡' })
   const { data } = await api.cmsArticleCreateV2({ token, title: '文档', postJsonString })
   const stored = async () => (await api.cmsArticleDetail(data.id, token)).data.extJson!

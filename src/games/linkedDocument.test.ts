@@ -1,22 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newRecord } from '@/records/newRecord'
-import { setStoreValue } from '@/session/store'
-import { testServer } from '../../server/testing'
+import { signedIn } from '@/session/signedIn.fixture'
 import { linkedDocument } from './linkedDocument'
 import { usePlay } from './playRecord'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
-let server: ReturnType<typeof testServer>
-let token: string
-beforeEach(() => {
-  server = testServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
-  const person = server.person('小明')
-  token = person.token
-  setStoreValue('token', token)
-  setStoreValue('uid', String(person.uid))
-})
+let server: ReturnType<typeof signedIn>
+beforeEach(() => void (server = signedIn()))
 
 const link = { field: 'tags', modeId: 1, title: '我希望' } as const
 
@@ -24,7 +15,7 @@ test('a document that another phone made for a play meanwhile stays the one', as
   const { id } = (await newRecord('author', { title: '戏', tags: '0' })).data
   const play = usePlay(id)
   await play.load()
-  await server.call('/10001/cms/news/put', { id, token, tags: '777' })
+  await server.call('/10001/cms/news/put', { id, token: server.token, tags: '777' })
   expect(await linkedDocument(play, link)).toBe(777)
   expect(play.info?.tags).toBe('777')
 })

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Article } from '@/backend/operations'
 import { parseAddress } from '@/platform/pages'
+import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
-import { testServer } from '../../server/testing'
 import { createLinked, type LinkingTool } from './createLinked'
 
 vi.mock('@/platform/dialogs', () => ({
@@ -11,19 +11,13 @@ vi.mock('@/platform/dialogs', () => ({
   hideLoading: vi.fn(),
 }))
 
-let server: ReturnType<typeof testServer>
-let token: string
+let server: ReturnType<typeof signedIn>
 beforeEach(() => {
-  server = testServer()
+  server = signedIn()
   server.db
     .prepare('INSERT INTO category (id, tenant, name, type, remark) VALUES (?, ?, ?, ?, ?)')
     .run(300112, 'tamrix', '五问到底', 'zuhe', ',,思考圈')
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
-  const person = server.person('小明')
-  token = person.token
-  setStoreValue('token', token)
-  setStoreValue('uid', String(person.uid))
-  setStoreValue('groupId', server.organisation(person.uid))
+  setStoreValue('groupId', server.organisation(server.uid))
 })
 
 const tool = (more: Partial<LinkingTool>): LinkingTool => ({
@@ -37,7 +31,7 @@ const tool = (more: Partial<LinkingTool>): LinkingTool => ({
 async function recordAt(address: string | undefined) {
   const { id, gameId = id } = parseAddress(address ?? '').query
   const { data } = await server.call<{ info: Article }>('/10001/cms/news/detail/v2', {
-    token,
+    token: server.token,
     id: gameId!,
   })
   return data.info

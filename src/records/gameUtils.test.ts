@@ -1,29 +1,23 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Article } from '@/backend/operations'
+import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
-import { testServer } from '../../server/testing'
 import type { Game } from './gameCatalogue'
 import { getWuJiegouData } from './gameUtils'
 import { handleStartGame } from './startGame'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
-let server: ReturnType<typeof testServer>
-let token: string
+let server: ReturnType<typeof signedIn>
 beforeEach(() => {
-  server = testServer()
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
-  const person = server.person('小明')
-  token = person.token
-  setStoreValue('token', token)
-  setStoreValue('uid', String(person.uid))
-  setStoreValue('groupId', server.organisation(person.uid))
+  server = signedIn()
+  setStoreValue('groupId', server.organisation(server.uid))
 })
 
 async function play(game: Partial<Game>) {
   const id = await handleStartGame({ name: '名', cateid: 5, pid: 6, en: '', ...game })
   const { data } = await server.call<{ result: Article[] }>('/10001/cms/news/list/v2', {
-    token,
+    token: server.token,
     hasContent: true,
   })
   return { made: data.result.length, record: data.result.find((article) => article.id === id)! }

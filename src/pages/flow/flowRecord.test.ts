@@ -1,8 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
 import { textMark } from '@/records/talkArticle'
-import { setStoreValue } from '@/session/store'
-import { testServer } from '../../../server/testing'
+import { signedIn } from '@/session/signedIn.fixture'
 import type { FlowMode } from './flowMode'
 import { saveTalk } from './flowRecord'
 import { emptyState } from './flowSession'
@@ -13,10 +12,7 @@ import { talkMessages } from './talkMessages'
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 
 test('a conversation is one article, also when the answer to its first save is lost', async () => {
-  const server = testServer()
-  const { token, uid } = server.person()
-  setStoreValue('token', token)
-  setStoreValue('uid', String(uid))
+  const { token, uid, ...server } = signedIn()
   let isDeaf = true
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const answer = await server.app.request(url, init)
@@ -48,11 +44,7 @@ test('a conversation is one article, also when the answer to its first save is l
 })
 
 test('a phone that starts anew knows which text its last words grew from', async () => {
-  const server = testServer()
-  const { token, uid } = server.person()
-  setStoreValue('token', token)
-  setStoreValue('uid', String(uid))
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
+  const { token, uid } = signedIn()
   const mode = { id: 7, name: '试', keywords: '对话:试', config: {} } as unknown as FlowMode
   const state = emptyState()
   const tables = flowTables([], { uid: String(uid), changed: () => {} })
