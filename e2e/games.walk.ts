@@ -286,6 +286,13 @@ walk('what a step is about becomes its name on the board', async ({ phone }) => 
   await heading(page, '房租撑得住吗').waitFor()
   await button(page, '返回').tap()
   await button(page, '房租撑得住吗').waitFor()
+
+  // The phone's own way back takes the field away while one still types in it.
+  await button(page, '子主题3').tap()
+  await heading(page, '子主题3').waitFor()
+  await page.getByLabel('主题').fill('先问问妈妈')
+  await page.goBack()
+  await button(page, '先问问妈妈').waitFor()
 })
 
 walk('a round of energy colours its document, and its mascot stays', async ({ phone }) => {

@@ -68,7 +68,11 @@ export function useHub(
     if (play.isMine && (play.ext.at ?? '') !== place) void play.save({}, { at: place })
   }
 
-  const mayLeave = async () => (await shown.value?.leave?.()) !== false
+  async function mayLeave() {
+    // What is being typed belongs to this scene, not to the next.
+    ;(document.activeElement as HTMLElement | null)?.blur()
+    return (await shown.value?.leave?.()) !== false
+  }
 
   /** Shows a scene above the present one. */
   async function open(scene: string, id: Id = top.value?.id ?? gameId) {
