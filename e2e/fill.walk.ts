@@ -91,10 +91,12 @@ walk('a run through a whole method begins at the chosen step', async ({ phone })
   const before = await points(page)
   await tap(page, 'AI全自动生成')
   await page.getByLabel('描述', { exact: true }).fill('现在的工作稳定，可是没有成长。')
-  // A finger beside the panel takes nothing away; closed on purpose, it shows again what was typed.
+  // A finger beside the panel takes nothing away; closed on purpose, and after a reload,
+  // it shows again what was typed.
   await page.touchscreen.tap(200, 30)
   await tap(page, '取消')
   await page.getByLabel('描述', { exact: true }).waitFor({ state: 'hidden' })
+  await page.reload()
   await tap(page, 'AI全自动生成')
   expect(await page.getByLabel('描述', { exact: true }).inputValue()).toBe(
     '现在的工作稳定，可是没有成长。',

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { keptText } from './keptText'
+import { nextTick, ref } from 'vue'
+import { fieldText, keptText } from './keptText'
 import { setStoreValue } from './store'
 import { useDraft } from './useDraft'
 
@@ -38,4 +39,22 @@ it('shows what a guest signed in to send, and then what the person had begun bef
   expect(typed().draft.text).toBe('早先写的')
   accepted()
   expect(typed().draft.text).toBe('')
+})
+
+it('keeps what is typed over a stored text until that is stored too', async () => {
+  const stored = ref('旧的')
+  const open = () => fieldText('intro', 900, () => stored.value)
+  const field = open()
+  stored.value = '别的手机写的'
+  await nextTick()
+  expect(field.value).toBe('别的手机写的')
+  field.value = '刚刚写的'
+  stored.value = '又来了一句'
+  await nextTick()
+  expect([field.value, open().value]).toEqual(['刚刚写的', '刚刚写的'])
+  stored.value = '刚刚写的'
+  await nextTick()
+  stored.value = '后来的'
+  await nextTick()
+  expect([field.value, open().value]).toEqual(['后来的', '后来的'])
 })

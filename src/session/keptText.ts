@@ -42,10 +42,18 @@ export function keptText<T>(name: string, id: string | number = '') {
   }
 }
 
-/** The text of a field, which waits on the phone until the field is emptied: what it was for has it. */
-export function fieldText(name: string, id: string | number = '') {
+/**
+ * The text of a field, which begins as what is stored and waits on the phone while it differs from that.
+ * Where nothing is stored it waits until the field is emptied: what it was for has it.
+ */
+export function fieldText(name: string, id: string | number = '', stored = () => '') {
   const kept = keptText<string>(name, id)
-  const text = ref(kept.read() ?? '')
-  watch(text, (typed) => (typed ? kept.write(typed) : kept.clear()))
+  const text = ref(kept.read() ?? stored())
+  const keep = (typed: string) => (typed === stored() ? kept.clear() : kept.write(typed))
+  watch(text, keep, { flush: 'sync' })
+  watch(stored, (now, before) => {
+    if (text.value === before) text.value = now
+    else if (text.value === now) kept.clear()
+  })
   return text
 }

@@ -1,10 +1,11 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import { acceptEntry, deleteEntry, refuseEntry, yuyueInfo } from '@/backend/admin'
 import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import type { Entry } from '@/backend/operations'
 import { $showModal, confirmed, hideLoading, showLoading } from '@/platform/dialogs'
-import { goBack, onPageLoad } from '@/platform/pages'
+import { goBack, onPageLoad, usePage } from '@/platform/pages'
 import { adminSession, type AdminSession } from '@/session/adminSession'
+import { fieldText } from '@/session/keptText'
 import type { AdminRight } from '@/settings/deployment'
 import { sendNotice } from '@/social/notices'
 
@@ -31,7 +32,7 @@ const tell = (content: string) =>
 /** One application in front of its reviewer: accept it, refuse it with a reason, take it away. */
 export function useReview(ways: Ways) {
   const application = shallowRef<Application>()
-  const refusal = shallowReactive({ isOpen: false, reason: '' })
+  const refusal = reactive({ isOpen: false, reason: fieldText('refusal', usePage()?.query.id) })
   const isBusy = shallowRef(false)
   let session: AdminSession | undefined
 
@@ -82,6 +83,7 @@ export function useReview(ways: Ways) {
       return false
     }
     void decided(3, ways.refused(application.value!, refusal.reason), '已驳回')
+    refusal.reason = ''
     return true
   }
 

@@ -12,8 +12,9 @@ import {
   type OrderGoods,
 } from '@/backend/operations'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { goBack } from '@/platform/pages'
+import { goBack, usePage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
+import { fieldText } from '@/session/keptText'
 import { store } from '@/session/store'
 import { afterSaleReasons, afterSaleTypes, orderTypes } from '@/shop/core/afterSale'
 import { tellShop } from '@/shop/tellShop'
@@ -45,7 +46,7 @@ export function useApplication() {
     orderId: '',
     reasonId: '' as number | '',
     reason: '',
-    remark: '',
+    remark: fieldText('refund', usePage()?.query.orderId),
     skuId: undefined as number | undefined,
     skuName: undefined as string | undefined,
     skuNum: undefined as number | undefined,
@@ -129,6 +130,7 @@ export function useApplication() {
     hideLoading()
     isBusy.value = false
     if (!isOk(answer)) return showRefusal(answer)
+    form.remark = ''
     toast('提交成功，请耐心等待客服处理', { icon: 'success' })
     void tellShop('有用户发起了退货申请，请及时去后台处理')
     goBack()
