@@ -8,7 +8,7 @@ import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
 import { needLengths } from './fieldLengths.ts'
-import { disk, inTurn, shareMemory, slowDown } from './limits.ts'
+import { disk, inTurn, LONGEST_FORM, shareMemory, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
@@ -84,7 +84,7 @@ export function createApp(server: Server): Hono {
   // The texts and menus that everybody reads are long; other answers may hold secrets beside what a
   // caller wrote, which compression would help to guess.
   app.use('/:tenant/cms/page/*', compress())
-  app.use('*', bodyLimit({ maxSize: 20 * 1024 * 1024 }))
+  app.use('*', bodyLimit({ maxSize: LONGEST_FORM }))
   app.use('*', async (c, next) => {
     const operation = findOperation(c.req.path)
     if (!operation) return next()

@@ -168,7 +168,7 @@ test('what an address never ends to send fills its own share of the memory only'
   const flood = Array.from({ length: 60 }, send)
   for (const address of ['203.0.113.9', '203.0.113.10'])
     expect((await call('/7/common/region/v2/province', {}, address)).code).toBe(0)
-  expect(taken).toBe(20)
+  expect(taken).toBe(26)
   end()
   await Promise.all(flood)
 })
@@ -187,9 +187,16 @@ test('who fills the disk waits, and nobody else; writing anew fills nothing', as
 
   const { wait, add: fill } = shareDisk(1000, 10_000)
   fill('203.0.113.9', 4000)
+  const film = 100_000_000
   const start = performance.now()
-  await wait('203.0.113.10')
+  await wait('203.0.113.10', film)
   expect(performance.now() - start).toBeLessThan(200)
-  await wait('203.0.113.9')
+  // What people write goes on before their films do.
+  const order: string[] = []
+  await Promise.all([
+    wait('203.0.113.9', film).then(() => order.push('film')),
+    wait('203.0.113.9', 5000).then(() => order.push('text')),
+  ])
+  expect(order).toEqual(['text', 'film'])
   expect(performance.now() - start).toBeGreaterThan(250)
 })

@@ -39,8 +39,10 @@ export function slowDown(): MiddlewareHandler {
 const MB = 1024 * 1024
 /** A few words always come through, and hardly anybody writes more than this at once. */
 const [SHORT, LARGE] = [1000, MB]
-/** Two films at once, or the pictures of a whole class. */
-const ROOM = 400 * MB
+/** All that people write; films are longer. */
+export const LONGEST_FORM = 20 * MB
+/** Two films at once, or the pictures of a whole class; forms have some room beside them. */
+const [ROOM, BESIDE] = [400 * MB, 100 * MB]
 
 /** Of what a call sends; whoever doesn't say how much it is may send anything. */
 const sizeOf = ({ req }: Context) =>
@@ -55,10 +57,11 @@ export function shareMemory(): MiddlewareHandler {
   return async (c, next) => {
     const size = Math.min(sizeOf(c), ROOM)
     const address = addressOf(c)
-    if (size > SHORT) await disk.wait(address)
+    if (size > SHORT) await disk.wait(address, size)
     if (!(size > LARGE) || isProxy(address)) return next()
     const rest = () => taken.get(address) ?? 0
-    while (rest() + size > ROOM) await pause(100)
+    const room = size > LONGEST_FORM ? ROOM : ROOM + BESIDE
+    while (rest() + size > room) await pause(100)
     taken.set(address, rest() + size)
     try {
       await next()
@@ -106,16 +109,18 @@ const ADDED_A_SECOND = 100_000
 
 /**
  * Whoever has just filled much of the disk waits before adding more: were it full, nobody's words could be kept.
- * What is only written anew adds nothing.
+ * What is only written anew adds nothing. Forms have as much room again: a class whose films wait goes on writing.
  */
 export function shareDisk(atOnce = ADDED_AT_ONCE, aSecond = ADDED_A_SECOND) {
   const marks = new Map<string, number>()
-  const waitOf = (address: string) =>
-    (marks.get(address) ?? 0) - Date.now() - (atOnce / aSecond) * 1000
+  const waitOf = (address: string, size: number) => {
+    const room = size > LONGEST_FORM ? atOnce : 2 * atOnce
+    return (marks.get(address) ?? 0) - Date.now() - (room / aSecond) * 1000
+  }
 
   const disk = {
-    async wait(address: string): Promise<void> {
-      for (let wait = waitOf(address); wait > 0; wait = waitOf(address)) {
+    async wait(address: string, size: number): Promise<void> {
+      for (let wait = waitOf(address, size); wait > 0; wait = waitOf(address, size)) {
         await pause(Math.min(wait, 60_000))
       }
     },
