@@ -1,7 +1,13 @@
 import { nextTick, onBeforeUnmount, onMounted, watch, type ShallowRef } from 'vue'
 import { confirmed } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
-import { onPageHide, onPageScroll, onPageShow, usePageScroller } from '@/platform/pages'
+import {
+  restoresOwnPlace,
+  onPageHide,
+  onPageScroll,
+  onPageShow,
+  usePageScroller,
+} from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { keepPlace, leftAt, ownPlace, placeElsewhere, sendPlace } from './readingPlace'
 
@@ -24,6 +30,7 @@ export function useReadingPlace(
   shown: () => ReadText,
   goTo: (chapter: string) => void,
 ) {
+  restoresOwnPlace()
   const scrollerOf = usePageScroller()
   let paragraphs: HTMLElement[] = []
   let current = 0
