@@ -305,6 +305,7 @@ walk('a round of energy colours its document, and its mascot stays', async ({ ph
   await expect.poll(written, { timeout: 10_000 }).toContain('#7030a0')
 
   await button(page, '下一步').tap()
+  await page.getByText('跳到第三方').waitFor()
   await button(page, '下一步').tap()
   await button(page, '转一转').tap()
   const mascot = page.getByAltText('抽到的吉祥物')
