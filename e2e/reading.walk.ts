@@ -19,6 +19,8 @@ async function readTo(page: Page, paragraph: number) {
   await page.locator('.page.shown .text').evaluate((text, at) => {
     const line = text.querySelectorAll('p')[at]!
     const scroller = text.closest('.scroller')!
+    // Until a hand touches it, a page that was loaded anew goes back to where it stood.
+    text.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
     scroller.scrollTop += line.getBoundingClientRect().top - 60
   }, paragraph)
   await expect.poll(() => place(page)).toBe(paragraph)
@@ -124,6 +126,8 @@ walk(
     await first.getByText(/读到了.*第5段/).waitFor()
     expect(await place(first)).toBe(3)
     await first.getByRole('button', { name: '留在这里' }).click()
+    // The browser follows a closed question a moment later; to load anew meanwhile would cross that.
+    await first.waitForFunction(() => (history.state as { layer: number }).layer === 0)
     await first.reload()
     await expect.poll(() => place(first)).toBe(3)
     await first.context().setOffline(true)

@@ -1,5 +1,4 @@
-import { onBeforeUnmount, watch } from 'vue'
-import type { PageScope } from '@/platform/pages/hooks'
+import { onBeforeUnmount, watch, type Ref } from 'vue'
 import { windowStore } from '@/platform/storage'
 
 const PAUSE = 100
@@ -9,8 +8,12 @@ const STEADY = 5
 const hands = ['pointerdown', 'wheel', 'keydown'] as const
 
 /** Phones load an app anew that rested for a while: each page then stands where its reader left it. */
-export function useScrollPlace(scope: PageScope, isShown: () => boolean) {
-  const key = `scrollPlace-${scope.entry.id}`
+export function useScrollPlace(
+  id: number,
+  scroller: Readonly<Ref<HTMLElement | null>>,
+  isShown: () => boolean,
+) {
+  const key = `scrollPlace-${id}`
   const wanted = Number(windowStore.getItem(key))
   let isWaiting = wanted > 0
   let place = 0
@@ -27,8 +30,8 @@ export function useScrollPlace(scope: PageScope, isShown: () => boolean) {
     if (!isWaiting || timer) return
     let left = ATTEMPTS
     timer = setInterval(() => {
-      const box = scope.scroller()
-      if (!box || scope.restoresOwnPlace || !left--) return rest()
+      const box = scroller.value
+      if (!box || !left--) return rest()
       if (box.scrollHeight - box.clientHeight < wanted) return
       box.scrollTop = wanted
       left = Math.min(left, STEADY)

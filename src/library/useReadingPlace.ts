@@ -1,13 +1,7 @@
 import { nextTick, onBeforeUnmount, onMounted, watch, type ShallowRef } from 'vue'
 import { confirmed } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
-import {
-  restoresOwnPlace,
-  onPageHide,
-  onPageScroll,
-  onPageShow,
-  usePageScroller,
-} from '@/platform/pages'
+import { onPageHide, onPageScroll, onPageShow, usePageScroller } from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { keepPlace, leftAt, ownPlace, placeElsewhere, sendPlace } from './readingPlace'
 
@@ -30,7 +24,6 @@ export function useReadingPlace(
   shown: () => ReadText,
   goTo: (chapter: string) => void,
 ) {
-  restoresOwnPlace()
   const scrollerOf = usePageScroller()
   let paragraphs: HTMLElement[] = []
   let current = 0

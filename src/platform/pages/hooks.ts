@@ -36,8 +36,6 @@ export interface PageScope {
   hooks: Set<Hook>
   isVisible: () => boolean
   scroller: () => HTMLElement | undefined
-  /** What the page shows finds the reader's place by itself. */
-  restoresOwnPlace?: true
 }
 
 export const pageScopeKey: InjectionKey<PageScope> = Symbol('page')

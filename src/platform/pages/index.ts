@@ -158,12 +158,6 @@ export function usePage(): PageEntry | undefined {
   return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
 }
 
-/** Whoever calls this in setup finds the reader's place on the page after a reload. */
-export function restoresOwnPlace() {
-  const scope = getCurrentInstance() && inject(pageScopeKey, undefined)
-  if (scope) scope.restoresOwnPlace = true
-}
-
 /** Gives what scrolls the page of the calling component; call it in setup. */
 export function usePageScroller(): () => HTMLElement | undefined {
   const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
