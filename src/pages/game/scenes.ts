@@ -44,6 +44,8 @@ export interface Scene {
   props?: (place: Place) => Record<string, unknown>
   /** What its events do, by name. */
   events?: Record<string, (hub: Host, payload: never) => unknown>
+  /** A board of steps: the one that waits is offered below it. */
+  offersNext?: true
   /** It reads and saves its record by itself, as documents do. */
   ownsRecord?: true
   /** It is drawn on: the phone's back is refused, and its `leave()` is awaited before another scene comes. */
@@ -80,6 +82,7 @@ export const scenes: Scene[] = [
     games: 'radar',
     component: scene(() => import('./scene/RadarScene.vue')),
     events: { ...board, toDraw },
+    offersNext: true,
   },
   {
     key: 'life',
@@ -136,6 +139,7 @@ export const scenes: Scene[] = [
     component: scene(() => import('./scene/StructureScene.vue')),
     props: ({ record }) => ({ record, look: looks[record.info?.income ?? ''] ?? 'spiral' }),
     events: board,
+    offersNext: true,
   },
   {
     key: 'draw',

@@ -45,6 +45,7 @@ export function useHub(
   const play = usePlay(gameId)
   const levels = shallowRef<Level[]>([])
   const top = computed(() => levels.value.at(-1))
+  const topScene = computed(() => sceneOf(top.value?.scene ?? ''))
   const shown = shallowRef<ShownScene | null>(null)
   /** What lies over the scene, whichever it is. */
   const panel = shallowRef<'mascot' | 'rate'>()
@@ -88,7 +89,7 @@ export function useHub(
 
   /** The phone's own way back is the hub's, but for a finger that slips while it draws. */
   async function phoneBack() {
-    if (!sceneOf(top.value?.scene ?? '')?.unsaved) await back()
+    if (!topScene.value?.unsaved) await back()
   }
   useBackSteps(
     computed(() => Math.max(0, levels.value.length - 1)),
@@ -181,8 +182,7 @@ export function useHub(
     nameStep,
     /** The step that waits on the board of a game made of steps. */
     waiting: computed(() => {
-      const isBoard = ['structure', 'radar'].includes(top.value?.scene ?? '')
-      if (!isBoard || top.value!.path.length) return undefined
+      if (!topScene.value?.offersNext || top.value!.path.length) return undefined
       const place = steps.value.findIndex((step) => typeOfStep(step) !== 'home' && !isMade(step))
       const isFirst = !steps.value.some(isMade)
       return steps.value[place] && { place, title: steps.value[place].title, isFirst }

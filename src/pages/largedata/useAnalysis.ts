@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticleDetail, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
-import { hold, rewrite } from '@/records/rewrite'
+import { readRecord, rewrite } from '@/records/rewrite'
 import { settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
@@ -24,9 +24,8 @@ export function useAnalysis() {
 
   async function load(id: Id) {
     problem.value = ''
-    const answer = await answered(cmsArticleDetail(id, store.token))
+    const answer = await readRecord(id)
     if (!isOk(answer)) return (problem.value = answer.msg)
-    hold(answer.data)
     const { info } = answer.data
     record.value = info
     if (info.income) {
