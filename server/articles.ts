@@ -102,15 +102,13 @@ export function needFiling(db: Db, user: User, categoryId = 0): void {
 
 /** Whoever sent somebody an application with this article as a case lets them read it. */
 function isShownCase(db: Db, { id, uid }: Owned, user: User): boolean {
-  const applications = sql<string>(
+  const shown = sql(
     db,
-    `SELECT extJson ->> '$.案例' FROM entry WHERE uid = ? AND remark = ? ORDER BY id DESC LIMIT 100`,
+    `SELECT 1 FROM shownCase CROSS JOIN entry ON entry.id = entryId
+     WHERE link IN (?, ?) AND uid = ? AND remark = ?`,
   )
-  const links = applications.pluck().all(uid, String(user.id)).join()
   // Some kinds of documents have scrambled ids in their links.
-  return [...links.matchAll(/[?&]id=([^&,]+)/g)].some(([, given = '']) =>
-    [given, AesTools.decrypt(given, 'Aes64')].includes(String(id)),
-  )
+  return !!shown.get(String(id), AesTools.encrypt(id, 'Aes64'), uid, String(user.id))
 }
 
 /** Drafts are for their author, an organisation's articles for its members, posts for the makers. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { AesTools } from '../../src/text/scramble.ts'
 import { coachBases } from '../../src/settings/deployment.ts'
 import { testServer } from '../testing.ts'
 
@@ -139,8 +140,12 @@ test('an addressed reviewer reads the cases of an application, and nothing else'
     const fields = { token: coach.token, title: '案例', organizeId }
     return (await call<{ id: number }>('/7/cms/news/put', fields)).data.id
   }
-  const [shown, other] = [await write(), await write()]
-  await apply(uid, { 案例: `/pages/think/project?id=${shown}&cateId=1&pid=2` })
+  const [shown, chart, other] = [await write(), await write(), await write()]
+  const links = [
+    `/pages/think/project?id=${shown}&cateId=1&pid=2`,
+    `/pages/tuopu/index?title="一"&id=${AesTools.encrypt(chart, 'Aes64')}`,
+  ]
+  await apply(uid, { 案例: links.join() })
   const read = async (id: number) => (await call('/7/cms/news/detail/v2', { token, id })).code
-  expect([await read(shown), await read(other)]).toEqual([0, 10000])
+  expect([await read(shown), await read(chart), await read(other)]).toEqual([0, 0, 10000])
 })
