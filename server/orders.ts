@@ -95,14 +95,15 @@ const priceOfOrder = ({ goodsCents, freightCents, couponCents, cents, score }: O
   score,
 })
 
-/** The order that this page has made already, unless it wants something else by now. */
+/** The order that this page has made already, unless it is over or something else is wanted by now. */
 function madeBefore(db: Db, uid: number, pageKey: string, wish: string) {
   const order = sql<Order & { wish: string }>(
     db,
     'SELECT * FROM shopOrder WHERE uid = ? AND pageKey = ?',
   ).get(uid, pageKey)
   if (!order) return undefined
-  if (order.wish === wish || order.status > orderStatus.unpaid) return order
+  const isOver = order.status === orderStatus.closed || order.dateRefund
+  if (!isOver && (order.wish === wish || order.status > orderStatus.unpaid)) return order
   // Its answer never came, and the person has chosen anew.
   if (order.status === orderStatus.unpaid) closeOrder(db, uid, order.id)
   updateRow(db, 'shopOrder', order.id, { pageKey: null })

@@ -1,8 +1,8 @@
 import { getCurrentScope, onScopeDispose, ref, shallowReactive } from 'vue'
 import { showRefusal } from '@/backend/answers'
-import { orderCreate } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
+import { order } from '@/session/order'
 import { answerGoods, openCharge, readAnswerPrice, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -28,7 +28,7 @@ const { ask, checkPoints } = answering({
   requireLogin,
   readPurse,
   readPrice: readAnswerPrice,
-  order: () => orderCreate({ token: store.token, goodsJsonStr: answerGoods(), autoDeliver: true }),
+  order: () => order('answer', { goodsJsonStr: answerGoods(), autoDeliver: true }),
   confirmed,
   recharge: openCharge,
   tell: (message) => toast(message),

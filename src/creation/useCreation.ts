@@ -1,7 +1,8 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
-import { cmsArticleCreateV2, orderCreate } from '@/backend/operations'
+import { cmsArticleCreateV2 } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { order } from '@/session/order'
 import { openCharge, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -110,14 +111,9 @@ export function useCreation<Work>(kind: Kind<Work>) {
   }
 
   async function pay(goodsId: string, number: number): Promise<number | undefined> {
-    const form = {
-      token: store.token,
-      goodsJsonStr: JSON.stringify([{ goodsId, number }]),
-      autoDeliver: true,
-      pageKey: uuid(16),
-    }
+    const form = { goodsJsonStr: JSON.stringify([{ goodsId, number }]), autoDeliver: true }
     const isLost = ({ code }: ApiResponse) => code === NO_ANSWER
-    const answer = await persist(() => answered(orderCreate(form)), isLost)
+    const answer = await persist(() => order(kind.name, form), isLost)
     if (isOk(answer)) return answer.data.id
     showRefusal(answer)
     return undefined

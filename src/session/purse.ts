@@ -1,7 +1,8 @@
 import { reactive, watch } from 'vue'
 import { isOk } from '@/backend/answers'
-import { orderCreate, userAmount } from '@/backend/operations'
+import { userAmount } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
+import { priceOf } from './order'
 import { store } from './store'
 
 /** Points and money (yuan) of the signed-in user, as last read. */
@@ -27,8 +28,7 @@ export const answerPrice = reactive({ score: 0 })
 
 export async function readAnswerPrice(): Promise<number> {
   if (!answerPrice.score && store.token) {
-    const form = { token: store.token, goodsJsonStr: answerGoods(), calculate: true }
-    const answer = await orderCreate(form)
+    const answer = await priceOf({ goodsJsonStr: answerGoods() })
     if (isOk(answer)) answerPrice.score = answer.data.score
   }
   return answerPrice.score

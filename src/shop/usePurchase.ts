@@ -1,10 +1,9 @@
 import { ref } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
-import { orderCreate, type Id } from '@/backend/operations'
+import type { Id } from '@/backend/operations'
 import { showActionSheet, toast } from '@/platform/dialogs'
+import { order, priceOf } from '@/session/order'
 import { requireLogin } from '@/session/session'
-import { store } from '@/session/store'
-import { uuid } from '@/text/ids'
 import { holds } from './holds'
 import { inviterOf } from './inviter'
 import { redeem } from './redeem'
@@ -36,15 +35,13 @@ export function usePurchase(payName: string, remark?: string) {
     const line = { goodsId: goodsId.value, number: 1, ...(inviter && { inviter_id: inviter }) }
     return {
       goodsJsonStr: JSON.stringify([line]),
-      token: store.token,
       autoDeliver: true,
-      pageKey: uuid(16),
       ...(withCoupon && { couponPriority: true }),
     }
   }
 
-  async function order(withCoupon: boolean) {
-    const made = await answered(orderCreate(orderForm(withCoupon)))
+  async function buy(withCoupon: boolean) {
+    const made = await order('goods', orderForm(withCoupon))
     if (made.code === 92002) {
       isBuy.value = await holds(goodsId.value)
       return toast('你已购买，无需重复购买')
@@ -59,7 +56,7 @@ export function usePurchase(payName: string, remark?: string) {
   async function buyOnce(withCoupon: boolean) {
     if (isBusy.value) return
     isBusy.value = true
-    await order(withCoupon).finally(() => (isBusy.value = false))
+    await buy(withCoupon).finally(() => (isBusy.value = false))
   }
 
   async function buynow() {
@@ -72,9 +69,9 @@ export function usePurchase(payName: string, remark?: string) {
   /** Takes what costs nothing, silently; what has a price waits for the person. */
   async function takeFree() {
     const form = orderForm(false)
-    const price = await answered(orderCreate({ ...form, calculate: true }))
+    const price = await answered(priceOf(form))
     if (!isOk(price) || price.data.amountReal > 0) return
-    isBuy.value = isOk(await answered(orderCreate(form)))
+    isBuy.value = isOk(await order('goods', form))
   }
 
   async function modalConfirm(cardNo: string) {

@@ -2,13 +2,13 @@ import { computed, onBeforeUnmount, ref } from 'vue'
 import { isOk, showRefusal } from '@/backend/answers'
 import {
   cmsPage,
-  orderCreate,
   scoreExchange,
   scoreSign,
   scoreTodaySignedInfo,
 } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { readFeeLines, type FeeLine } from '@/text/feeLines'
+import { order } from '@/session/order'
 import { purse, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -60,18 +60,11 @@ export function useMoneyScore(close: () => void) {
     await readPurse()
   }
 
-  async function order(goodsId: number | string, number: number) {
-    const goodsJsonStr = JSON.stringify([{ goodsId, number }])
-    const answer = await orderCreate({ token: store.token, goodsJsonStr, autoDeliver: true })
-    if (isOk(answer)) return answer.data
-    showRefusal(answer)
-    return undefined
-  }
-
   async function buy(goodsId: number | string, number: number, title: string, done: string) {
-    const made = await order(goodsId, number)
-    if (!made) return
-    const payment = await pay(made, '购买AI积分', title)
+    const goodsJsonStr = JSON.stringify([{ goodsId, number }])
+    const made = await order('points', { goodsJsonStr, autoDeliver: true })
+    if (!isOk(made)) return showRefusal(made)
+    const payment = await pay(made.data, '购买AI积分', title)
     if (payment === 'paid') await finish(done)
     if (payment === 'timeout') close()
   }

@@ -1,10 +1,11 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import { orderCreate, type Id } from '@/backend/operations'
+import { answered, isOk, showRefusal, silence } from '@/backend/answers'
+import type { Id } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import { checkOrder } from '@/backend/utility'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressPicture, pictureSize } from '@/platform/media'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { order } from '@/session/order'
 import { answerGoods } from '@/session/purse'
 import { store as session } from '@/session/store'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
@@ -28,19 +29,22 @@ const sizeInCell = ({ width, height }: { width: number; height: number }, high?:
 
 /** A picture costs as much as an answer of the AI. */
 async function pay(): Promise<boolean> {
-  const { token, uid } = session
-  let order = getStorage<Id>(PAID)
-  if (!order) {
-    const form = { token, goodsJsonStr: answerGoods(), autoDeliver: true }
-    const answer = await answered(orderCreate(form))
+  let paid = getStorage<Id>(PAID)
+  if (!paid) {
+    const answer = await order('picture', { goodsJsonStr: answerGoods(), autoDeliver: true })
     if (!isOk(answer)) {
       showRefusal(answer)
       return false
     }
-    order = answer.data.id
-    setStorage(PAID, order)
+    paid = answer.data.id
+    setStorage(PAID, paid)
   }
-  if (await checkOrder(uid, order).catch(() => false)) return true
+  const isGood = await checkOrder(session.uid, paid).catch(() => undefined)
+  if (isGood) return true
+  if (isGood === undefined) {
+    toast(silence.msg)
+    return false
+  }
   removeStorage(PAID)
   toast('失败，请检查积分是否为0')
   return false

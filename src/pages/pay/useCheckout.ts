@@ -2,15 +2,14 @@ import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import {
   defaultAddress,
-  orderCreate,
   userAmount,
   type Address,
   type Balance,
   type NewOrder,
-  type OrderForm,
 } from '@/backend/operations'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
+import { order, priceOf } from '@/session/order'
 import { store } from '@/session/store'
 import { readHandOver } from '@/shop/handOver'
 import { inviterOf } from '@/shop/inviter'
@@ -37,18 +36,15 @@ export function useCheckout() {
   let leaving: ReturnType<typeof setTimeout> | undefined
   onBeforeUnmount(() => clearTimeout(leaving))
 
-  function form(calculate: boolean): OrderForm {
+  function form() {
     const { remark, goodsType, kjid } = totals.value
     const wanted = {
-      token: store.token,
       goodsJsonStr: goodsJson(lines.value, inviterOf),
       remark,
-      calculate,
       goodsType,
       couponId: couponId.value,
       kjid,
       extType: 'jidi',
-      ...(calculate ? {} : { pageKey }),
     }
     if (!address.value) return wanted
     const { provinceId, cityId, districtId, streetId, linkMan, mobile } = address.value
@@ -60,7 +56,7 @@ export function useCheckout() {
     canSubmit.value = false
     if (!lines.value.length || isMade) return
     const own = ++asked
-    const answer = await answered(orderCreate(form(true)))
+    const answer = await answered(priceOf(form()))
     if (own !== asked) return
     if (!isOk(answer)) return showRefusal(answer)
     orderInfo.value = answer.data
@@ -87,8 +83,8 @@ export function useCheckout() {
     await calculatePrice()
   }
 
-  async function payNow(order: NewOrder) {
-    const payment = await pay(order, goodsName)
+  async function payNow(made: NewOrder) {
+    const payment = await pay(made, goodsName)
     hideLoading()
     if (payment !== 'paid') {
       waits.value = true
@@ -106,7 +102,7 @@ export function useCheckout() {
     if (account.value.score < priced.score) return toast('可用积分不足')
     canSubmit.value = false
     showLoading('创建订单...')
-    const answer = await answered(orderCreate(form(false)))
+    const answer = await order('goods', { ...form(), pageKey })
     if (!isOk(answer)) {
       hideLoading()
       showRefusal(answer)

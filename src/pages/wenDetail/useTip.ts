@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import { orderCreate } from '@/backend/operations'
+import { isOk, showRefusal } from '@/backend/answers'
 import { toast } from '@/platform/dialogs'
+import { order } from '@/session/order'
 import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { usePayment } from '@/shop/usePayment'
@@ -43,11 +43,9 @@ export function useTip(writing: () => Writing | undefined) {
     const page = await readTipPage().catch(() => '')
     const line = tipLine(page, yuan, to.author.uid)
     if (!line) return (toast('暂时不能打赏，请稍后再试'), false)
-    const { token } = store
-    const goodsJsonStr = JSON.stringify([line])
-    const order = await answered(orderCreate({ token, goodsJsonStr, autoDeliver: true }))
-    if (!isOk(order)) return (showRefusal(order), false)
-    void pay(order.data, `打赏${to.title}`.slice(0, 60), '打赏').then((payment) => {
+    const made = await order('tip', { goodsJsonStr: JSON.stringify([line]), autoDeliver: true })
+    if (!isOk(made)) return (showRefusal(made), false)
+    void pay(made.data, `打赏${to.title}`.slice(0, 60), '打赏').then((payment) => {
       if (payment !== 'paid') return
       toast('支付成功', { icon: 'success' })
       void thank(to)
