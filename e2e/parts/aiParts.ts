@@ -1,6 +1,6 @@
 // Parts that documents host, mounted by themselves over a running app. The document is a record in the
 // phone's store, so that it can be closed and opened again.
-import { createApp, h, onMounted, reactive, ref, shallowRef } from 'vue'
+import { createApp, h, provide, reactive, ref, shallowRef } from 'vue'
 import ChatDock from '@/components/AIchat/ChatDock.vue'
 import AiWrite from '@/components/aiWrite/aiWrite.vue'
 import WriteSheet from '@/components/write/write.vue'
@@ -8,6 +8,8 @@ import FcSht from '@/components/fc-sht/fc-sht'
 import LsSht from '@/components/ls-sht/ls-sht'
 import ZuhePage from '@/pages/think/zuhe/ZuhePage.vue'
 import DialogHost from '@/platform/dialogs/DialogHost.vue'
+import { pageScopeKey, type PageScope } from '@/platform/pages/hooks'
+import { makeEntry } from '@/platform/pages/stack'
 import { getStorage, setStorage } from '@/platform/storage'
 import { autoLogin } from '@/session/session'
 import { store as session } from '@/session/store'
@@ -67,9 +69,15 @@ const hosts = {
   }),
   combination: ({ thinkID }: Document) => ({
     setup() {
-      const page = ref<InstanceType<typeof ZuhePage>>()
-      onMounted(() => page.value?.setCorvessaParam({ thinkID, cateId: 127699, pid: 122322 }))
-      return () => h(ZuhePage, { ref: page, tableWidth: '100%' })
+      provide(pageScopeKey, {
+        entry: makeEntry(0, `/pages/think/zuhe?thinkID=${thinkID}&cateId=127699&pid=122322`),
+        isEmbedded: true,
+        hooks: new Set() as PageScope['hooks'],
+        isVisible: () => true,
+        isDrawn: () => true,
+        scroller: () => undefined,
+      })
+      return () => h(ZuhePage, { tableWidth: '100%' })
     },
   }),
   chat: (document: Document, save: () => void) => ({

@@ -1,6 +1,6 @@
-import { ref, shallowRef } from 'vue'
+import { onBeforeUnmount, ref, shallowRef } from 'vue'
 import { confirmed, toast } from '@/platform/dialogs'
-import { onPageHide, onPageShow, onPageUnload } from '@/platform/pages/hooks'
+import { onPageHide, onPageShow } from '@/platform/pages/hooks'
 import { store } from '@/session/store'
 import { askMaker } from './askMaker'
 import type { Card, Shelf, WorkRecord } from './works'
@@ -68,7 +68,7 @@ export function useShelf(shelves: readonly Shelf[]) {
     if (pages) void read(pages, true)
   })
   onPageHide(rest)
-  onPageUnload(rest)
+  onBeforeUnmount(rest)
 
   return { current, cards, state, open, next: () => read(pages + 1), remove }
 }

@@ -1,15 +1,13 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
-import { holdBack, onPageShow, pageStack, usePage } from '@/platform/pages'
-import { topOf } from '@/platform/pages/stack'
+import { holdBack, onPageShow, usePageVisible } from '@/platform/pages'
 
 /**
  * The phone's back takes that many steps inside the page before it leaves it. `back` takes one, or
  * refuses by leaving the number as it is. Pages that open above come back to the same place.
  */
 export function useBackSteps(steps: Readonly<Ref<number>>, back: () => unknown) {
-  const page = usePage()
   const held: (() => void)[] = []
-  const isFront = () => topOf(pageStack.value)?.id === page?.id
+  const isFront = usePageVisible()
 
   function hold() {
     const release = holdBack(async () => {

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { onBeforeUnmount, reactive, ref } from 'vue'
 import { answered, isOk } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { cancelUpload, selectVideo, uploadVideo, type VideoContext } from '@/backend/videoUtils'
@@ -6,7 +6,6 @@ import { avatar } from '@/creation/kinds'
 import { useCreation } from '@/creation/useCreation'
 import { hideLoading, toast } from '@/platform/dialogs'
 import { pictureOfVideo } from '@/platform/media'
-import { onPageUnload } from '@/platform/pages/hooks'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { tellSubmitted } from './submitted'
@@ -73,7 +72,7 @@ export function useClone() {
     if (isAccepted) await tellSubmitted(1)
   }
 
-  onPageUnload(() => {
+  onBeforeUnmount(() => {
     cancelUpload(upload)
     forget()
   })

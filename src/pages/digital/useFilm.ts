@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { askMaker } from '@/creation/askMaker'
@@ -8,7 +8,6 @@ import { useCreation } from '@/creation/useCreation'
 import type { WorkRecord } from '@/creation/works'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
-import { onPageUnload } from '@/platform/pages/hooks'
 import { useDraft } from '@/session/useDraft'
 import { uuid } from '@/text/ids'
 import { tellSubmitted } from './submitted'
@@ -45,7 +44,7 @@ export function useFilm() {
     isSpeaking.value = false
   }
   watch(spoken, forget)
-  onPageUnload(forget)
+  onBeforeUnmount(forget)
 
   const readAvatars = async () => void (avatars.value = await finished('/getMyAtavarList'))
   const readVoices = async () => void (voices.value = await finished('/getMyVoiceList'))

@@ -1,10 +1,9 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { voice } from '@/creation/kinds'
 import { hasPoints, useCreation } from '@/creation/useCreation'
 import { toast } from '@/platform/dialogs'
-import { onPageUnload } from '@/platform/pages/hooks'
 import { createPlayer, type Player } from '@/platform/player'
 import { recordFile, type Recording } from '@/platform/recorder'
 import { requireLogin } from '@/session/session'
@@ -89,7 +88,7 @@ export function useVoice() {
     if (isAccepted) await tellSubmitted(2)
   }
 
-  onPageUnload(() => {
+  onBeforeUnmount(() => {
     silence()
     void stop()
   })

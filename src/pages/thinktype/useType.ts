@@ -3,6 +3,7 @@ import { answered, isOk } from '@/backend/answers'
 import { cmsArticlesV3, cmsCategoryDetail, type Category } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
 import { tenantCategories } from '@/backend/tenants'
+import { usePageTitle } from '@/platform/pages'
 import { store } from '@/session/store'
 import { replacedIcon } from '@/settings/tools'
 import { typeCatalogue, type TypeCatalogue } from './typeCatalogue'
@@ -33,6 +34,7 @@ async function isCoachOf({ name }: Category) {
 /** One kind of thinking, with what the back end lists under it. */
 export function useType() {
   const type = shallowRef<Category>()
+  const namePage = usePageTitle()
   const catalogue = shallowRef<TypeCatalogue>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
@@ -43,7 +45,7 @@ export function useType() {
     if (!isOk(detail)) return void (state.value = 'failed')
     const { info } = detail.data
     type.value = info
-    document.title = info.name
+    namePage(info.name)
     const [isAdmin, isCoach, categories] = await Promise.all([
       !isPlain && isListedAdmin(),
       isPlain || isCoachOf(info),

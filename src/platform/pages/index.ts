@@ -19,18 +19,18 @@ import { followStack, isMark, marksOf } from './trail'
 export type { Query, QueryInput } from './address'
 export { buildAddress, parseAddress } from './address'
 export {
+  embedPage,
   onBackPress,
   onPageHide,
   onPageLoad,
   onPageScroll,
   onPageShow,
-  onPageUnload,
   onPullDown,
   onReachBottom,
-  passNotice,
   useEmbedded,
   useInnerScroller,
-  useParams,
+  usePageTitle,
+  usePageVisible,
 } from './hooks'
 
 export interface PageRecord {
