@@ -1,4 +1,3 @@
-import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
@@ -7,6 +6,7 @@ import { userOfToken } from './access.ts'
 import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
+import { builtApp } from './fileAnswer.ts'
 import { needLengths } from './fieldLengths.ts'
 import { disk, inTurn, LONGEST_FORM, shareMemory, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
@@ -70,12 +70,16 @@ function answer(c: Context, server: Server, operation: string, text: string) {
   return operations[operation]!(call)
 }
 
+/** JSON may hold objects where texts and numbers belong, even ones that nothing can be made of. */
+const isNoValue = (error: Error) => /object to primitive value/.test(error.message)
+
 /** The whole back end and the built app, behind one address. */
 export function createApp(server: Server): Hono {
   const app = new Hono()
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refuse(error.code, error.message, error.data))
     if (error instanceof HTTPException) return c.json(refuse(error.status, '内容过大')) // `bodyLimit`
+    if (isNoValue(error)) return c.json(refuse(400, '参数格式不正确'))
     console.error(`${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
     return c.json(refuse(500, '服务器出错，请稍后再试'))
   })
@@ -102,9 +106,9 @@ export function createApp(server: Server): Hono {
     await next()
     if (c.res.ok) c.header('cache-control', 'public, max-age=31536000, immutable')
   })
-  app.use('*', serveStatic({ root: './dist' }))
-  app.get('/', serveStatic({ path: './dist/index.html' }))
-  app.get('/pages/*', serveStatic({ path: './dist/index.html' }))
+  app.use('*', builtApp())
+  app.get('/', builtApp('index.html'))
+  app.get('/pages/*', builtApp('index.html'))
   app.notFound((c) => c.json(refuse(404, '没有这个地址'), 404))
   return app
 }

@@ -200,3 +200,14 @@ test('who fills the disk waits, and nobody else; writing anew fills nothing', as
   expect(order).toEqual(['text', 'film'])
   expect(performance.now() - start).toBeGreaterThan(250)
 })
+
+test.each([
+  ['/casePcDetail', { contrast: [{ toString: 1 }] }, 400],
+  ['/getVideoUrl', { vid: { toString: 1 } }, 400],
+  ['/getVideoDetail', { type: 'constructor', id: 1 }, 700],
+])('%s answers what makes no sense', async (path, fields, code) => {
+  const { app, person } = testServer()
+  const body = JSON.stringify({ token: person().token, ...fields })
+  const answer = await app.request(path, { method: 'POST', body })
+  expect(await answer.json()).toMatchObject({ code })
+})

@@ -107,9 +107,12 @@ export function mountCreation(app: Hono, server: Server): void {
     })
   }
 
-  const lists = { video: '/lumaList', music: '/sunoList' }
+  const lists = new Map([
+    ['video', '/lumaList'],
+    ['music', '/sunoList'],
+  ])
   serve('/getVideoDetail', ({ id, type }, uid) => {
-    const list = lists[type as keyof typeof lists] ?? '/getMyVideoList'
+    const list = lists.get(String(type)) ?? '/getMyVideoList'
     const shelf = shelves.find((one) => one.list === list)!
     return [shelf.record(needJob(uid, id, shelf.kinds))]
   })

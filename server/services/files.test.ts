@@ -1,10 +1,11 @@
+import { readdirSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { rangeOf } from '../fileAnswer.ts'
 import { removeOrphanFiles } from '../orphanFiles.ts'
 import { fileTypeOf } from './fileTypes.ts'
 import { testServer } from '../testing.ts'
-import { rangeOf } from './files.ts'
 
 const latin = (text: string) => Uint8Array.from(Buffer.from(text, 'latin1'))
 const png = latin('\x89PNG\r\n\x1a\n0123456789')
@@ -34,6 +35,7 @@ test.each([
   ['bytes=7-', { start: 7, end: 9, possible: true }],
   ['bytes=-3', { start: 7, end: 9, possible: true }],
   ['bytes=0-99', { start: 0, end: 9, possible: true }],
+  ['bytes=5-2', { start: 5, end: 2, possible: false }],
   ['bytes=10-', { start: 10, end: 9, possible: false }],
   ['bytes=1-2,4-5', undefined],
   [undefined, undefined],
@@ -66,6 +68,12 @@ describe('uploads', () => {
     expect(new Uint8Array(await file.arrayBuffer())).toEqual(png)
     const part = await server.app.request(data.url, { headers: { Range: 'bytes=1-3' } })
     expect([part.status, await part.text()]).toEqual([206, 'PNG'])
+    // Whoever asks and never reads the answer keeps no file open.
+    const open = () => readdirSync('/dev/fd').length
+    const before = open()
+    for (let count = 0; count < 30; count++) await server.app.request(data.url)
+    await (await server.app.request(data.url)).text()
+    expect(open()).toBeLessThan(before + 10)
   })
 
   test('documents are downloads; strangers and foreign kinds are refused', async () => {

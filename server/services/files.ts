@@ -1,12 +1,11 @@
 import { randomInt } from 'node:crypto'
-import { createReadStream } from 'node:fs'
-import { mkdir, rename, stat, writeFile } from 'node:fs/promises'
+import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { Readable } from 'node:stream'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { issueToken, userOfToken, type TokenKind } from '../access.ts'
 import { insertRow, localTime, sql, type Server } from '../db.ts'
+import { fileAnswer } from '../fileAnswer.ts'
 import { fieldsOf } from './fields.ts'
 import { fileTypeOf, type FileType } from './fileTypes.ts'
 import { disk } from '../limits.ts'
@@ -58,15 +57,6 @@ export async function storeFile({ db, dataDir }: Server, uid: number, file: File
 export function storeSent(c: Context, server: Server, uid: number, file: File) {
   disk.add(addressOf(c), file.size)
   return storeFile(server, uid, file)
-}
-
-/** The part of a file that a "Range" header asks for; players jump with it. */
-export function rangeOf(header: string | undefined, size: number) {
-  const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
-  if (!from && !to) return undefined
-  const start = from ? Number(from) : Math.max(size - Number(to), 0)
-  const end = from && to ? Math.min(Number(to), size - 1) : size - 1
-  return { start, end, possible: start <= end && start < size }
 }
 
 /** Uploads, stored files, and the stand-in for the video service. */
@@ -124,30 +114,17 @@ export function mountFiles(app: Hono, server: Server): void {
     const file = sql<StoredFile>(db, 'SELECT name, kind, type FROM storedFile WHERE name = ?').get(
       c.req.param('name'),
     )
-    const path = file && join(dataDir, 'files', file.name)
-    const size = path ? (await stat(path).catch(() => undefined))?.size : undefined
-    if (!file || !path || size === undefined) return next()
+    if (!file) return next()
 
-    c.header('Content-Type', file.type)
-    c.header('X-Content-Type-Options', 'nosniff')
-    c.header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
-    c.header('Content-Disposition', file.kind === 'document' ? 'attachment' : 'inline')
-    c.header('Access-Control-Allow-Origin', '*')
-    c.header('Cross-Origin-Resource-Policy', 'cross-origin')
-    c.header('Cache-Control', 'public, max-age=31536000, immutable')
-    c.header('Accept-Ranges', 'bytes')
-
-    const range = rangeOf(c.req.header('Range'), size)
-    if (range && !range.possible) {
-      c.header('Content-Range', `bytes */${size}`)
-      return c.body(null, 416)
-    }
-    const { start, end } = range ?? { start: 0, end: size - 1 }
-    if (range) c.header('Content-Range', `bytes ${start}-${end}/${size}`)
-    c.header('Content-Length', String(end - start + 1))
-    // A stream that nobody reads would keep the file open.
-    if (c.req.method === 'HEAD') return c.body(null)
-    const stream = Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream
-    return c.body(stream, range ? 206 : 200)
+    const answer = await fileAnswer(c, join(dataDir, 'files', file.name), {
+      'Content-Type': file.type,
+      'X-Content-Type-Options': 'nosniff',
+      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+      'Content-Disposition': file.kind === 'document' ? 'attachment' : 'inline',
+      'Access-Control-Allow-Origin': '*',
+      'Cross-Origin-Resource-Policy': 'cross-origin',
+      'Cache-Control': 'public, max-age=31536000, immutable',
+    })
+    return answer ?? next()
   })
 }
