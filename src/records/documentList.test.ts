@@ -9,6 +9,8 @@ test.each([
   ['MY', { descript: '二级', audio: 'zuhe,1,0,0' }, false],
   ['MY', { descript: '二级', audio: 'zuhe,1,122322,0' }, false],
   ['MY', { descript: '二级', audio: 'zuhe,1,106532,0' }, true],
+  ['MY', { descript: '二级', audio: 'energy,1,0,0' }, false],
+  ['MY', { descript: '二级', audio: 'tuopu,1,0,0' }, true],
   ['MY', { descript: '三级', audio: 'zuhe,1,0,0' }, true],
   ['MY', { descript: '评分' }, false],
   ['MY', { descript: 'aiok', income: 'spacetime' }, true],

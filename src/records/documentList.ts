@@ -13,7 +13,7 @@ const documentMarks = ['二级', '三级', '更新', '置顶']
 function isPart({ descript, audio }: Article) {
   const { kind, parentId } = parseAudio(audio)
   const isNowhere = !Number(parentId) || Number(parentId) === globalData.thinkCateId_tamrix
-  return descript === '二级' && (kind === 'project' || kind === 'zuhe') && isNowhere
+  return descript === '二级' && ['project', 'zuhe', 'energy'].includes(kind) && isNowhere
 }
 
 /** What of the records found for a folder is shown in it. */

@@ -1,18 +1,28 @@
 import type { Article } from '@/backend/operations'
+import { globalData } from '@/settings/globalData'
 
 /** Records keep other things in the same field too. */
 export const isAddress = (text: string | undefined) => /^(https?:|\/)/.test(text ?? '')
 
+/** Plays and their turns keep a card of the game there. */
+const plays: readonly number[] = Object.values(globalData.gameCID)
+
 const isCheckIn = ({ title }: Pick<Article, 'title'>) => title === '打卡'
 
 /** Of a person's records those that show a matrix, newest first; each picture once. */
-export function matrixPictures<T extends Pick<Article, 'title' | 'video' | 'keywords' | 'dateAdd'>>(
-  records: readonly T[],
-): T[] {
+export function matrixPictures<
+  T extends Pick<Article, 'title' | 'video' | 'keywords' | 'dateAdd' | 'categoryId'>,
+>(records: readonly T[]): T[] {
   const byPicture = new Map<string, T>()
   for (const record of records) {
-    const { video, keywords } = record
-    if (!isAddress(video) || !keywords || keywords.includes('我的作品')) continue
+    const { video, keywords, categoryId } = record
+    if (
+      !isAddress(video) ||
+      plays.includes(categoryId) ||
+      !keywords ||
+      keywords.includes('我的作品')
+    )
+      continue
     // A check-in shows the picture of the document that it tells of.
     const known = byPicture.get(video)
     if (!known || (isCheckIn(known) && !isCheckIn(record))) byPicture.set(video, record)

@@ -23,10 +23,12 @@ export interface ModeInfo {
 /** The fields of a mode's remark that the app uses; the others are of no use any more. */
 export function parseRemark(remark: string | undefined) {
   const fields = (remark ?? '').split(',')
+  const [, colour = ''] = /^#?([\da-f]{6})$/i.exec(fields[1] ?? '') ?? []
   return {
-    colour: fields[1] ? `#${fields[1].replace(/^#/, '')}` : '',
+    colour: colour && `#${colour}`,
     keywords: fields[2] ?? '',
-    button: fields[3] ?? '',
+    // Remarks say 0 for nothing.
+    button: fields[3] === '0' ? '' : (fields[3] ?? ''),
     helpId: fields[8] ?? '',
     caseId: fields.length > 9 ? fields[9]! : 0,
   }

@@ -1,6 +1,7 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import { confirmed, hideLoading, popupMenu, showLoading, toast } from '@/platform/dialogs'
 import { setStoreValue } from '@/session/store'
+import type { CommonList } from './commonList'
 import { recycleRecord, starRecord, type Pinning } from './recordActions'
 import { rewrite } from './rewrite'
 import type { RecordList, RecordRow } from './useRecordList'
@@ -23,6 +24,12 @@ export interface MenuSettings {
     | ((row: RecordRow) => OwnAction | undefined)
   )[]
   pinning?: Pinning
+  /** The short list, which a record leaves before it is thrown away. */
+  common?: CommonList
+  /** Whether a record has a star, where more than its own mark says so. */
+  isStarred?: (row: RecordRow) => boolean
+  /** Stars are given and taken only after a question. */
+  asksForStar?: boolean
   /** A record thrown away loses its star, and the lists of stars reload. */
   deletesStar?: boolean
   /** Where records are thrown that don't go into the common recycle bin. */
@@ -31,12 +38,24 @@ export interface MenuSettings {
   deleteQuestion?: (row: RecordRow) => string
 }
 
+export const hasStar = ({ numberExt2 }: Pick<RecordRow, 'numberExt2'>) => numberExt2 === 1
+
 /** What the menu of a record does: first on the screen, and undone there when it is refused. */
 export function recordMenu(
   list: RecordList,
-  { menu, pinning, deletesStar, deleteQuestion, bin }: MenuSettings,
+  settings: MenuSettings,
   edit: (row: RecordRow) => void,
 ) {
+  const { menu, pinning, common, deletesStar, deleteQuestion, bin } = settings
+  const { isStarred = hasStar } = settings
+
+  /** True when the record isn't in the short list any more; what hinders that is told. */
+  async function leavesCommon(row: RecordRow): Promise<boolean> {
+    const answer = common?.has(row) ? await common.remove(row) : undefined
+    if (answer && !isOk(answer)) showRefusal(answer)
+    return !answer || isOk(answer)
+  }
+
   async function pin(row: RecordRow) {
     const fields = pinning!.fields(true)
     const undo = list.raise(row.id, fields)
@@ -55,21 +74,25 @@ export function recordMenu(
   }
 
   async function star(row: RecordRow) {
-    const isStarred = row.numberExt2 !== 1
-    const answer = await starRecord(row.id, isStarred)
+    const gets = !isStarred(row)
+    const content = gets ? '添加到星标？' : '取消星标？'
+    if (settings.asksForStar && !(await confirmed({ content, confirmText: '确认' }))) return
+    if (!gets && !(await leavesCommon(row))) return
+    const answer = await starRecord(row.id, gets)
     if (!isOk(answer)) return showRefusal(answer)
-    list.patch(row.id, { numberExt2: isStarred ? 1 : 0 })
-    toast(isStarred ? '已添加到星标' : '已取消星标')
+    list.patch(row.id, { numberExt2: gets ? 1 : 0 })
+    toast(gets ? '已添加到星标' : '已取消星标')
   }
 
   async function recycle(row: RecordRow) {
     const content = deleteQuestion?.(row) ?? '删除后不可恢复，确定要删除吗？'
     if (!(await confirmed({ content, confirmColor: 'var(--warning)' }))) return
+    if (!(await leavesCommon(row))) return
     const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {}, bin)
     if (!isOk(answer)) return showRefusal(answer)
     list.remove(row.id)
     toast('已删除')
-    if (deletesStar && row.numberExt2 === 1) setStoreValue('favChange', true)
+    if (deletesStar && hasStar(row)) setStoreValue('favChange', true)
   }
 
   function actionOf(entry: MenuSettings['menu'][number], row: RecordRow): OwnAction | undefined {
@@ -84,7 +107,7 @@ export function recordMenu(
           ? { text: '取消置顶', run: unpin }
           : { text: '置顶', run: pin }
       case 'star':
-        return { text: row.numberExt2 === 1 ? '取消星标' : '添加到星标', run: star }
+        return { text: isStarred(row) ? '取消星标' : '添加到星标', run: star }
       case 'delete':
         return { text: '删除', run: recycle }
       default:

@@ -14,13 +14,14 @@ vi.mock('@/platform/dialogs', () => ({}))
 const first = `四种工具类型,流水说,corvessa,107005,106532,zuhe,记录,,——,,
 五种工具类型,流程标尺,corvessa,171075,122322,zuhe,五种工具类型,,——
 五种工具类型,AB 说,corvessa,17005,122322,zuhe,记录,,——,,`
-const second = ' ,注释\n素养,情绪日记,tamrix,7005,122322,zuhe,情绪,,——,/pages/a?b=1,10002\r\n'
+const second =
+  ' ,注释\n素养,情绪日记,tamrix,7005,122322,zuhe,情绪,,——,/pages/a?b=1,10002\r\n素养,一篇文章,tamrix,0,122322,article,,77'
 const tools = parseTools(joinCatalogue(first, second))
 
 test('both pages make one catalogue, without notes and withdrawn tools', () => {
   expect(toolGroups(tools).map(({ name, child }) => [name, child.length])).toEqual([
     ['四种工具类型', 2],
-    ['素养', 1],
+    ['素养', 2],
   ])
   expect(tools[2]).toMatchObject({ link: '/pages/a?b=1', merId: '10002', key: '' })
   expect(joinCatalogue('只是一行说明', second)).toBe(second)
@@ -31,6 +32,7 @@ test.each([
   ['zuhe,7005,122322,0', '情绪日记'],
   ['zuhe,5,122322,9', '学习消化'],
   ['tucao,120132,106532,0', '答案书'],
+  ['project,0,106532,0', '学习消化'],
   ['zuhe,5,122322,0', ''],
   ['', ''],
 ])('a record made with "%s" is listed as "%s"', (audio, name) => {

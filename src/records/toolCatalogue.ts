@@ -76,7 +76,11 @@ const unlisted: Record<string, string> = { [modeIds.answerBook]: '答案书', 0:
 export const modeNames = (tools: Tool[]): Map<string, string> =>
   new Map([
     ...Object.entries(unlisted),
-    ...tools.toReversed().map(({ modeId, title }) => [modeId, title] as const),
+    // Lines without a mode are articles and pages: no record was made with them.
+    ...tools
+      .toReversed()
+      .filter(({ modeId }) => Number(modeId))
+      .map(({ modeId, title }) => [modeId, title] as const),
   ])
 
 /** The name of the tool that a record was made with; "" when nothing names it. */

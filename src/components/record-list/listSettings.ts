@@ -22,8 +22,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   note?: (row: RecordRow) => string
   /** Choosing many has a button that ticks all that are shown. */
   picksAll?: boolean
-  /** What a record is called when somebody takes its title away; "" where it must have one. */
-  untitled?: string
+  /** What a record is called when somebody takes its title away; false where it must have one. */
+  untitled?: string | false
   /** The button that makes another record, which is named first. False keeps what was typed. */
   making?: {
     text: string

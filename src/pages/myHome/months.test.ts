@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { matrixPictures } from '@/records/matrixPictures'
+import { globalData } from '@/settings/globalData'
 import { perMonth, ratingsOf, usedTools } from './months'
 
 it('shows the ratings of a month in the order of the calendar', () => {
@@ -33,8 +34,9 @@ it('puts the most used tool first, and what was studied together', () => {
 })
 
 it('shows each matrix once, by its document rather than by a check-in', () => {
-  const record = (title: string, day: number, video: string, keywords = 'x') => ({
+  const record = (title: string, day: number, video: string, keywords = 'x', categoryId = 1) => ({
     title,
+    categoryId,
     dateAdd: `2025-0${day}-01 08:00:00`,
     video,
     keywords,
@@ -45,6 +47,7 @@ it('shows each matrix once, by its document rather than by a check-in', () => {
     record('搬家', 2, 'https://files/b.png'),
     record('故事', 4, '/files/c.png', '我的作品'),
     record('别的', 5, '17,3'),
+    record('一局游戏', 6, '/files/card.png', 'x', globalData.gameCID.gameRecords),
   ])
   expect(found.map(({ title }) => title)).toEqual(['搬家', '出差'])
   expect(perMonth(found)).toEqual([1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0])

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Article } from '@/backend/operations'
 import type { CatalogueNode } from '@/library/catalogue'
 import { addBookNote, getQualityNoteList } from '@/library/notes'
-import { askText, toast } from '@/platform/dialogs'
+import { askText } from '@/platform/dialogs'
 import { requireLogin } from '@/session/session'
 import { formatTitle } from '@/text/html'
 
@@ -21,10 +21,8 @@ export function useNotes() {
   /** Asks for a name and makes the note; its id, once it is there. */
   async function addNote(): Promise<number | undefined> {
     if (!(await requireLogin())) return undefined
-    const question = { title: '新建笔记', placeholder: '请输入笔记名称' }
-    let title = ''
-    while (!(title = (await askText(question)).trim())) toast('输入读书笔记', { duration: 2000 })
-    const note = await addBookNote(title)
+    const question = { title: '新建笔记', placeholder: '请输入笔记名称', ifEmpty: '输入读书笔记' }
+    const note = await addBookNote((await askText(question)).trim())
     void loadNotes()
     return note?.id
   }

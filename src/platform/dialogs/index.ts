@@ -17,6 +17,8 @@ export interface TextOptions {
   multiline?: boolean
   /** Nobody beside the phone reads along. */
   isSecret?: boolean
+  /** Told when nothing was typed; the question stays. */
+  ifEmpty?: string
   cancelText?: string
 }
 
