@@ -78,6 +78,7 @@ walk(
     await page.getByRole('button', { name: '加入公司' }).tap()
     await confirm(page)
     await page.getByText('公司邀请码为空').waitFor()
+    await page.getByRole('button', { name: '取消' }).tap() // the question has stayed
     const before = await sessionOf(page)
     await page.getByRole('button', { name: /新店几点开门/ }).tap()
     await page.getByText('已切换到 巷口面包房 公司').waitFor()
