@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { linkTo, newDocument, newSpiral, newTalk } from '../parts/documents'
 
 /** What an entry of a cell's menu takes away with all that is written there. */
-export type Taken = 'cell' | 'row' | 'column'
+export type Taken = 'cell' | 'row' | 'column' | 'circle'
 
 export interface MenuEdit {
   /** The names of the entry and of those below it. */
@@ -86,14 +86,21 @@ export const combination: DocumentKind = {
     return pathname + search
   },
   sheet: '.ls-sht, .fc-sht',
+  cells: `${project.cells}, .rings .cell, .circles .cell`,
   edits: [
     ...project.edits.filter(({ entries }) => entries.length === 1),
     edit('增加行'),
     edit('删除行', 'row'),
+    edit('插入一环'),
+    edit('删除一环', 'column'),
+    edit('增加圈'),
+    edit('删除圈', 'circle'),
+    edit('增加旋瓣'),
+    edit('删除旋瓣', 'cell'),
     { entries: ['✖ 删除'], takes: 'cell' },
     { entries: ['✂ 剪切'], takes: 'cell' },
   ],
-  buttons: ['思考链', '分层分类'],
+  buttons: ['思考链', '分层分类', '螺旋线'],
 }
 
 /** Documents that friends write together: each text belongs to whoever wrote it. */

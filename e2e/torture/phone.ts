@@ -78,10 +78,50 @@ export async function answerQuestions({ page }: TorturePhone): Promise<string[]>
   return asked
 }
 
+/** The entries of an open menu: it lies under the finger, or is a dialog at the bottom of the screen. */
+export const menuEntries = (page: Page) =>
+  page.getByRole('menuitem').or(page.locator('dialog.sheet[open] button'))
+
 /** Closes a menu that offers nothing, as a tap beside it does. */
 export async function closeMenu({ page }: TorturePhone) {
   const menu = page.getByRole('menu').first()
   if (await menu.isVisible()) await menu.locator('..').click({ position: { x: 1, y: 1 } })
+}
+
+/**
+ * Pastes into what is open. Into a text it goes like typing; a piece of a table fills the cells from there
+ * on. Gives the words whose place it took then, and those that had none, as the app says.
+ */
+export async function pasteText({ page }: TorturePhone, text: string): Promise<string[]> {
+  const { before, now, notice } = await page.evaluate(async (pasted) => {
+    const read = () =>
+      [...document.querySelectorAll<HTMLElement>('[data-k]')].map((cell) => {
+        const isField = cell instanceof HTMLTextAreaElement
+        return [cell.dataset.k!, isField ? cell.value : cell.textContent] as const
+      })
+    const pause = () => new Promise((done) => setTimeout(done, 50))
+    const said = () => document.querySelector('.notice')?.textContent ?? ''
+    // What one sees and what one does are one moment: between them others may write.
+    const seen = read()
+    const editor = document.activeElement!
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', pasted)
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+    // Fields do it themselves, but only for a real hand.
+    if (editor.dispatchEvent(event)) document.execCommand('insertText', false, pasted)
+    await pause()
+    if (editor.isConnected) return { before: seen, now: seen, notice: '' }
+    for (let tries = 0; tries < 60 && !said().includes('粘贴'); tries++) await pause()
+    return { before: seen, now: read(), notice: said() }
+  }, text)
+  const words = new Set(wordsIn(text))
+  const filled = new Map(now.filter(([, html]) => wordsIn(html).some((word) => words.has(word))))
+  const replaced = before.flatMap(([key, html]) =>
+    wordsIn(html).filter((word) => filled.has(key) && !filled.get(key)!.includes(word)),
+  )
+  const placed = new Set(wordsIn([...filled.values()].join('|')))
+  const left = notice.includes('放不下') ? [...words].filter((word) => !placed.has(word)) : []
+  return [...replaced, ...left]
 }
 
 /** The words that one sees in a cell, or in all cells beside or below it. */
@@ -100,6 +140,7 @@ export function wordsAt(
         const isTaken = (other: Element) => {
           const { left, right, top, bottom } = other.getBoundingClientRect()
           const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+          if (how === 'circle') return other.closest('.circle') === cell.closest('.circle')
           if (how === 'row') return y > place.top && y < place.bottom
           return how === 'column' ? x > place.left && x < place.right : other === cell
         }

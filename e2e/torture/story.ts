@@ -6,12 +6,14 @@ import { badWeather, openLine, type Weather } from './line'
 import {
   answerQuestions,
   closeMenu,
+  menuEntries,
   openTorturePhone,
+  pasteText,
   waitForShell,
   wordsAt,
   type TorturePhone,
 } from './phone'
-import { createLedger, wordsIn, type Fault, type Word } from './words'
+import { createLedger, looseSigns, wordsIn, type Fault, type Word } from './words'
 
 export interface StoryOptions {
   readonly seed: number
@@ -114,28 +116,18 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
 
   async function paste(phone: TorturePhone) {
     const { page, mark, mobile } = phone
+    const between = random() < 0.5 ? ['\t', '\n', '\t'] : ['，', '，', '，']
     const key = await cellOf(phone)
     if (!key) return 'finds no cell'
     await kind.open(page, key)
-    const pasted = Array.from(
-      { length: 3 },
-      () => words.next(mark, mobile, `pastes at ${key}`).text,
+    await page.keyboard.press('ControlOrMeta+End')
+    const pasted = ['', ...between].map(
+      (sign) => sign + words.next(mark, mobile, `pastes at ${key}`).text,
     )
-    // What one sees and what one does are one moment: between them others may write.
-    const seen = await page.evaluate((text) => {
-      const before = document.body.textContent
-      const clipboardData = new DataTransfer()
-      clipboardData.setData('text/plain', text)
-      const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
-      document.activeElement?.dispatchEvent(event)
-      return before
-    }, `${pasted[0]}\t${pasted[1]}\n${pasted[2]}\t `)
-    await sleep(200)
-    const now = new Set(wordsIn((await kind.texts(page)).join('|')))
-    // A sheet may have no room for all of it.
-    const missing = [...new Set([...wordsIn(seen), ...pasted])].filter((word) => !now.has(word))
-    words.removed(missing.join('|'))
-    return `pastes ${pasted.join(' ')} at ${key}${missing.length ? `, in place of ${missing.join(' ')}` : ''}`
+    const gone = await pasteText(phone, pasted.join(''))
+    words.removed(gone.join('|'))
+    const what = JSON.stringify(pasted.join(''))
+    return `pastes ${what} at ${key}${gone.length ? `, in place of ${gone.join(' ')}` : ''}`
   }
 
   async function edit(phone: TorturePhone) {
@@ -145,15 +137,17 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     const place = places.nth(Math.floor(placeDrawn * (await places.count())))
     const key = await place.getAttribute('data-k', { timeout: 2000 })
     await place.click({ button: 'right', timeout: 3000 })
-    const entry = (name: string) => page.getByRole('menuitem', { name, exact: true })
-    await page.getByRole('menuitem').first().waitFor({ timeout: 1000 })
-    const names = (await page.getByRole('menuitem').allInnerTexts()).map((name) => name.trim())
+    const menu = menuEntries(page)
+    await menu.first().waitFor({ timeout: 1000 })
+    const names = (await menu.allInnerTexts()).map((name) => name.trim())
     const fitting = kind.edits.filter(({ entries }) => names.includes(entries[0]!))
     const chosen = fitting[Math.floor(editDrawn * fitting.length)]
     if (!chosen) return `finds nothing to do with ${key}`
     const { entries, takes } = chosen
     const seen = takes ? await wordsAt(phone, kind, key!, takes) : []
-    for (const name of entries) await entry(name).click({ timeout: 2000 })
+    for (const name of entries) {
+      await menu.filter({ hasText: new RegExp(`^\\s*${name}\\s*$`) }).click({ timeout: 2000 })
+    }
     // Whoever deletes says yes once; when the app then shows more than one saw, one thinks again.
     const yes = page.locator('dialog[open]').getByRole('button', { name: '确定' })
     if (takes && (await isShown(yes))) {
@@ -164,16 +158,18 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     return `chooses ${entries.join(', ')} at ${key}${seen.length ? `, seeing ${seen.join(' ')}` : ''}`
   }
 
-  async function undo({ page, mobile }: TorturePhone) {
+  async function undo({ page, mark }: TorturePhone) {
     const button = page.getByRole('button', { name: '撤消' }).first()
     if (!(await button.isVisible())) return 'has nothing to undo'
-    const before = wordsIn((await kind.texts(page)).join('|'))
+    const before = (await kind.texts(page)).join('|')
     await button.tap({ timeout: 2000 })
     await sleep(200)
-    const now = new Set(wordsIn((await kind.texts(page)).join('|')))
-    const gone = before.filter((word) => !now.has(word)).join(' ')
-    words.removed(gone, mobile)
-    return `undoes ${gone}`
+    const now = (await kind.texts(page)).join('|')
+    const gone = wordsIn(before).filter((word) => !now.includes(word))
+    // It takes out what was typed here, as a whole or from its end.
+    const isOwn = looseSigns(now) <= looseSigns(before)
+    if (isOwn) words.removed(gone.filter((word) => word.startsWith(mark)).join(' '))
+    return `undoes ${gone.join(' ')}${isOwn ? '' : ' and the beginning of others'}`
   }
 
   async function reload(phone: TorturePhone) {

@@ -19,6 +19,9 @@ export interface Fault {
 
 export const wordsIn = (text: string) => text.match(/[甲乙丙丁]\d{3}/g) ?? []
 
+/** How many digits stand behind no word's beginning. */
+export const looseSigns = (text: string) => text.match(/(?<![甲乙丙丁]\d{0,2})\d/g)?.length ?? 0
+
 /** What was typed in one story, and what may have become of it. */
 export function createLedger() {
   const words = new Map<string, Word>()
@@ -29,10 +32,10 @@ export function createLedger() {
       words.set(text, word)
       return word
     },
-    removed(text: string, by?: string) {
+    removed(text: string) {
       for (const found of wordsIn(text)) {
         const word = words.get(found)
-        if (word && (!by || word.author === by)) word.isRemoved = true
+        if (word) word.isRemoved = true
       }
     },
     told(text: string, author: string) {
