@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { expect, test } from 'vitest'
+import { agentKeyAdmins } from '../../src/settings/settings.ts'
 import { unseal } from '../seal.ts'
 import { testServer } from '../testing.ts'
 
@@ -65,11 +66,16 @@ test('records belong to who wrote them', async () => {
   expect((await quick('quickGetJsonList', place, other)).code).toBe(404)
 })
 
-test('only an administrator sets keys of the agent platform, and their secret lies sealed', async () => {
+test('only some administrators set keys of the agent platform, and their secret lies sealed', async () => {
   const { db, dataDir, person, quick, signIn } = setUp()
-  const [one, admin] = [await signIn(person()), await signIn(person('站长', true))]
+  const one = await signIn(person())
+  const helper = await signIn(person('助手', true))
+  const first = person('站长', true)
+  expect(agentKeyAdmins).toEqual([`${first.uid}`])
+  const admin = await signIn(first)
   const key = { id: 0, phone: '1', realname: '甲', appId: 'a', keyid: 'k', privateKey: '很机密' }
   expect((await quick('quickSetCozeConfig', key, one)).code).toBe(403)
+  expect((await quick('quickSetCozeConfig', key, helper)).code).toBe(403)
   const { id } = (await quick('quickSetCozeConfig', key, admin)).data as { id: number }
   const sealed = db
     .prepare('SELECT privateKey FROM agentKey WHERE id = ?')
@@ -79,7 +85,7 @@ test('only an administrator sets keys of the agent platform, and their secret li
   expect(unseal(dataDir, sealed)).toBe('很机密')
   expect((await quick('quickSetCozeConfig', { ...key, id: id + 1 }, admin)).code).toBe(404)
   const bot = { id: 0, bot_id: '12', key_id: String(id), bot_name: '陪聊' }
-  expect((await quick('quickSetCozeConfigBotItem', bot, admin)).code).toBe(0)
+  expect((await quick('quickSetCozeConfigBotItem', bot, helper)).code).toBe(0)
   expect((await quick('quickSetCozeConfigBotItem', { ...bot, bot_id: 'x' }, admin)).code).toBe(400)
   await rm(dataDir, { recursive: true, force: true })
 })

@@ -1,5 +1,6 @@
 import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { agentKeyAdmins } from '../../src/settings/settings.ts'
 import { issueToken, readUser, userOfToken } from '../access.ts'
 import { insertRow, localTime, sql, updateRow, type Db, type Server } from '../db.ts'
 import { parseJson } from '../json.ts'
@@ -106,6 +107,7 @@ const operations: Record<string, (call: QuickCall) => object> = {
   },
   quickSetCozeConfig(call) {
     const { fields, dataDir, needUser } = call
+    if (!agentKeyAdmins.includes(`${needUser().id}`)) throw new Refusal(403, '没有权限')
     const [phone, realname, appId, keyId] = [
       fields.phone,
       fields.realname,

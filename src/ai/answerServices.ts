@@ -6,7 +6,7 @@ export interface AssistantQuestion {
   /** Names the answer: asked again under it, the same one is heard and paid for once. */
   turn: string
   service: AnswerService
-  /** The name of the assistant's key; the key itself stays on the server. */
+  /** Who answers: an agent's id or an app's key; for the app's own back end a name for it. */
   key: string
   text: string
   /** Addresses. */
@@ -29,11 +29,12 @@ export interface AnswerNews {
   /** The points didn't cover it. */
   isShort?: boolean
   error?: string
+  /** Nothing more comes: a line that closes before this was cut. */
+  isEnd?: boolean
 }
 
 interface Service {
   path: (question: AssistantQuestion) => string
-  headers?: (question: AssistantQuestion) => Record<string, string>
   body: (question: AssistantQuestion, user: string) => object
   read: (event: ServiceEvent) => AnswerNews
 }
@@ -72,7 +73,6 @@ function messageOf({ text, pictures = [] }: AssistantQuestion) {
 export const answerServices: Record<AnswerService, Service> = {
   dify: {
     path: () => '/v1/chat-messages',
-    headers: ({ key }) => ({ 'X-Service-Key': key }),
     body: ({ text, conversation = '' }, user) => ({
       inputs: {},
       conversation_id: conversation,
@@ -83,10 +83,10 @@ export const answerServices: Record<AnswerService, Service> = {
     read({ event, answer, conversation_id: id, metadata, message }) {
       const conversation = id ? { conversation: String(id) } : {}
       if (event === 'message') return { ...conversation, piece: textOf(answer) }
-      if (event === 'error') return { error: textOf(message) || FAILED }
+      if (event === 'error') return { error: textOf(message) || FAILED, isEnd: true }
       if (event !== 'message_end') return conversation
       const { total_tokens: tokens, isShort } = metadata?.usage ?? {}
-      return { ...conversation, tokens, isShort }
+      return { ...conversation, tokens, isShort, isEnd: true }
     },
   },
   coze: {
@@ -105,13 +105,14 @@ export const answerServices: Record<AnswerService, Service> = {
     read(event) {
       const { type, content, created_at: made, time_cost: cost, status, usage } = event
       const known = event.conversation_id && { conversation: String(event.conversation_id) }
-      if (status === 'failed') return { error: textOf(event.last_error?.msg) || FAILED }
+      if (status === 'failed')
+        return { error: textOf(event.last_error?.msg) || FAILED, isEnd: true }
       if (type === 'answer' && typeof content === 'string') {
         const isWhole = made || (cost && typeof cost === 'object')
         return { ...known, ...(isWhole ? { whole: content } : { piece: content }) }
       }
-      return status === 'completed' && usage
-        ? { ...known, tokens: usage.token_count, isShort: usage.isShort }
+      return status === 'completed'
+        ? { ...known, tokens: usage?.token_count, isShort: usage?.isShort, isEnd: true }
         : {}
     },
   },

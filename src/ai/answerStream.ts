@@ -2,10 +2,15 @@ import { createParser } from 'eventsource-parser'
 import { getCozeAccessToken } from '@/backend/second'
 import { http } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
-import { AGENT_BASE_URL, WORKFLOW_BASE_URL } from '@/settings/settings'
+import { AGENT_BASE_URL, API_BASE_URL, WORKFLOW_BASE_URL } from '@/settings/settings'
 import { store } from '@/session/store'
 import { later } from '@/text/later'
-import { answerServices, type AnswerNews, type AssistantQuestion } from './answerServices'
+import {
+  answerServices,
+  type AnswerNews,
+  type AnswerService,
+  type AssistantQuestion,
+} from './answerServices'
 
 export interface StreamedAnswer {
   text: string
@@ -22,6 +27,7 @@ export interface StreamedAnswer {
 const LONGEST_SILENCE = 60_000
 const PAUSES = [500, 2000, 5000, 10_000, 20_000]
 const NO_ANSWER = '网络不通，回答还没有收到'
+const BROKEN = '回答中断了'
 const NO_AGENT = '智能体OAuth授权失败'
 
 class Refused extends Error {}
@@ -29,8 +35,17 @@ class Refused extends Error {}
 const user = () => `user-${globalData.subDomain}-${store.uid}`
 const hosts = { dify: WORKFLOW_BASE_URL, coze: AGENT_BASE_URL }
 
+/**
+ * The app's own back end remembers each answer under its turn and books it once, however often it is asked.
+ * An outside service answers, and is paid, whenever it is asked.
+ */
+export const isOwnService = (service: AnswerService) => hosts[service] === API_BASE_URL
+
+/** Questions under way, by their turn. */
+const underWay = new Map<string, AbortController>()
+
 async function bearerOf({ service, key }: AssistantQuestion): Promise<string> {
-  if (service === 'dify') return store.token
+  if (service === 'dify') return isOwnService(service) ? store.token : key
   const token = await getCozeAccessToken(key, store.uid)
   if (!token) throw new Refused(NO_AGENT)
   return token
@@ -46,68 +61,72 @@ async function newConversation(question: AssistantQuestion, token: string): Prom
   return code === 0 && data?.id ? String(data.id) : ''
 }
 
-/** Reads one connection to its end. True when the answer is whole, false when the line broke. */
+/** Reads one connection until it closes. */
 async function listen(
   question: AssistantQuestion,
   token: string,
   hear: (news: AnswerNews) => void,
-): Promise<boolean> {
+  stopped: AbortSignal,
+): Promise<void> {
   const service = answerServices[question.service]
+  const isOwn = isOwnService(question.service)
   const line = new AbortController()
   const silence = later(LONGEST_SILENCE)
-  const watchLine = () => silence(() => line.abort())
+  // An outside agent may think for long, and what it says then is paid for.
+  const watchLine = () => isOwn && silence(() => line.abort())
   watchLine()
-  const response = await fetch(hosts[question.service] + service.path(question), {
-    method: 'POST',
-    headers: {
-      'Content-Type': 'application/json',
-      Authorization: `Bearer ${token}`,
-      'X-Turn': question.turn,
-      'X-Remark': encodeURIComponent(question.remark ?? ''),
-      ...service.headers?.(question),
-    },
-    body: JSON.stringify(service.body(question, user())),
-    signal: line.signal,
-  })
-  if (!response.headers.get('content-type')?.startsWith('text/event-stream')) {
-    silence.cancel()
-    const refusal = (await response.json().catch(() => null)) as { msg?: string } | null
-    if (!refusal) return false
-    throw new Refused(refusal.msg || '没有收到回答')
-  }
-  let isWhole = false
-  const parser = createParser({
-    onEvent({ data }) {
-      if (data === '[DONE]') return void (isWhole = true)
-      try {
-        hear(service.read(JSON.parse(data) as Parameters<typeof service.read>[0]))
-      } catch (error) {
-        console.warn('an event that is none', error)
-      }
-    },
-  })
-  const reader = response.body!.getReader()
-  const decoder = new TextDecoder()
-  for (;;) {
-    const { done, value } = await reader.read()
-    if (done) {
-      silence.cancel()
-      return isWhole
+  try {
+    const response = await fetch(hosts[question.service] + service.path(question), {
+      method: 'POST',
+      headers: {
+        'Content-Type': 'application/json',
+        Authorization: `Bearer ${token}`,
+        ...(isOwn && {
+          'X-Service-Key': question.key,
+          'X-Turn': question.turn,
+          'X-Remark': encodeURIComponent(question.remark ?? ''),
+        }),
+      },
+      body: JSON.stringify(service.body(question, user())),
+      signal: AbortSignal.any([line.signal, stopped]),
+    })
+    if (!response.headers.get('content-type')?.startsWith('text/event-stream')) {
+      const refusal = (await response.json().catch(() => null)) as { msg?: string } | null
+      if (!refusal && isOwn) return
+      throw new Refused(refusal?.msg || '没有收到回答')
     }
-    watchLine()
-    parser.feed(decoder.decode(value, { stream: true }))
+    const parser = createParser({
+      onEvent({ data }) {
+        if (!data.startsWith('{')) return
+        try {
+          hear(service.read(JSON.parse(data) as Parameters<typeof service.read>[0]))
+        } catch (error) {
+          console.warn('an event that is none', error)
+        }
+      },
+    })
+    const reader = response.body!.getReader()
+    const decoder = new TextDecoder()
+    for (;;) {
+      const { done, value } = await reader.read()
+      if (done) return
+      watchLine()
+      parser.feed(decoder.decode(value, { stream: true }))
+    }
+  } finally {
+    silence.cancel()
   }
 }
 
 /**
- * Hears an answer to its end: a line that breaks is taken up again, since the server goes on meanwhile.
- * `grow` gets the whole text so far. Never rejects.
+ * Hears an answer to its end. A line to the app's own back end that breaks is taken up again, since the server
+ * goes on meanwhile. `grow` gets the whole text so far. Never rejects.
  */
 export async function answerStream(
   question: AssistantQuestion,
   grow: (text: string) => void,
 ): Promise<StreamedAnswer> {
-  const { conversation = '' } = question
+  const { conversation = '', service, turn } = question
   const answer: StreamedAnswer = {
     text: '',
     ending: 'done',
@@ -117,37 +136,50 @@ export async function answerStream(
     conversation,
   }
   let heard = ''
-  const hear = ({ piece, whole, error, ...news }: AnswerNews) => {
+  let isEnded = false
+  const hear = ({ piece, whole, error, isEnd, ...news }: AnswerNews) => {
     heard = whole ?? heard + (piece ?? '')
     if (heard.length > answer.text.length || whole !== undefined) grow((answer.text = heard))
     if (error) Object.assign(answer, { ending: 'failed', message: error })
+    isEnded ||= !!isEnd
     answer.conversation = news.conversation ?? answer.conversation
     answer.tokens = news.tokens ?? answer.tokens
     answer.isShort = news.isShort ?? answer.isShort
   }
-  for (let attempt = 0; ; attempt++) {
-    try {
-      const token = await bearerOf(question)
-      if (question.service === 'coze' && !answer.conversation) {
-        answer.conversation = await newConversation(question, token)
+  const stop = new AbortController()
+  underWay.set(turn, stop)
+  try {
+    for (let attempt = 0; ; attempt++) {
+      try {
+        const token = await bearerOf(question)
+        if (service === 'coze' && !answer.conversation) {
+          answer.conversation = await newConversation(question, token)
+        }
+        heard = ''
+        const asked = { ...question, conversation: answer.conversation }
+        await listen(asked, token, hear, stop.signal)
+      } catch (error) {
+        if (error instanceof Refused) {
+          return { ...answer, ending: answer.text ? 'failed' : 'refused', message: error.message }
+        }
       }
-      heard = ''
-      const asked = { ...question, conversation: answer.conversation }
-      if (await listen(asked, token, hear)) return answer
-    } catch (error) {
-      if (error instanceof Refused) {
-        return { ...answer, ending: answer.text ? 'failed' : 'refused', message: error.message }
+      if (isEnded || stop.signal.aborted) return answer
+      const pause = isOwnService(service) ? PAUSES[attempt] : undefined
+      if (pause === undefined) {
+        return { ...answer, ending: 'failed', message: answer.text ? BROKEN : NO_ANSWER }
       }
+      await new Promise((done) => setTimeout(done, pause))
     }
-    const pause = PAUSES[attempt]
-    if (pause === undefined) return { ...answer, ending: 'failed', message: NO_ANSWER }
-    await new Promise((done) => setTimeout(done, pause))
+  } finally {
+    underWay.delete(turn)
   }
 }
 
 /** Ends an answer under way; what was said so far is its text. */
-export const stopAnswer = ({ turn }: Pick<AssistantQuestion, 'turn'>) =>
-  http(`${WORKFLOW_BASE_URL}/v1/chat-messages/stop`, {
+export function stopAnswer({ turn, service }: Pick<AssistantQuestion, 'turn' | 'service'>) {
+  if (!isOwnService(service)) return underWay.get(turn)?.abort()
+  return http(`${WORKFLOW_BASE_URL}/v1/chat-messages/stop`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${store.token}`, 'X-Turn': turn },
   }).catch(() => undefined)
+}

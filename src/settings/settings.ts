@@ -94,8 +94,10 @@ export const officialAuthor = {
   picture: '/static/image/logo.png',
 }
 
-/** Who looks after the keys of the agent platform, and the keys that agents can answer under. */
+/** Who registers agents; those of them who may also change the keys that sign for the platform. */
 export const agentAdmins = (env.VITE_AGENT_ADMINS || officialAccounts.join()).split(',')
+export const agentKeyAdmins = (env.VITE_AGENT_KEY_ADMINS || agentAdmins[0]!).split(',')
+/** The keys that agents can answer under. */
 export const agentKeys = (env.VITE_AGENT_KEYS || '1:默认密钥').split(',').map((key) => {
   const [value = '', label = value] = key.split(':')
   return { value, label }

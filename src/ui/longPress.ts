@@ -11,9 +11,12 @@ interface PressOptions {
   mouse?: boolean
   /** A finger may drift up and down as long as nothing scrolls; only moving sideways ends the press. */
   drift?: boolean
+  /** A mouse also selects there: its button is held longer, and the right one opens the browser's own menu. */
+  text?: boolean
 }
 
 const TIME = 500
+const MOUSE_TIME = 600
 const SHAKE = 5
 
 // There the phone's own menu selects and pastes.
@@ -39,11 +42,12 @@ function ignoreRelease() {
 export function onLongPress(
   element: HTMLElement,
   run: (point: PressPoint) => void,
-  { mouse = false, drift = false }: PressOptions = {},
+  { mouse = false, drift = false, text = false }: PressOptions = {},
 ) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let start = { x: 0, y: 0 }
   let isDone = false
+  let isMouse = false
 
   const press = (event: MouseEvent) => {
     isDone = true
@@ -55,11 +59,12 @@ export function onLongPress(
   element.style.setProperty('-webkit-touch-callout', 'none')
   element.addEventListener('pointerdown', (event) => {
     isDone = false
+    isMouse = event.pointerType === 'mouse'
     stop()
-    const counts = event.pointerType === 'mouse' ? mouse && event.button === 0 : event.isPrimary
+    const counts = isMouse ? (mouse || text) && event.button === 0 : event.isPrimary
     if (!counts || isTextField(event.target)) return
     start = { x: event.clientX, y: event.clientY }
-    timer = setTimeout(() => press(event), TIME)
+    timer = setTimeout(() => press(event), text && isMouse ? MOUSE_TIME : TIME)
   })
   element.addEventListener('pointermove', (event) => {
     const rise = drift && event.pointerType !== 'mouse' ? 0 : event.clientY - start.y
@@ -69,15 +74,15 @@ export function onLongPress(
     element.addEventListener(end, stop)
   }
   element.addEventListener('contextmenu', (event) => {
-    if (isTextField(event.target)) return
+    if (isTextField(event.target) || (text && isMouse)) return
     event.preventDefault() // the phone's own menu for links and pictures, too
     stop()
     if (!isDone) press(event)
   })
 }
 
-/** `v-long-press="open"`, or `v-long-press.mouse`: see `onLongPress`. */
-export const vLongPress: Directive<HTMLElement, (point: PressPoint) => void, 'mouse'> = {
+/** `v-long-press="open"`, or with `.mouse` or `.text`: see `onLongPress`. */
+export const vLongPress: Directive<HTMLElement, (point: PressPoint) => void, 'mouse' | 'text'> = {
   mounted(element, binding) {
     const run = { current: binding.value }
     runs.set(element, run)

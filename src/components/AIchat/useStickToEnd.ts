@@ -24,5 +24,11 @@ export function useStickToEnd(scroller: Ref<HTMLElement | null>, content: Ref<HT
     else if (scrollTop < lastTop) isAtEnd = false
     lastTop = scrollTop
   }
-  return { toEnd, scrolled }
+  /** Shows what stands above the list; growing text leaves it in sight. */
+  function toTop() {
+    isAtEnd = false
+    lastTop = 0
+    scroller.value?.scrollTo({ top: 0 })
+  }
+  return { toEnd, toTop, scrolled }
 }

@@ -4,13 +4,18 @@ import { linkTarget } from './linkTarget'
 
 type Token = ReturnType<InstanceType<typeof MarkdownIt>['parse']>[number]
 
-const markdown = new MarkdownIt({ breaks: true, linkify: true })
-// Only whole addresses become links by themselves, not every "a.b" of a text.
-markdown.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
-markdown.normalizeLink = (
-  (normalize) => (address: string) =>
-    normalize(linkTarget(address, globalData.h5Domain))
-)(markdown.normalizeLink)
+function reader(html: boolean) {
+  const markdown = new MarkdownIt({ breaks: true, linkify: true, html })
+  // Only whole addresses become links by themselves, not every "a.b" of a text.
+  markdown.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
+  markdown.normalizeLink = (
+    (normalize) => (address: string) =>
+      normalize(linkTarget(address, globalData.h5Domain))
+  )(markdown.normalizeLink)
+  return markdown
+}
+const plain = reader(false)
+const withTags = reader(true)
 
 /** A piece of the text that stands by itself: a paragraph, a table, or one item of a list. */
 interface Unit {
@@ -70,6 +75,12 @@ export class MarkdownBlocks {
   #done = 0
   #blocks: string[] = []
   #env = {}
+  readonly #markdown
+
+  /** `hasHtml`: its tags count, too; whoever shows the blocks cleans them. */
+  constructor(hasHtml = false) {
+    this.#markdown = hasHtml ? withTags : plain
+  }
 
   read(source: string): string[] {
     if (!source.startsWith(this.#source)) {
@@ -78,6 +89,7 @@ export class MarkdownBlocks {
       this.#env = {}
     }
     this.#source = source
+    const markdown = this.#markdown
     const tail = source.slice(this.#done)
     const units = unitsOf(markdown.parse(tail, this.#env))
     const blocks = units.map(({ tokens }) =>

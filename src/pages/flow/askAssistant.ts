@@ -1,11 +1,13 @@
-import { computed, ref } from 'vue'
-import { answerStream, stopAnswer } from '@/ai/answerStream'
+import { computed, ref, shallowRef } from 'vue'
+import { answerStream, isOwnService, stopAnswer } from '@/ai/answerStream'
 import { confirmed, toast } from '@/platform/dialogs'
 import { openCharge, readPurse } from '@/session/purse'
 import type { SheetFill } from '@/sheets/fill/sheetFill'
 import { uuid } from '@/text/ids'
 import { splitAnswer } from './answerParts'
 import { mayAsk } from './askingRight'
+import { bookAnswer } from './bookAnswer'
+import type { AnswerTable } from './allSwitch'
 import type { FlowMode } from './flowMode'
 import type { Asking, TalkState } from './flowSession'
 import { SIMPLE, type FlowTables } from './flowTables'
@@ -21,8 +23,8 @@ export type Question = Pick<Asking, 'text'> &
 
 /** What the steps of a mode say about answers; a mode without any says nothing. */
 interface AnswerRules {
-  /** What the current step's table looks like. */
-  table: () => FlowMode['tables'][number] | undefined
+  /** An empty table of the current step. */
+  table: () => AnswerTable | undefined
   current: () => { title: string } | undefined
   /** What becomes of a whole answer. */
   finished: (asking: Asking, answer: string) => unknown
@@ -38,6 +40,8 @@ export function askAssistant(
 ) {
   /** "asked": nothing has come yet. */
   const phase = ref<'idle' | 'asked' | 'answering'>('idle')
+  /** The newest answer as it comes, wherever it is laid. */
+  const heard = shallowRef<{ id: string; text: string }>()
   let rules: AnswerRules = {
     table: () => undefined,
     current: () => undefined,
@@ -55,7 +59,7 @@ export function askAssistant(
         asking.into === 'table' && entry ? splitAnswer(whole, isSimple) : { table: '', talk: whole }
       if (table) {
         if (!asking.table) {
-          asking.table = tables.add(entry!, '')
+          asking.table = tables.put(entry!)
           const message = { role: 'ai', type: 'think', content: '' } as const
           messages.put({ ...message, title: rules.current()?.title, tablesData: asking.table })
         }
@@ -78,11 +82,14 @@ export function askAssistant(
       type: asking.service,
       thinkId: keeper.place.id,
     }
-    const message =
-      messages.find(asking.message) ?? state.messages.findLast(({ role }) => role === 'ai')
-    if (!message) return
-    message.usage = tokens
-    message.points = Math.round(tokens * POINTS_PER_TOKEN * 10_000) / 10_000
+    const last = state.messages.at(-1)
+    if (last?.role === 'ai') {
+      last.usage = tokens
+      last.points = Math.round(tokens * POINTS_PER_TOKEN * 10_000) / 10_000
+    }
+    if (isOwnService(asking.service)) return
+    const remark = `${keeper.title.value}_${keeper.place.id}`
+    void bookAnswer(tokens, remark).catch((error: unknown) => console.warn('not booked', error))
   }
 
   async function run(asking: Asking) {
@@ -90,6 +97,7 @@ export function askAssistant(
     const lay = asking.into === 'none' ? () => {} : laidOut(asking)
     const answer = await answerStream(asking, (whole) => {
       phase.value = 'answering'
+      if (asking.into !== 'none') heard.value = { id: asking.turn, text: whole }
       lay(whole)
     })
     state.asking = undefined
@@ -99,11 +107,8 @@ export function askAssistant(
       if (answer.isShort) toast('积分余额不足', { duration: 3000 })
       await rules.finished(asking, answer.text)
     } else {
-      const { message = '', table = '', ...again } = asking
-      state.messages = state.messages.filter(
-        (one) => one.id !== message && (!table || one.tablesData !== table),
-      )
-      state.failed = { asking: again as Asking, message: answer.message }
+      // What came so far stays; asked again, the answer takes its place.
+      state.failed = { asking, message: answer.message }
     }
     phase.value = 'idle'
     void readPurse().catch(() => {})
@@ -157,6 +162,7 @@ export function askAssistant(
 
   return {
     phase,
+    heard,
     isBusy: computed(() => phase.value !== 'idle'),
     ask,
     askAgain,
@@ -165,9 +171,14 @@ export function askAssistant(
     useRules: (given: AnswerRules) => void (rules = given),
     /** Takes up an answer that a reload has cut off. */
     resume() {
-      if (!state.asking || !keeper.isMine) return
+      const { asking } = state
+      if (!asking || !keeper.isMine) return
       keeper.began()
-      void run(state.asking)
+      if (isOwnService(asking.service)) return void run(asking)
+      // Asked again, an outside service would be paid again: that is for the person to say.
+      state.asking = undefined
+      state.failed = { asking, message: '回答中断了' }
+      keeper.keepNow()
     },
   }
 }

@@ -2,7 +2,12 @@ import type { Id } from '@/backend/operations'
 import type { AnswerService } from '@/ai/answerServices'
 import { entriesOf } from '@/documents/projectTemplate'
 import { getModeInfo } from '@/records/modes'
-import { parseTemplate, type ModeTemplate, type SheetDefinition } from '@/records/modeTemplate'
+import {
+  parseTemplate,
+  type ModeTemplate,
+  type SheetDefinition,
+  type SheetGroup,
+} from '@/records/modeTemplate'
 import { agentTenant, modeTenant } from '@/settings/settings'
 
 /** What becomes of the words that somebody says in a mode. */
@@ -64,6 +69,7 @@ export interface FlowMode {
   config: AiConfig
   /** What its tables look like. */
   tables: SheetDefinition[]
+  switch: SheetGroup[]
   steps: RawStep[]
 }
 
@@ -79,7 +85,8 @@ export async function readMode(modeId: Id, tenant: string): Promise<FlowMode | u
     helpId: modeHelpId,
     tenant,
     config: template.aiconfig ?? {},
-    tables: template.switch?.[0] ? entriesOf(template.switch[0]) : [],
+    tables: entriesOf(template.switch?.[0]),
+    switch: template.switch ?? [],
     steps: template.steps ?? [],
   }
 }

@@ -4,7 +4,7 @@ import type { AssistantQuestion } from '@/ai/answerServices'
 import type { StoredGroups } from '@/sheets/core/contentGroups'
 import { uuid } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
-import { START, type Position, type StepRoot } from './flowSteps'
+import { pathTo, START, type FlowStep, type Position, type StepRoot } from './flowSteps'
 
 /** A next step that the person can tap; `action` names what it does. */
 export interface Move {
@@ -26,6 +26,7 @@ export interface MessageContents {
     item?: { cateId?: Id; pic?: string; title?: string }
     words?: string
   }
+  /** The steps themselves are stored with it for other readers. */
   steps: { title?: string }
   afterGuide: { type: 'afterGuide'; afterGuideList: Move[] }
   gameRadar: { type: string; gameName: string; keyWords: string; customTextKey?: string }
@@ -40,6 +41,8 @@ interface Frame {
   role: 'ai' | 'my'
   my?: boolean
   fold?: boolean
+  /** Follows the content, and isn't certain yet. */
+  onlineContent?: string
   title?: string
   /** "partSummary", "allSummary": the words before it are summed up. */
   subType?: string
@@ -110,16 +113,22 @@ export const emptyState = (): TalkState => ({
   cards: 0,
 })
 
+/** The four numbers under which a stored step names its place. */
+const places = ['moduleIndex', 'itemIndex', 'subItemIndex', 'subSubItemIndex'] as const
+type StoredPosition = Partial<Record<(typeof places)[number], number>>
+
 interface StoredSession {
   messages?: FlowMessage[]
   tablesData?: StoredGroups
   thinkMode?: string
   aiWorkType?: string
+  curTableIndex?: number
+  curTableColIndex?: number
   curTaskModuleIndex?: number
   curTaskItemIndex?: number
   curTaskCompleted?: boolean
-  curTaskItem?: { task?: Record<string, number> }
-  stepTaskList?: StepRoot
+  curTaskItem?: (FlowStep & { task?: StoredPosition }) | null
+  stepTaskList?: StepRoot | object
   coze_conversation_id2?: string
   ai_usage?: Usage
   isOpening?: boolean
@@ -130,25 +139,49 @@ interface StoredSession {
   cards?: number
 }
 
-/** The four numbers under which a stored step names its place. */
-const places = ['moduleIndex', 'itemIndex', 'subItemIndex', 'subSubItemIndex'] as const
+const writePosition = (position: Position): StoredPosition =>
+  Object.fromEntries(places.map((name, at) => [name, position[at]!]))
 
+/** The step that is on, with the way to it. */
+function writeCurrent(root: StepRoot, position: Position): StoredSession['curTaskItem'] {
+  const path = pathTo(root, position)
+  const step = path.at(-1)
+  if (!step) return null
+  const taskPath = path.map(({ title }, at) => ({ index: position[at]!, title, level: at + 1 }))
+  const way = { moduleTitle: path[0]!.title, taskPath, currentLevel: path.length }
+  return { ...step, task: { ...writePosition(position), ...way } }
+}
+
+/** What the list of steps shows of them. */
+const listed = (steps: readonly FlowStep[]): object[] =>
+  steps.map(({ type, title, cateId, completed, fold, children }) => {
+    const row = { type, title, cateId, completed, fold }
+    return children ? { ...row, children: listed(children) } : row
+  })
+
+/** Every field is there each time, whoever reads it. */
 export function writeSession(
   state: TalkState,
   tables: StoredGroups,
+  place: readonly [table: number, column: number],
   mode: { key: string; worktype: string; thinkmode: string },
 ): StoredSession {
   const { root, position, usage, messages, ...more } = state
+  const list = root && { children: listed(root.children), ...writePosition(position) }
   return {
-    messages,
+    messages: messages.map((message) =>
+      message.type === 'steps' ? { ...message, content: { ...message.content, ...list } } : message,
+    ),
     tablesData: tables,
     thinkMode: mode.thinkmode,
     aiWorkType: mode.worktype,
+    curTableIndex: place[0],
+    curTableColIndex: place[1],
     curTaskModuleIndex: position[0],
     curTaskItemIndex: position[1],
     curTaskCompleted: more.curTaskCompleted,
-    curTaskItem: { task: Object.fromEntries(places.map((name, at) => [name, position[at]!])) },
-    stepTaskList: root,
+    curTaskItem: root ? writeCurrent(root, position) : null,
+    stepTaskList: root ? { ...root, ...writePosition(position) } : {},
     coze_conversation_id2: more.conversations[mode.key] ?? '',
     ai_usage: usage,
     isOpening: more.isOpening,
@@ -169,17 +202,17 @@ export function readSession(
 ): { state: TalkState; tables: StoredGroups } | undefined {
   const stored = parseStored<StoredSession>(text)
   if (!stored || typeof stored !== 'object' || !Array.isArray(stored.messages)) return undefined
-  const task = stored.curTaskItem?.task ?? {
-    moduleIndex: numberOf(stored.curTaskModuleIndex),
-    itemIndex: numberOf(stored.curTaskItemIndex),
-  }
+  const at = [numberOf(stored.curTaskModuleIndex), numberOf(stored.curTaskItemIndex)]
+  const task = stored.curTaskItem?.task ?? {}
+  // The deeper numbers count only where they still belong to the step.
+  const isDeep = task.moduleIndex === at[0] && task.itemIndex === at[1]
   const known = stored.coze_conversation_id2
   const state = emptyState()
   Object.assign(state, {
     messages: stored.messages
       .filter((message) => !!message && typeof message === 'object')
-      .map((message) => ({ ...message, id: message.id || uuid() })),
-    position: places.map((name) => numberOf(task[name])),
+      .map((message) => ({ ...message, type: message.type || 'chat', id: message.id || uuid() })),
+    position: places.map((name, level) => at[level] ?? (isDeep ? numberOf(task[name]) : 0)),
     curTaskCompleted: !!stored.curTaskCompleted,
     isOpening: stored.isOpening,
     asking: stored.asking,
@@ -189,7 +222,8 @@ export function readSession(
     stage: numberOf(stored.stage),
     cards: numberOf(stored.cards),
   })
-  if (Array.isArray(stored.stepTaskList?.children)) state.root = stored.stepTaskList
+  const steps = stored.stepTaskList
+  if (steps && 'children' in steps && Array.isArray(steps.children)) state.root = steps
   const tables = Array.isArray(stored.tablesData) ? stored.tablesData : []
   return { state, tables }
 }

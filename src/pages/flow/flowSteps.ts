@@ -1,5 +1,6 @@
 import type { Id } from '@/backend/operations'
 import type { SheetDefinition } from '@/records/modeTemplate'
+import { processAllSwitch, type SwitchGroup } from './allSwitch'
 import type { AiConfig, FlowMode, RawStep } from './flowMode'
 
 /** What was said in a step, and what the assistant made of it. */
@@ -33,7 +34,10 @@ export interface FlowStep extends Omit<RawStep, 'children'> {
   fold: boolean
   helpid?: string
   aiconfig?: AiConfig
-  /** What its table looks like. */
+  /** The tables that its answers can fill. */
+  allSwitch?: SwitchGroup[]
+  aitip?: string
+  /** In their place in conversations of earlier versions. */
   table?: SheetDefinition
   history?: Record<string, StepHistory>
   records?: StepRecords
@@ -75,7 +79,10 @@ async function makeNode(raw: RawStep, level: number, readMode: ReadMode): Promis
   if (!mode) return node
   if (mode.helpId) node.helpid = mode.helpId
   if (raw.type !== 'flow' && raw.type !== 'game') node.aiconfig = mode.config
-  if (raw.type === 'aithink' || raw.type === 'game') node.table = mode.tables[0]
+  if ((raw.type === 'aithink' || raw.type === 'game') && mode.switch.length) {
+    node.allSwitch = processAllSwitch(mode.switch)
+    node.aitip = node.allSwitch[0]!.aitip
+  }
   // A game's summary is written by its own way of thinking.
   if (raw.type === 'game') node.aiconfig = mode.config
   return node

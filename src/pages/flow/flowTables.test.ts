@@ -20,7 +20,7 @@ const grid: SheetDefinition = {
 }
 const setUp = (entry = flow) => {
   const tables = flowTables([], { uid: '1', changed() {} })
-  const more = () => tables.add(entry, '')
+  const more = () => tables.add(entry)
   return { tables, more, first: more() }
 }
 const records = (tables: ReturnType<typeof flowTables>) =>
@@ -118,5 +118,8 @@ it.each([
   (worktype, thinkmode, type, length, isTable) => {
     const step = type && ({ type } as FlowStep)
     expect(goesIntoTable({ worktype, thinkmode }, step, { length, isSpoken: true })).toBe(isTable)
+    // What is typed in a step stays where it was typed.
+    const typed = goesIntoTable({ worktype, thinkmode }, step, { length, isSpoken: false })
+    expect(typed).toBe(isTable && worktype === 'ailiushui')
   },
 )

@@ -6,6 +6,7 @@ import type { ColumnSheet, Sheet } from '@/sheets/core/model'
 import { outlineReader, sheetFill, type SheetFill } from '@/sheets/fill/sheetFill'
 import { createContentStore } from '@/sheets/store/contentStore'
 import { extractTextFromHTML, linesOf, textToHtml } from '@/text/html'
+import type { AnswerTable } from './allSwitch'
 import { sectionReader } from './answerParts'
 
 /** Signs of one cell, and the columns of one table. */
@@ -55,13 +56,15 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
   const find = (uuid: string) => all().find((sheet) => nameOf(sheet) === uuid)
 
   /** Puts a new table behind the others. */
-  function add(entry: SheetDefinition, title: string): string {
-    const sheet = contentSheet(entry, title)
-    if (!sheet) return ''
+  function put({ sheet, aitip }: AnswerTable): string {
     const uuid = generateShortUUID()
-    const rest = { ...sheet.rest, uuid, ...(entry.aitip && { aitip: entry.aitip }) }
+    const rest = { ...sheet.rest, uuid, ...(aitip && { aitip }) }
     void store.add(0, store.groups[0]?.length ?? 0, { ...sheet, rest })
     return uuid
+  }
+  function add(entry: SheetDefinition): string {
+    const sheet = contentSheet(entry)
+    return sheet ? put({ sheet, aitip: entry.aitip ?? '' }) : ''
   }
 
   /** The first column behind all that hold something. */
@@ -128,12 +131,20 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
   return {
     store,
     find,
+    put,
     add,
+    /** Where the next words go: the last table, and its first free column. */
+    place(): [table: number, column: number] {
+      const last = Math.max((store.groups[0]?.length ?? 0) - 1, 0)
+      const sheet = store.groups[0]?.[last]
+      return [last, sheet ? freeColumn(nameOf(sheet)) : 0]
+    },
     hasRoom,
     writeFrom,
     fill,
     /** What stands in one table, or in all flows, without titles and heads. */
     textOf: (uuid: string) => (find(uuid) ? wordsOf(find(uuid)!) : ''),
+    hasFlow: () => all().some(isFlow),
     allText: () => all().filter(isFlow).map(wordsOf).filter(Boolean).join('\n\n'),
   }
 }

@@ -7,6 +7,7 @@ import {
   generateAIPromptWord_Summary_quanliaotian,
 } from './flowPrompt'
 import type { Card } from '@/games/cards'
+import { isMine, plainWords } from './messageText'
 import type { Steps } from './steps'
 
 const PRAISE = 1021
@@ -36,14 +37,13 @@ export function createGuide(talk: Conversation, steps: Steps) {
   const said = (from: number) =>
     state.messages
       .slice(from)
-      .flatMap(({ role, type, content }) =>
-        role === 'my' && (type === 'chat' || type === 'think') ? [String(content)] : [],
-      )
+      .filter((message) => isMine(message) && ['chat', 'think'].includes(message.type))
+      .map(plainWords)
       .filter(Boolean)
   const everything = () => {
-    const bubbles = state.messages.flatMap(({ role, type, content }) =>
-      role === 'my' && type === 'chat' ? [String(content)] : [],
-    )
+    const bubbles = state.messages
+      .filter((message) => isMine(message) && message.type === 'chat')
+      .map(plainWords)
     return [tables.allText(), ...bubbles].filter(Boolean).join('\n')
   }
   const isAgent = config.type === 'coze'
@@ -129,16 +129,10 @@ export function createGuide(talk: Conversation, steps: Steps) {
     },
     /** What follows when somebody has said something. */
     async answer(words: string, pictures: string[]) {
-      switch (config.worktype) {
-        case 'ailiushui':
-          await talk.sayAfterWords()
-          talk.showGuide.value = !!config.guide?.length
-          return
-        case 'aiStepTasks':
-          return steps.answer(words, pictures)
-        default:
-          return talk.ask({ text: words, pictures })
-      }
+      if (config.worktype === 'ailiushui') await talk.sayAfterWords()
+      else if (config.worktype === 'aiStepTasks') await steps.answer(words, pictures)
+      else await talk.ask({ text: words, pictures })
+      talk.showGuide.value = !!config.guide?.length
     },
   }
 }

@@ -50,7 +50,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   function record() {
     const worktype = config.worktype ?? ''
     const content = writeStored(
-      writeSession(toRaw(state), tables().store.records(), {
+      writeSession(toRaw(state), tables().store.records(), tables().place(), {
         key: config.key ?? '',
         worktype,
         thinkmode: config.thinkmode ?? 'liushui',
@@ -116,11 +116,11 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   }
 
   /** A conversation is called after its first words. */
-  function titleBy(words: string) {
+  function titleBy(words: string, length = 15) {
     const isUnnamed =
       !title.value || title.value === `新的${mode.name}` || /AI对话/.test(title.value)
     if (!isUnnamed || !words.trim()) return
-    title.value = words.trim().slice(0, 15)
+    title.value = words.trim().slice(0, length)
     hasNewTitle = true
   }
 

@@ -3,6 +3,7 @@ import { answered, isOk, NO_ANSWER } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
 import { readShareCopy } from '@/documents/shareCopy'
 import { changesSaved, hold } from '@/records/rewrite'
+import { parseAudio } from '@/records/audioLink'
 import { textMark } from '@/records/talkArticle'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
@@ -29,15 +30,13 @@ export interface TalkLink {
 }
 
 function assemble(start: TalkStart & { isCopy?: boolean; asksFirst?: boolean }) {
-  const { mode } = start
   const talk = createConversation(start)
   const steps = createSteps(talk)
   const guide = createGuide(talk, steps)
   const words = createWords(talk, { step: steps.current, answer: guide.answer })
   let uses = 0
   const hasSpoken = talk.state.messages.some(({ role }) => role === 'my')
-  talk.showGuide.value =
-    hasSpoken && start.isMine && mode.config.worktype === 'ailiushui' && guide.texts.length > 0
+  talk.showGuide.value = hasSpoken && start.isMine && guide.texts.length > 0
   const view = {
     ...talk,
     name: uuid(),
@@ -47,7 +46,10 @@ function assemble(start: TalkStart & { isCopy?: boolean; asksFirst?: boolean }) 
     async startWith(step: number) {
       view.isAsking.value = false
       await steps.moveTo(moved(START, 0, step))
-      if (words.text.value.trim().length > 1) await words.send()
+      const question = words.text.value.trim()
+      if (question.length < 2) return
+      talk.titleBy(question, 10)
+      await words.send()
     },
     /** Somebody shared it for a while: it is only read. */
     isCopy: !!start.isCopy,
@@ -110,6 +112,14 @@ function read(article: Pick<Article, 'content'>, mode: FlowMode) {
   return session
 }
 
+/** A link may name a conversation alone, which knows its mode. */
+async function modeIdOf({ cateId, id, tempid }: TalkLink): Promise<Id> {
+  if (Number(cateId) || !(id || tempid)) return cateId
+  const answer = await (id ? answered(cmsArticleDetail(id, store.token)) : readShareCopy(tempid!))
+  if (!isOk(answer)) throw new NotOpened(answer.msg)
+  return parseAudio(answer.data.info.audio).modeId
+}
+
 async function openCopy(id: Id, mode: FlowMode): Promise<Talk> {
   const answer = await readShareCopy(id)
   if (!isOk(answer)) throw new NotOpened(answer.msg)
@@ -168,7 +178,8 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
 }
 
 /** Opens the conversation that a link names, or begins one. Throws `NotOpened`. */
-export async function openTalk({ cateId, id, tempid, talk: key }: TalkLink): Promise<Talk> {
+export async function openTalk(link: TalkLink): Promise<Talk> {
+  const { id, tempid, talk: key } = link
   const article = id || (key && articleOf(key)) || ''
   const isSame = ({ owner, isCopy, place, key: own, isUsed, isBusy }: Talk) =>
     owner === store.uid &&
@@ -177,7 +188,7 @@ export async function openTalk({ cateId, id, tempid, talk: key }: TalkLink): Pro
     (article ? String(place.id) === String(article) : !!key && own.value === key)
   const known = [...live].find(isSame)
   if (known) return known
-  const mode = await modeOf(cateId)
+  const mode = await modeOf(await modeIdOf(link))
   if (tempid && !article) return openCopy(tempid, mode)
   // Its last words may still wait under the phone's name, or have got their article just now.
   const waiting = key && openWaiting(key, mode)

@@ -7,7 +7,7 @@ import { later } from '@/text/later'
 
 const PAUSE = 300
 
-/** Reads an answer aloud while it comes; `answer` is the bubble that grows at the moment. */
+/** Reads an answer aloud while it comes; `answer` is the newest one. */
 export function useReadAloud(answer: () => { id: string; text: string } | undefined) {
   const isOn = ref(false)
   const flush = later(PAUSE)
@@ -22,6 +22,8 @@ export function useReadAloud(answer: () => { id: string; text: string } | undefi
     isOn.value = !isOn.value
     flush.cancel()
     if (!isOn.value) return ttsQueue.stopAll()
+    // What was said before stays unread.
+    cutter.rest(answer()?.text ?? '')
     if (await ttsCore.initialize().catch(() => false)) {
       ttsQueue.setSpeechRate(Number(getStorage('speechrate')) || 1.1)
       ttsQueue.resume()

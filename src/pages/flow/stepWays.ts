@@ -117,6 +117,10 @@ export function createStepWays(talk: Conversation) {
     talk.offer(hasNext() ? next : again)
   }
 
+  /** The writing panel stands at the end, below whatever was said. */
+  const showWriting = ({ title }: FlowStep) =>
+    state.messages.at(-1)?.type === 'aiproduction' || talk.show('aiproduction', { title })
+
   /** What each kind does at first, and with each later word. */
   type Way = (step: FlowStep, words: string, pictures?: string[]) => unknown
   const ways: Record<string, { begin: Way; answer: Way }> = {
@@ -149,9 +153,8 @@ export function createStepWays(talk: Conversation) {
       answer: () => talk.offer(talkOn, hasNext() && next),
     },
     aiproduction: {
-      begin: ({ title }) =>
-        talk.state.messages.at(-1)?.type === 'aiproduction' || talk.show('aiproduction', { title }),
-      answer: () => {},
+      begin: showWriting,
+      answer: showWriting,
     },
     game: { begin: open, answer: (step, words) => game.answer(step, words) },
     link: { begin: (step) => goToGame(talk, step), answer: followUp },

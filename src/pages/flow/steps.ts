@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { answerTable } from './allSwitch'
 import type { Conversation } from './conversation'
 import { readMode, type RawStep } from './flowMode'
 import type { Asking } from './flowSession'
@@ -9,10 +10,12 @@ import {
   branches,
   buildSteps,
   completeStep,
+  moved,
   nextPosition,
   parentOf,
   pathTo,
   START,
+  type FlowStep,
   type Position,
 } from './flowSteps'
 import { again, createStepWays, next, talkOn } from './stepWays'
@@ -46,6 +49,7 @@ export function createSteps(talk: Conversation) {
     const step = current()
     if (!step || !state.root) return
     state.isOpening = true
+    for (const above of pathTo(state.root, state.position).slice(0, -1)) above.fold = false
     const entry = entryOf(step, parentOf(state.root, state.position))
     if (!entry) return talk.keepNow()
     if (mode.config.newConversation && step.newConversation) state.conversations = {}
@@ -57,6 +61,14 @@ export function createSteps(talk: Conversation) {
     if (entry.runs) await run()
     // Where only the opening was missing, the next words already answer it.
     else if (['ailiushui', 'game'].includes(step.type)) state.isOpening = false
+    talk.keepNow()
+  }
+
+  /** Back to a step that leads here: the next words begin what is below it. */
+  function climb(level: number) {
+    talk.began()
+    state.position = moved(state.position, level, state.position[level]!)
+    showList()
     talk.keepNow()
   }
 
@@ -115,7 +127,11 @@ export function createSteps(talk: Conversation) {
     return talk.offer(idOf(step) === stepIds.talksOn && talkOn, again)
   }
 
-  talk.useRules({ table: () => current()?.table, current, finished })
+  const table = () => {
+    const step = current()
+    return step && answerTable(step)
+  }
+  talk.useRules({ table, current, finished })
 
   const readStep = ({ cateId = '', subDomain = mode.tenant }: RawStep) =>
     readMode(cateId, subDomain)
@@ -150,6 +166,12 @@ export function createSteps(talk: Conversation) {
     goOn,
     repeat,
     showList,
+    climb,
+    /** Hides what is below a step in the list, or shows it. */
+    fold(step: FlowStep) {
+      step.fold = !step.fold
+      talk.saveSoon()
+    },
     wordPicked(isGame: boolean, word: string) {
       if (isGame) return game.wordPicked(word)
       talk.say(`您选择的心理词汇为：**${word}**`)

@@ -11,7 +11,8 @@ export function talkMessages(state: TalkState, keeper: TalkKeeper) {
   const find = (id: string | undefined) => state.messages.find((message) => message.id === id)
 
   function put(message: NewMessage): FlowMessage {
-    const added = { ...message, id: uuid(), ...(message.role === 'my' && { my: true }) }
+    const isBubble = message.role === 'my' && message.type === 'chat'
+    const added = { ...message, id: uuid(), ...(isBubble && { my: true }) }
     state.messages.push(added as FlowMessage)
     return state.messages.at(-1)!
   }

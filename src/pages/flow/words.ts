@@ -9,6 +9,7 @@ import type { Conversation } from './conversation'
 import type { WorkType } from './flowMode'
 import { articleOf } from './flowRecord'
 import { COLUMN, type Writing } from './flowTables'
+import { plainWords } from './messageText'
 import type { FlowStep } from './flowSteps'
 
 const SILENCE = 300_000
@@ -26,8 +27,10 @@ export function goesIntoTable(
   if (worktype !== 'aiStepTasks' || !step) return false
   const isFlow =
     flowKinds.has(step.type) || writesFlow.has(String(step.cateId)) || !!step.textToLiushui
-  return isFlow || (isSpoken && length >= COLUMN)
+  return isSpoken && (isFlow || length >= COLUMN)
 }
+
+const FURTHER_HEADS = Array.from({ length: 9 }, (_, at) => `标题${at + 1}`).join()
 
 interface Listener {
   /** The step that the words belong to. */
@@ -81,12 +84,13 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     const last = talk.state.messages.at(-1)
     const table = last?.type === 'think' && last.role === 'my' ? (last.tablesData ?? '') : ''
     if (last && table && tables.hasRoom(table)) {
-      return { message: last.id, had: String(last.content), table }
+      return { message: last.id, had: plainWords(last), table }
     }
     return { ...newFlow(), had: '' }
   }
   function newFlow() {
-    const table = tables.add({ ...entry(), sheettype: 'liushui', aitip: '' }, '')
+    const heads = tables.hasFlow() && { biaoti: FURTHER_HEADS }
+    const table = tables.add({ ...entry(), ...heads, sheettype: 'liushui', aitip: '' })
     const { id } = talk.put({ role: 'my', type: 'think', content: '', tablesData: table })
     return { message: id, table }
   }
