@@ -130,8 +130,9 @@ export async function createLinked(
   const { subMain, link = '', type } = tool
   // Drawing makes no record.
   if (link.includes('/pages/game/scene/drawbody')) return link
-  tongji(store.uid, tool.title, 'tool')
   const isGame = subMain === 'game'
+  if (isGame) tongji(store.uid, String(tool.modeId), 'game')
+  else tongji(store.uid, tool.title, 'tool')
   const { modeId, cateId } = parseAddress(link).query
   const route =
     isGame && link.includes('/pages/modeIndex/index') && modeId && cateId

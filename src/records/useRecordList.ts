@@ -51,6 +51,8 @@ export interface RecordQueries {
   normal: ArticleQuery
   /** Those that stand above them, all at once. */
   pinned?: ArticleQuery
+  /** They stand among the others instead, all by their date. */
+  mixesPinned?: boolean
   labels?: LabelUse
   /** Whether the shown month narrows the list: always, or only a past month without a label. */
   months?: 'always' | 'past'
@@ -73,6 +75,8 @@ const toRow = (record: Article): RecordRow => ({
   time: formatTimeAgo(record.dateAdd, 'list').trim(),
 })
 
+const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
+
 /**
  * The one list behind all lists of the user's records: pinned records first, then page by page, with a
  * label or a month, ticks for deleting many. An answer that comes after the filter changed is dropped.
@@ -81,7 +85,10 @@ export function useRecordList(settings: RecordQueries) {
   const { pageSize = 35, labels, months } = settings
   const top = shallowRef<RecordRow[]>([])
   const rest = shallowRef<RecordRow[]>([])
-  const rows = computed(() => [...top.value, ...rest.value])
+  const rows = computed(() => {
+    const all = [...top.value, ...rest.value]
+    return settings.mixesPinned ? all.toSorted(byDate) : all
+  })
   const label = ref('')
   /** The month that it is; a list may stay open past its end. */
   const thisMonth = ref(monthOf(new Date()))

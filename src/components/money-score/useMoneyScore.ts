@@ -1,11 +1,6 @@
 import { computed, onBeforeUnmount, ref } from 'vue'
 import { isOk, showRefusal } from '@/backend/answers'
-import {
-  cmsPage,
-  scoreExchange,
-  scoreSign,
-  scoreTodaySignedInfo,
-} from '@/backend/operations'
+import { cmsPage, scoreExchange, scoreSign, scoreTodaySignedInfo } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { readFeeLines, type FeeLine } from '@/text/feeLines'
 import { order } from '@/session/order'

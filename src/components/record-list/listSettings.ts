@@ -9,6 +9,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   look?: 'cards' | 'table' | 'pictures'
   /** A word beside a record, such as the folder it lies in. */
   tag?: (row: RecordRow) => string | undefined
+  /** What is shown behind a title and isn't part of it. */
+  ending?: (row: RecordRow) => string
   /** Whose record it is, where that isn't the person's own. */
   author?: (row: RecordRow) => string | undefined
   /** A mouse has taken a record, or let it go. */

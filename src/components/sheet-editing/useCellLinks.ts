@@ -1,5 +1,6 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail } from '@/backend/operations'
+import { tongji } from '@/backend/utility'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
@@ -76,6 +77,7 @@ export function useCellLinks(
 
   function enterFlow(key: string, category: number, title: string) {
     const { first, others } = modeIds.zero
+    tongji(session.uid, param().modeName, 'subtool')
     const own = placeOf(editor.sheet(), key)?.col === 1 ? first : others
     return put(key, createCellFlow(isZero() ? own : category, title, from()))
   }

@@ -29,15 +29,18 @@ function remember(key: string, value: unknown) {
 const toggled = (list: string[], name: string) =>
   list.includes(name) ? list.filter((other) => other !== name) : [...list, name]
 
-/** How the menu looks. It stays the same from page to page, so each change is written down at once. */
-export function usePanel() {
+/**
+ * How the menu looks. It stays the same from page to page, so each change is written down at once. Only
+ * the home page stays folded: elsewhere whoever opens the menu wants to see it.
+ */
+export function usePanel(isHome = false) {
   const fontSize = ref(Number(getStorage('fontSize')) || 14)
   const isNarrow = computed(() => windowSize.width < 500)
   const wanted = ref(Number(getStorage('leftPanelWidth')) || 0)
   const initial = () =>
     windowSize.width > 500 ? 220 : Math.max(150, (windowSize.width * fontSize.value) / 100)
   const width = computed(() => Math.min(wanted.value || initial(), windowSize.width * 0.8))
-  const isFolded = ref(getStorage('leftPanelHidden') === true)
+  const isFolded = ref(isHome && getStorage('leftPanelHidden') === true)
   const isHidden = computed(() => isNarrow.value && isFolded.value)
 
   const stored = getStorage<Partial<Collapsed>>('collapseState')
@@ -68,7 +71,7 @@ export function usePanel() {
 
     toggleSide() {
       isFolded.value = !isFolded.value
-      remember('leftPanelHidden', isFolded.value)
+      if (isHome) remember('leftPanelHidden', isFolded.value)
     },
 
     toggleSeries: ({ title }: Branch) =>

@@ -30,10 +30,12 @@ const queries: Readonly<Record<string, RecordQueries>> = {
   [kinds.ALBUM_FOLDER]: {
     normal: { ...present, categoryId: globalData.quancate, keywordsLike: '专辑' },
   },
-  // What the person shares stands above what others share with them.
+  // What the person shares stands beside what others share with them.
   [kinds.SHARE_FOLDER]: {
     pinned: { ...present, isDraft: false },
     normal: { ...present, titleLike: JOINED },
+    mixesPinned: true,
+    pageSize: 800,
     sift: (records) =>
       records.filter(
         (record) => isJoined(record) || filterDataList(kinds.SHARE_MY_FOLDER, [record]).length,
@@ -62,11 +64,17 @@ export function queriesOf(folder: Folder): RecordQueries {
   }
 }
 
+/** Among what is shared, the person's own documents say so. */
+export const endingIn =
+  ({ dirType }: Folder) =>
+  (record: Article) =>
+    dirType === kinds.SHARE_FOLDER && !isJoined(record) ? '【分享】' : ''
+
 /** Whose document a person takes part in. */
 export const authorOf = (record: Article) => (isJoined(record) ? record.author : undefined)
 
 const hints: Readonly<Record<string, string>> = {
-  [kinds.SHARE_FOLDER]: '你分享的，和别人分享给你的文档，都会来到这里',
+  [kinds.SHARE_FOLDER]: '你公开的步骤图，和你参与的别人的文档，都会来到这里',
   [kinds.PICTURE_FOLDER]: '在表格的菜单里点“保存图片”，图片就会来到这里',
 }
 /** How an empty folder is filled. */
