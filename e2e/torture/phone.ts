@@ -99,7 +99,6 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
         const isField = cell instanceof HTMLTextAreaElement
         return [cell.dataset.k!, isField ? cell.value : cell.textContent] as const
       })
-    const pause = () => new Promise((done) => setTimeout(done, 50))
     const said = () => document.querySelector('.notice')?.textContent ?? ''
     // What one sees and what one does are one moment: between them others may write.
     const seen = read()
@@ -107,11 +106,15 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
     const clipboardData = new DataTransfer()
     clipboardData.setData('text/plain', pasted)
     const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+    // The app keeps the piece of a table from the text that is open.
+    let isTyped = false
+    editor.addEventListener('paste', () => (isTyped = true), { once: true })
     // Fields do it themselves, but only for a real hand.
     if (editor.dispatchEvent(event)) document.execCommand('insertText', false, pasted)
-    await pause()
-    if (editor.isConnected) return { before: seen, now: seen, notice: '' }
-    for (let tries = 0; tries < 60 && !said().includes('粘贴'); tries++) await pause()
+    if (isTyped) return { before: seen, now: seen, notice: '' }
+    for (let tries = 0; tries < 60 && !said().includes('粘贴'); tries++) {
+      await new Promise((done) => setTimeout(done, 50))
+    }
     return { before: seen, now: read(), notice: said() }
   }, text)
   const words = new Set(wordsIn(text))
