@@ -32,7 +32,7 @@ const cellNow = (store: FieldStore, key: string) => {
 }
 
 /** Lets the person take words along that have no place any more; false while they haven't decided. */
-async function offerCopy(now: string, mine: string): Promise<boolean> {
+export async function offerCopy(now: string, mine: string): Promise<boolean> {
   if (!extractTextFromHTML(mine)) return true
   const question = `这一格已经${now}。你写的是：“${short(mine)}”`
   const choice = await choose(['复制这段文字', '不要了'], question)
@@ -49,13 +49,6 @@ async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone
   const now = isGone ? '不在了' : `被别人改成了：“${short(theirs)}”`
   if (await offerCopy(now, mine)) store.settle(key, false, mine)
 }
-
-/** Words in a document that is kept whole, whose cell another phone took away. */
-export const rescueWords = ({ mine }: Conflict): Promise<void> =>
-  oneByOne('conflict', async () => {
-    await handRests()
-    await offerCopy('不在了', mine)
-  })
 
 /** Asks before texts go that somebody wrote into what is being deleted. */
 export const mayGo = async (texts: string[]) => {

@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { refusedWords, showRefusal } from '@/backend/answers'
-import type { ArticleDetail } from '@/backend/operations'
+import type { ArticleDetail, Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide } from '@/platform/pages'
@@ -8,8 +8,8 @@ import { network } from '@/platform/system'
 import type { Sheet } from '@/sheets/core/model'
 import type { DocumentStore, SheetNews } from '@/sheets/store/sheetStore'
 import { later } from '@/text/later'
+import { offerLost, rescueWords } from './lostWords'
 import { openWhole } from './openWhole'
-import { rescueWords } from './settleConflict'
 import type { SheetContent } from './sheetContent'
 import type { WholeContent, WholeDocument, WholeNews, WholeOptions } from './wholeDocument'
 
@@ -119,11 +119,17 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
   const store = shallowRef<DocumentStore>()
   const groups = shallowRef<readonly (readonly Sheet[])[]>([])
   let release = () => {}
+  let id: Id = 0
 
   function hear(from: DocumentStore, news: SheetNews) {
     groups.value = from.groups
     if (news.type === 'cells') edited?.(news.keys)
-    if (news.type === 'conflict') void rescueWords(news)
+  }
+
+  const open: typeof document.open = (article, read, rules) => {
+    id = article.info.id
+    if (rules.isMine) void offerLost(id)
+    return document.open(article, read, rules)
   }
 
   watch(
@@ -131,6 +137,9 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
     (content) => {
       release()
       const opened = content?.store
+      const place = id
+      // Also what the last save of a page finds out that has closed.
+      opened?.listen((news) => news.type === 'conflict' && rescueWords(place, news.mine))
       release = opened?.listen((news) => hear(opened, news)) ?? (() => {})
       store.value = opened
       groups.value = opened?.groups ?? []
@@ -139,5 +148,5 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
   )
   onBeforeUnmount(() => release())
 
-  return { ...document, store, groups }
+  return { ...document, open, store, groups }
 }

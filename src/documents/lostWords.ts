@@ -1,0 +1,34 @@
+import type { Id } from '@/backend/operations'
+import { handRests } from '@/platform/dialogs/handRests'
+import { keptText } from '@/session/keptText'
+import { oneByOne } from '@/text/oneByOne'
+import { offerCopy } from './settleConflict'
+
+// Words in a document that is kept whole, whose cells another phone took away. They stay on this phone
+// until their author has decided.
+
+const wordsOf = (id: Id) => {
+  const kept = keptText<string[]>('lost', id)
+  return {
+    read: () => kept.read() ?? [],
+    write: (words: string[]) => (words.length ? kept.write(words) : kept.clear()),
+  }
+}
+
+/** Offers the words to their author: at each opening all that wait, and new ones at once. */
+export const offerLost = (id: Id, words = wordsOf(id).read()): Promise<void> =>
+  oneByOne('conflict', async () => {
+    const kept = wordsOf(id)
+    for (const mine of words) {
+      await handRests()
+      const isWaiting = kept.read().includes(mine)
+      if (!isWaiting || !(await offerCopy('不在了', mine))) continue
+      kept.write(kept.read().filter((one) => one !== mine))
+    }
+  })
+
+export function rescueWords(id: Id, mine: string) {
+  const kept = wordsOf(id)
+  kept.write([...new Set([...kept.read(), mine])])
+  void offerLost(id, [mine])
+}
