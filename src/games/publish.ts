@@ -4,11 +4,12 @@ import { readRecord, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { parseStored, writeStored } from '@/text/storedText'
 import { linksOf } from './playFields'
-import { stepsIn } from './steps'
+import { fieldsIn, stepsIn, type Steps } from './steps'
 
 /** The records that one of a play consists of: linked ones, its steps, and flows behind its cells. */
 export function partsOf({ info }: ArticleDetail): number[] {
-  const steps = stepsIn(parseStored(info.content)).map(({ id }) => Number(id))
+  const content = parseStored<Steps>(info.content)
+  const steps = [content, ...(fieldsIn(content) ?? [])].flatMap(stepsIn).map(({ id }) => Number(id))
   const cells = Array.from(info.content.matchAll(/"lsid":\s*"?(\d+)/g), ([, id]) => Number(id))
   return [...new Set([...linksOf(info), ...steps, ...cells])].filter((id) => id > 0)
 }

@@ -1,12 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Article, Id } from '@/backend/operations'
+import type { ArticleDetail, Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { getWuJiegouData, type GameStep } from '@/records/gameUtils'
 import { newRecord } from '@/records/newRecord'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
-import { cleanContent, publish } from './publish'
-import { madeStep, readSteps, stepLetters, stepsIn, stepText, typeOfStep } from './steps'
+import { cleanContent, partsOf, publish } from './publish'
+import {
+  fieldsIn,
+  madeStep,
+  readSteps,
+  stepLetters,
+  stepsIn,
+  stepsOf,
+  stepText,
+  typeOfStep,
+} from './steps'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
@@ -17,7 +26,7 @@ const signIn = ({ token, uid }: { token: string; uid: Id }) => {
   setStoreValue('uid', String(uid))
 }
 const detail = async (id: Id, token = owner.token) =>
-  server.call<{ info: Article }>('/10001/cms/news/detail/v2', { id, token })
+  server.call<{ info: ArticleDetail['info'] }>('/10001/cms/news/detail/v2', { id, token })
 
 beforeEach(() => {
   server = testServer()
@@ -76,6 +85,36 @@ test('a step gets its record once, made of steps itself where its kind is', asyn
   expect(parts!.map(({ type }) => type)).toEqual(Array(9).fill('energyjiegou'))
   const inner = await madeStep(seed!.id, 2)
   expect((await readSteps(inner!.id))!.at(-1)!.title).toBe('合一')
+})
+
+const old = async (income: string, content: unknown) =>
+  (await newRecord('author', { title: '戏', income, content: JSON.stringify(content) })).data.id
+
+test('stairs that were kept from the top down are climbed from below, and keep their records', async () => {
+  const titles = ['信念', '意志', '福田', '热爱']
+  const id = await old(
+    'stairs',
+    titles.map((title) => ({ title, id: title === '热爱' ? 77 : 0 })),
+  )
+  const steps = await readSteps(id)
+  expect(steps!.map(({ title }) => title)).toEqual(['首页', '热爱', '福田', '意志', '信念'])
+  expect(await madeStep(id, 1)).toMatchObject({ id: 77 })
+  const made = await madeStep(id, 4)
+  expect(made).toMatchObject({ title: '信念' })
+  expect((await readSteps(id))![4]).toEqual(made)
+})
+
+test('of two fields with chains each keeps its own records, and they are shared with the play', async () => {
+  const field = (name: string) => ({ name, items: [{ title: name, id: 0 }] })
+  const id = await old('kehufields', [field('主题'), field('客户')])
+  const made = await madeStep(id, 0, undefined, 1)
+  const { data } = await detail(id)
+  expect(fieldsIn(JSON.parse(data.info.content))!.map(({ items }) => items[0]!.id)).toEqual([
+    0,
+    made!.id,
+  ])
+  expect(stepsOf(data)).toEqual([])
+  expect(partsOf(data)).toEqual([made!.id])
 })
 
 test('a friend opens what was made, is told what was not, and stores nothing', async () => {

@@ -27,13 +27,45 @@ const areSteps = (list: unknown): list is GameStep[] =>
   Array.isArray(list) &&
   list.every(
     (step: Partial<GameStep> | null) =>
-      typeof step === 'object' && step && (!step.subItems || areSteps(step.subItems)),
+      typeof step?.title === 'string' && (!step.subItems || areSteps(step.subItems)),
   )
 
 /** The steps of a content: card games keep nothing but their list. */
 export function stepsIn(content: Steps | GameStep[] | undefined): GameStep[] {
   const steps = Array.isArray(content) ? content : content?.items
   return areSteps(steps) ? steps : []
+}
+
+/** Plays of old for one's customers: two fields side by side, each with its chains. */
+export function fieldsIn(content: unknown): Steps[] | undefined {
+  const isField = (one: Partial<Steps> | null) =>
+    typeof one?.name === 'string' && areSteps(one.items)
+  return Array.isArray(content) && content.length > 1 && content.every(isField)
+    ? (content as Steps[])
+    : undefined
+}
+
+const board: GameStep = { title: '首页', id: 0, type: 'home', actived: true, subItems: [] }
+/** Plays of old have no entry for their board. */
+export const hasBoard = (steps: GameStep[]) => steps[0]?.title === board.title
+
+type Stored = Steps | GameStep[] | Steps[]
+
+/** The steps of a record, or of one of its fields. Stairs of old were kept from the top down. */
+export function stepsOf(record: Pick<Play, 'info'> | ArticleDetail, field?: number): GameStep[] {
+  const content = contentOf<Stored>(record)
+  if (field !== undefined) return fieldsIn(content)?.[field]?.items ?? []
+  const steps = stepsIn(content as Steps | GameStep[])
+  if (record.info?.income !== 'stairs' || !steps.length || hasBoard(steps)) return steps
+  const stairs = steps.map(({ title, id }): GameStep => ({ ...board, title, id, type: 'energy' }))
+  return [board, ...stairs.reverse().map((step) => ({ ...step, actived: false }))]
+}
+
+/** A content with these steps in place of its own. */
+function withSteps(content: Stored, items: GameStep[], field?: number): Stored {
+  if (!Array.isArray(content)) return { ...content, items }
+  if (field === undefined) return items
+  return (content as Steps[]).map((one, at) => (at === field ? { ...one, items } : one))
 }
 
 interface StepKind {
@@ -196,21 +228,23 @@ async function read(id: Id): Promise<ArticleDetail | undefined> {
 /** The steps of a record as a person reads them now; undefined when it can't be read. */
 export async function readSteps(id: Id): Promise<GameStep[] | undefined> {
   const stored = await read(id)
-  return stored && stepsIn(contentOf(stored))
+  return stored && stepsOf(stored)
 }
 
 /**
  * A step with its record, which its owner makes by coming to it for the first time; `text` is what its
- * game's help says about it. Undefined, and the person was told why, when there is none.
+ * game's help says about it; `field` is that of an old play. Undefined, and the person was told why, when
+ * there is none.
  */
 export async function madeStep(
   parent: Id,
   place: number,
   text?: (place: number) => Promise<string | undefined>,
+  field?: number,
 ): Promise<GameStep | undefined> {
   const stored = await read(parent)
   if (!stored) return undefined
-  const items = stepsIn(contentOf(stored))
+  const items = stepsOf(stored, field)
   const step = items[Math.min(place, items.length - 1)]
   if (!step) {
     toast('没有数据')
@@ -226,8 +260,8 @@ export async function madeStep(
   const readers: Readers = stored.info.isDraft ? 'author' : 'everybody'
   const studyCon = typeOfStep(step) === 'zuhe' ? await text?.(place) : undefined
   const at = items.indexOf(step)
-  const answer = await belonging(parent, `step ${at}`, {
-    known: (now) => Number(stepsIn(contentOf(now))[at]?.id) || 0,
+  const answer = await belonging(parent, `step ${field ?? ''} ${at}`, {
+    known: (now) => Number(stepsOf(now, field)[at]?.id) || 0,
     make: () =>
       newRecord(readers, {
         title: step.title,
@@ -236,16 +270,14 @@ export async function madeStep(
         ...(studyCon && { postJsonString: JSON.stringify({ studyCon }) }),
       }),
     naming: (id, now) =>
-      contentChange<Steps | GameStep[]>((steps) => {
-        const entry = stepsIn(steps)[at]
-        if (!entry) return undefined
-        entry.id = id
-        return steps
+      contentChange<Stored>((content) => {
+        const steps = stepsOf(now, field)
+        return steps[at] && withSteps(content, steps.with(at, { ...steps[at], id }), field)
       })(now),
   })
   if (!isOk(answer)) {
     showRefusal(answer)
     return undefined
   }
-  return stepsIn(contentOf(lastKnown(parent) ?? stored))[at]
+  return stepsOf(lastKnown(parent) ?? stored, field)[at]
 }

@@ -42,6 +42,9 @@ export const isGame = (names: string, en: string) =>
     .split(' ')
     .some((name) => (name.endsWith('*') ? en.startsWith(name.slice(0, -1)) : name === en))
 
+/** Games whose plays are documents, each on the page of its kind. */
+export const isPlayedAsDocument = (en: string) => isGame('imagine pocket periodsitcom', en)
+
 /** What a table says of a game: its first line whose keys fit. */
 export const lineOf = <Line>(table: readonly [names: string, Line][], en: string) =>
   table.find(([names]) => isGame(names, en))?.[1]

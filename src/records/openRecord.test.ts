@@ -89,6 +89,18 @@ test.each<[string, Partial<Openable>, string | undefined, object?]>([
     'pages/think/zuhe',
     { id: 7, cateId: '88', pid: 122322 },
   ],
+  [
+    'a story in a document, whatever its way of thinking',
+    { income: 'pocket', audio: 'zuhe,88,122322,0' },
+    'pages/think/zuhe',
+    { id: 7, cateId: '88', pid: '122322' },
+  ],
+  [
+    'a museum, whose record names a way of thinking too',
+    { income: 'mymuseum', audio: 'zuhe,88,122322,0' },
+    'pages/game/index',
+    { name: 'mymuseum', gameId: 7 },
+  ],
   ['no game', { categoryId: 102 }, undefined],
 ])('%s goes on where it belongs', async (_, record, path, query) => {
   const route = await gameRoute({ id: 7, categoryId: chain, ...record }, read)

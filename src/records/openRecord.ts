@@ -8,7 +8,7 @@ import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAudio } from './audioLink'
 import { documentRoute, linkId, type Route } from './documentKinds'
-import { loadGames, type Game } from './gameCatalogue'
+import { isPlayedAsDocument, loadGames, type Game } from './gameCatalogue'
 
 /** What of a listed record decides where it opens. */
 export type Openable = { id: Id } & Partial<
@@ -57,7 +57,8 @@ export interface GameReads {
   games: () => Promise<Game[]>
 }
 
-const isOnDocument = (audio: string) =>
+const isOnDocument = (income: string, audio: string) =>
+  isPlayedAsDocument(income) ||
   [modeIds.crowd, ...modeIds.documentGames].some((id) => audio.includes(String(id)))
 const isPlay = ({ categoryId }: Openable) =>
   categoryId === globalData.gameCID.monopolyRecords ||
@@ -78,7 +79,8 @@ export async function gameRoute(
     path: 'pages/game/index',
     query: { name: income.replace('1', ''), gameId },
   }
-  if (isOnDocument(audio)) return documentRoute({ ...parseAudio(audio), id: gameId })
+  if (isOnDocument(income, audio))
+    return documentRoute({ ...parseAudio(audio), id: gameId }) ?? play
   if (income.includes('kaixin') && Number(record.status2) > 0) {
     const game = (await read.games()).find(({ en }) => en === income)
     if (!game?.cateIds) {

@@ -4,7 +4,7 @@ import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { writeAudio } from './audioLink'
 import { documentRoute, type Route } from './documentKinds'
-import { lineOf, type Game } from './gameCatalogue'
+import { isPlayedAsDocument, lineOf, type Game } from './gameCatalogue'
 import { getDefaultData, getWuJiegouData, roundTitle } from './gameUtils'
 import { newRecord, type NewRecord, type Readers } from './newRecord'
 
@@ -13,8 +13,6 @@ interface Beginning extends NewRecord {
   readers?: Readers
   /** The play is a document itself, of that kind and in the game's way of thinking. */
   kind?: string
-  /** It has the page of such documents. */
-  hasOwnPage?: true
   stored?: (game: Game) => unknown
   /** Documents that are made before the play, whose `audio` and `tags` name them. */
   flows?: (game: Game) => { title: string; modeId: Id }[]
@@ -26,7 +24,6 @@ const person = { ...picture, author: '' }
 const steps = { audio: '', tags: '', video: '', status2: 0 }
 const menu = ({ child, name }: Game) => getWuJiegouData(child, name)
 const together: Beginning = { kind: 'project', readers: 'organisation', ...person }
-const thought: Beginning = { hasOwnPage: true, status2: 0 }
 
 /** By the keys of the games; the first line that fits counts. */
 const beginnings: [games: string, Beginning][] = [
@@ -50,9 +47,9 @@ const beginnings: [games: string, Beginning][] = [
   ['evolution', together],
   ['forward jiegou', { ...together, status2: 0 }],
   ['radar', { stored: () => ({ items: [] }), keywords: 'radar', tags: '', ...picture }],
-  ['imagine', { kind: 'hetu', title: '新的创新想象', keywords: '思考圈:创新想象', ...thought }],
-  ['pocket', { kind: 'zuhe', title: '新的zevo', keywords: '思考圈:zevo', ...thought }],
-  ['periodsitcom', { kind: 'zuhe', keywords: '思考圈:时光情景剧', ...thought }],
+  ['imagine', { kind: 'hetu', title: '新的创新想象', keywords: '思考圈:创新想象', status2: 0 }],
+  ['pocket', { kind: 'zuhe', title: '新的zevo', keywords: '思考圈:zevo', status2: 0 }],
+  ['periodsitcom', { kind: 'zuhe', keywords: '思考圈:时光情景剧', status2: 0 }],
   ['acco', { kind: 'zuhe', ...picture }],
   ['spacetime wanxiang fields life', { stored: ({ en }) => getDefaultData(en), ...steps }],
   ['wjg-* stairs findway kehufields', { stored: menu, ...steps }],
@@ -101,10 +98,10 @@ const beginnings: [games: string, Beginning][] = [
   ['*', { kind: 'zuhe', tags: '0,0,0,0', status2: 0, ...person }],
 ]
 
-/** The page of a play that is a document; undefined for those that the games' own page plays. */
+/** The page of a new play that is a document; undefined for those that the games' own page plays. */
 export function documentOfPlay({ en, cateid, pid }: Game, id: Id): Route | undefined {
-  const { kind = '', hasOwnPage } = lineOf(beginnings, en)!
-  return hasOwnPage && documentRoute({ kind, id, modeId: cateid, parentId: pid })
+  if (!isPlayedAsDocument(en)) return undefined
+  return documentRoute({ kind: lineOf(beginnings, en)!.kind!, id, modeId: cateid, parentId: pid })
 }
 
 /** Gives the new record's id; a refusal is told and gives nothing. */
@@ -122,7 +119,6 @@ export async function handleStartGame(start: Game | { en: 'energy' }): Promise<I
   const {
     readers = 'author',
     kind,
-    hasOwnPage: _,
     stored,
     flows,
     ...fields

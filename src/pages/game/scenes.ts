@@ -1,7 +1,7 @@
 import { defineAsyncComponent, type Component, type Ref } from 'vue'
 import type { Id } from '@/backend/operations'
 import type { Play } from '@/games/playRecord'
-import { readStepText } from '@/games/steps'
+import { fieldsIn, hasBoard, readStepText, stepsIn, type Steps } from '@/games/steps'
 import { isGame, type Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import LoadingSign from '@/ui/LoadingSign.vue'
@@ -25,8 +25,8 @@ interface Host {
   top: Readonly<Ref<Level | undefined>>
   /** What lies over the scene, whichever it is. */
   panel: Ref<'mascot' | 'rate' | undefined>
-  /** Shows a scene above the present one. */
-  open(scene: string): unknown
+  /** Shows a scene above the present one, on the same record if none is named. */
+  open(scene: string, id?: Id): unknown
   /** Goes to a step of the menu. */
   openStep(path: number[]): unknown
   tellParts(path: number[], parts: GameStep[]): void
@@ -40,6 +40,8 @@ export interface Scene {
   component: Component
   /** Keys of the games that begin on it; "wjg-*" stands for all that begin so. */
   games?: string
+  /** Which of their plays begin there, by their content; all, if nothing is said. */
+  reads?: (content: unknown) => boolean
   /** What it is given; its `record` if nothing is said. */
   props?: (place: Place) => Record<string, unknown>
   /** What its events do, by name. */
@@ -134,6 +136,22 @@ export const scenes: Scene[] = [
   },
   { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
   {
+    key: 'customers',
+    games: 'kehufields',
+    reads: (content) => !!fieldsIn(content),
+    component: scene(() => import('./scene/CustomersScene.vue')),
+    events: { toChain: (hub, id: Id) => hub.open('energygame', id) },
+  },
+  {
+    key: 'oldway',
+    games: 'findway',
+    reads: (content) => !hasBoard(stepsIn(content as Steps)),
+    component: scene(() => import('./scene/StructureScene.vue')),
+    props: ({ record }) => ({ record, look: 'spiral', middle: '生存发展' }),
+    events: board,
+    offersNext: true,
+  },
+  {
     key: 'structure',
     games: 'wjg-* stairs findway kehufields fields spacetime wanxiang newenergy',
     component: scene(() => import('./scene/StructureScene.vue')),
@@ -205,5 +223,5 @@ const byKey = new Map(scenes.map((one) => [one.key, one]))
 export const sceneOf = (key: string) => byKey.get(key)
 
 /** The scene on which plays of a game begin. */
-export const sceneOfGame = (en: string): Scene | undefined =>
-  scenes.find(({ games = '' }) => isGame(games, en))
+export const sceneOfGame = (en: string, content: unknown): Scene | undefined =>
+  scenes.find(({ games = '', reads }) => isGame(games, en) && (!reads || reads(content)))

@@ -8,13 +8,15 @@ import {
   kindOfStep,
   madeStep,
   readStepText,
-  stepsIn,
+  stepsOf,
   typeOfStep,
   type Steps,
 } from '@/games/steps'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { onPageShow } from '@/platform/pages'
-import type { Game } from '@/records/gameCatalogue'
+import { onPageShow, redirectPage } from '@/platform/pages'
+import { parseAudio } from '@/records/audioLink'
+import { documentRoute } from '@/records/documentKinds'
+import { isPlayedAsDocument, type Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
 import { rewrite } from '@/records/rewrite'
@@ -49,11 +51,15 @@ export function useHub(
   const shown = shallowRef<ShownScene | null>(null)
   /** What lies over the scene, whichever it is. */
   const panel = shallowRef<'mascot' | 'rate'>()
-  const steps = computed(() => sharedSteps[game.en] ?? stepsIn(contentOf(play)))
+  const steps = computed(() => sharedSteps[game.en] ?? stepsOf(play))
 
   async function load() {
-    const first = sceneOfGame(game.en)
-    if (!(await play.load()) || !first) return
+    if (!(await play.load())) return
+    const document = isPlayedAsDocument(game.en) && parseAudio(play.info!.audio)
+    const route = document && documentRoute({ ...document, id: gameId })
+    if (route) return redirectPage(route.path, route.query)
+    const first = sceneOfGame(game.en, contentOf(play))
+    if (!first) return
     if (circleWays[game.en] && !play.isMine) void joinPlay(play)
     const level = { scene: first.key, id: gameId, path: [] }
     // A friend's link says where to look; where its owner has gone since is no matter.
