@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { purseOf, signIn } from './parts/accounts'
+import { callAs, purseOf, signIn } from './parts/accounts'
 import { write } from './parts/cells'
 import { storedText } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
@@ -93,16 +93,44 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   expect(await page.getByLabel('主题').inputValue()).toBe('说出来就好')
   await button(page, '下一步').tap()
   await page.getByRole('button', { name: '人物，抽牌' }).tap()
-  await button(page, '收好').waitFor()
-  const drawn = await page.getByRole('dialog').getByRole('heading').innerText()
-  await button(page, '收好').tap()
+  const open = page.getByRole('dialog')
+  const drawn = await open.getByRole('heading').innerText()
+  // The other cards stay in reach: the next one takes its place.
+  await page.getByRole('button', { name: '时间，抽牌' }).tap()
+  await expect.poll(() => open.getByRole('heading').innerText()).not.toBe(drawn)
+  await button(page, '取消').tap()
   await page.reload()
   await page.getByRole('button', { name: '人物，看牌' }).tap()
-  await page.getByRole('dialog').getByRole('heading', { name: drawn }).waitFor()
+  await open.getByRole('heading', { name: drawn }).waitFor()
   await page.goBack()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await open.waitFor({ state: 'detached' })
   await page.goBack()
   await button(page, '下一步').waitFor()
+})
+
+walk('plays of old open as they were made, and what nobody can read has a way back', async ({
+  phone,
+}) => {
+  const page = await phone(people.first, '/pages/game/index?name=kehufields')
+  await button(page, '游戏记录').tap()
+  await page.getByText('手工面馆能量场').tap()
+  await button(page, '下一步').tap()
+  await button(page, '晚归的年轻人').tap()
+  await page.waitForURL(/energygame/)
+  const { content } = await stored(page, playOf(page))
+  expect(JSON.parse(content!)[1].items[2].id).toBeGreaterThan(0)
+
+  await page.goto('/pages/game/index?name=findway')
+  await button(page, '游戏记录').tap()
+  await page.getByText('小店往哪里走').tap()
+  await page.getByText('生存发展').waitFor()
+
+  const broken = { title: '坏了', income: 'life', content: '{"items":{"a":1}}', categoryId: 184611 }
+  const { id } = await callAs<{ id: number }>(page, '/10001/cms/news/put', broken)
+  await page.goto(`/pages/game/index?name=life&gameId=${id}`)
+  await page.getByText('没有数据').waitFor()
+  await button(page, '返回').tap()
+  await page.waitForURL(/pages\/index/)
 })
 
 walk('drawings survive a dead line, and lie over each other in the end', async ({ phone }) => {

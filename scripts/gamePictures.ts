@@ -35,7 +35,6 @@ const games: Record<string, [Tint, string]> = {
     'rose',
     'M12 20a8 8 0 100-16 8 8 0 000 16zM8.500 13.500c1 2 6 2 7 0M9 9.500v.500M15 9.500v.500',
   ],
-  'kaixin-benwei': ['teal', 'M3 12c3-5 6-5 9 0s6 5 9 0M3 17c3-4 6-4 9 0s6 4 9 0M12 7V4'],
   manifest: ['rose', 'M4 19l1-4L15.500 4.500l4 4L9 19zM13 7l4 4M4 21h14'],
   scratch: ['lilac', 'M4 6h16v12H4zM7 15l3-5 3 4 2-2 2 3M18 4l2-2'],
   fields: [
@@ -119,6 +118,22 @@ function landscape(
   )
 }
 
+/** Six parts around a quiet middle, each named after the cards behind it. */
+function wheel([sky, hill, ink]: readonly [string, string, string]) {
+  const at = (turn: number, radius: number) =>
+    [Math.sin, (angle: number) => -Math.cos(angle)]
+      .map((part) => Math.round(200 + radius * part(turn * 2 * Math.PI)))
+      .join(' ')
+  const parts = '人物 时间 心情 转机 地方 灵感'.split(' ').map((name, place, { length }) => {
+    const [x, y] = at((place + 0.5) / length, 128).split(' ')
+    return (
+      `<path d="M200 200L${at(place / length, 186)}A186 186 0 0 1 ${at((place + 1) / length, 186)}Z" fill="${place % 2 ? hill : sky}" stroke="#fff" stroke-width="4"/>` +
+      `<text x="${x}" y="${y}" font-family="sans-serif" font-size="30" font-weight="600" fill="${ink}" text-anchor="middle" dominant-baseline="central">${name}</text>`
+    )
+  })
+  return svg(`${parts.join('')}<circle cx="200" cy="200" r="46" fill="#fff"/>`)
+}
+
 /** Things that stand alone on a scene. */
 const moon = svg(
   `<defs><radialGradient id="s" cx="50%" cy="40%" r="70%"><stop offset="0" stop-color="#5b74b8"/><stop offset="1" stop-color="#1d2a57"/></radialGradient><clipPath id="w"><circle cx="200" cy="200" r="200"/></clipPath></defs>` +
@@ -184,4 +199,8 @@ export const gamePictures = {
     ]),
   ),
   'moon.svg': moon,
+  'kaixin-benwei.svg': wheel(tints.teal),
+  'kaixin-see.svg': wheel(tints.blue),
+  'kaixin-loosen.svg': wheel(tints.lilac),
+  'kaixin-go.svg': wheel(tints.green),
 }

@@ -14,6 +14,16 @@ export interface CardScene {
   textKey?: number
   data: { name?: string; child: string[] }[]
   defaultIndex?: number
+  /** Into how many parts its picture is divided: two, if nothing is said. */
+  sectors?: number
+}
+
+/** Which of its groups a tap on a game's picture shows; `turn` is counted with the clock from the top. */
+export function groupAt(turn: number, sectors = 2): number {
+  if (sectors === 2) return turn < 0.25 || turn >= 0.75 ? 1 : 0
+  // Of three parts one lies on top; all others begin there.
+  const start = sectors === 3 ? 1 / 6 : 0
+  return Math.floor(((turn + start) % 1) * sectors)
 }
 
 export async function readCardScene(game: string): Promise<CardScene | undefined> {
@@ -33,7 +43,7 @@ export const cardDocuments = (modeId: Id, isStep: boolean) =>
     },
   }) satisfies Record<string, LinkedDocument>
 
-/** A document that nobody wrote in yet begins with words around the theme as its heads. */
+/** A document that nobody wrote in yet has words around the theme as its heads, whichever is chosen last. */
 export async function nameHeads(id: Id, modeId: Id, theme: string, scene?: CardScene) {
   const text = scene?.textKey ? await readPageText(scene.textKey).catch(() => '') : ''
   const tenant = await tenantOfModes(categoryIds.thinking).catch(() => '')
@@ -41,7 +51,7 @@ export async function nameHeads(id: Id, modeId: Id, theme: string, scene?: CardS
   if (!text || !isOk(mode)) return
   const modeData = JSON.stringify(withHeads(mode.data, mixAndMatch(text, theme)))
   await rewrite(id, ({ info, extJson }) =>
-    info.content.trim() || extJson?.modeData
+    info.content.trim() || info.title === theme
       ? undefined
       : { title: theme, postJsonString: JSON.stringify({ ...extJson, modeData }) },
   )

@@ -11,18 +11,22 @@ test.each([
   expect(mixAndMatch('红,黄;大,小;;天,地', theme, () => chance)).toBe(words),
 )
 
-const card = (title: string, id?: number) => ({ cateId: 1, pic: '', title, id })
+const card = (title: string, pic = '牌背') => ({ cateId: 1, pic, title })
 
 test('a card that another phone has drawn stays, wherever it was moved', () => {
-  const stored = [card('人物'), card('时间', 5)]
-  expect(withDrawn(stored, card('人物', 7))).toEqual([card('人物', 7), card('时间', 5)])
-  expect(withDrawn(stored, card('时间', 7))).toEqual(stored)
+  const deck = [card('人物'), card('时间')]
+  const stored = [card('时间', '钟'), card('人物')]
+  expect(withDrawn(stored, card('人物', '鱼'), deck)).toEqual([
+    card('时间', '钟'),
+    card('人物', '鱼'),
+  ])
+  expect(withDrawn(stored, card('时间', '鱼'), deck)).toEqual(stored)
 })
 
 test('cards are put in order with what was drawn for them meanwhile', () =>
-  expect(inOrder([card('人物', 3), card('时间')], ['时间', '人物'])).toEqual([
+  expect(inOrder([card('人物', '鱼'), card('时间')], ['时间', '人物'])).toEqual([
     card('时间'),
-    card('人物', 3),
+    card('人物', '鱼'),
   ]))
 
 test('only sheets that wait for words get them as heads', () => {

@@ -23,15 +23,17 @@ export const readDecks = () => readPageList<Deck>(86)
 export const readDeck = async (name: string): Promise<Deck | undefined> =>
   (await readDecks()).find(({ title }) => title === name)
 
-export const isDrawn = ({ id }: Card) => Number(id) > 0
+/** A drawn card has another picture than its deck gave it. */
+export const isDrawn = ({ cateId, pic }: Card, deck: readonly Card[]) =>
+  !deck.some((card) => Number(card.cateId) === Number(cateId) && card.pic === pic)
 
 /** In these games all cards are drawn at one place of their categories. */
 export const hasOneNumber = (deck: string) =>
   deck === 'kaixin-wushuxing' || deck.indexOf('-qice-') > 0
 
 /** What one phone drew, beside what another drew meanwhile: the first card that was drawn stays. */
-export const withDrawn = (stored: readonly Card[], card: Card): Card[] =>
-  stored.map((one) => (one.title === card.title && !isDrawn(one) ? card : one))
+export const withDrawn = (stored: readonly Card[], card: Card, deck: readonly Card[]): Card[] =>
+  stored.map((one) => (one.title === card.title && !isDrawn(one, deck) ? card : one))
 
 /** The stored cards in the order of these titles. */
 export const inOrder = (stored: readonly Card[], titles: readonly string[]): Card[] =>

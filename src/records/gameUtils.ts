@@ -14,6 +14,8 @@ export interface GameStep {
   actived?: boolean
   subItems?: GameStep[]
   cateId?: Id
+  /** The same in games of cards. */
+  cateid?: Id
   pid?: Id
   helpid?: Id
   linkUrl?: string

@@ -149,6 +149,7 @@ export const categoryIds = {
 
 /** Articles that explain a game. */
 export const helpIds = {
+  games: 3900190,
   energy: 3904001,
   drawing: 3900195,
 }

@@ -106,6 +106,9 @@ export const agentKeys = (env.VITE_AGENT_KEYS || '1:默认密钥').split(',').ma
 /** A picture that introduces the app on its home page; none unless the deployment has one. */
 export const promoImage = env.VITE_PROMO_IMAGE ?? ''
 
+/** Who is rewarded for orders that come through the talent hall, by their user id; nobody if empty. */
+export const hallInviter = env.VITE_HALL_INVITER ?? ''
+
 /** Grows with each released build; the update check compares it. */
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200
 

@@ -113,7 +113,7 @@ export const scenes: Scene[] = [
       play,
       game: game.en,
       deck: step?.gameName ?? game.en,
-      modeId: step?.cateId ?? game.cateid,
+      modeId: step?.cateid ?? step?.cateId ?? game.cateid,
     }),
   },
   {
@@ -214,7 +214,9 @@ export const scenes: Scene[] = [
     component: scene(() => import('./scene/DocumentScene.vue')),
     props: ({ record, game }) => ({
       record,
-      gameEnName: game.en === 'myfilm' ? 'film' : 'kailai',
+      ...(game.en === 'myfilm'
+        ? { gameEnName: 'film', gameTitle: ' ' }
+        : { gameEnName: 'kailai', gameTitle: '开来' }),
     }),
   },
 ]

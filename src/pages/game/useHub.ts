@@ -51,6 +51,7 @@ export function useHub(
   const shown = shallowRef<ShownScene | null>(null)
   /** What lies over the scene, whichever it is. */
   const panel = shallowRef<'mascot' | 'rate'>()
+  const isRound = game.en === 'newenergy'
   const steps = computed(() => sharedSteps[game.en] ?? stepsOf(play))
 
   async function load() {
@@ -63,7 +64,10 @@ export function useHub(
     if (circleWays[game.en] && !play.isMine) void joinPlay(play)
     const level = { scene: first.key, id: gameId, path: [] }
     // A friend's link says where to look; where its owner has gone since is no matter.
-    const place = at || (play.isMine ? play.ext.at : '')
+    // A round from elsewhere only says in `status2` which step it has reached.
+    const step = Number(play.info!.status2)
+    const reached = isRound && step > 0 ? `round-${gameId}-${step}` : ''
+    const place = at || (play.isMine ? (play.ext.at ?? reached) : '')
     levels.value = readLevels(level, place, (key) => !!sceneOf(key))
   }
 
@@ -72,7 +76,8 @@ export function useHub(
     levels.value = next
     const place = writeLevels(next)
     keep(place)
-    if (play.isMine && (play.ext.at ?? '') !== place) void play.save({}, { at: place })
+    if (!play.isMine || (play.ext.at ?? '') === place) return
+    void play.save(isRound ? { status2: next.at(-1)!.path[0] ?? 0 } : {}, { at: place })
   }
 
   async function mayLeave() {
