@@ -2,11 +2,13 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 // Tests speak of days and hours as people in China see them.
 if (process.env.VITEST) process.env.TZ = 'Asia/Shanghai'
+
+const inSource = (path: string) => fileURLToPath(new URL(`./src/${path}`, import.meta.url))
 
 const server = `http://127.0.0.1:${process.env.PORT ?? 8080}`
 
@@ -27,6 +29,22 @@ function iconFont(): Plugin {
   }
 }
 
+/** Names one file for all that the app's start and the home page import. */
+function firstPage() {
+  const needed = new Set<string>()
+  return (id: string, build: Rolldown.ChunkingContext) => {
+    const follow = (from: string) => {
+      for (const next of build.getModuleInfo(from)?.importedIds ?? []) {
+        if (needed.has(next)) continue
+        needed.add(next)
+        follow(next)
+      }
+    }
+    if (!needed.size) ['app/main.ts', 'pages/index/index.vue'].map(inSource).forEach(follow)
+    return needed.has(id) ? 'start' : null
+  }
+}
+
 export default defineConfig({
   plugins: [
     iconFont(),
@@ -41,8 +59,10 @@ export default defineConfig({
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
       output: {
-        // What most pages share travels as one file, not as thirty.
-        codeSplitting: { groups: [{ name: 'shared', minShareCount: 12 }] },
+        // What the first page needs travels as one file, not as thirty, and so does what most others share.
+        codeSplitting: {
+          groups: [{ name: firstPage() }, { name: 'shared', minShareCount: 12 }],
+        },
       },
     },
   },
