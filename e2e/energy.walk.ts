@@ -73,6 +73,8 @@ walk('three parties speak, and no word is lost', async ({ phone, stand }) => {
   const page = await phone(people.first)
   await page.getByText('能量大富翁').first().waitFor()
   // Only where somebody reads along are words refused.
+  // The app asks for the key when the first page stands.
+  await expect.poll(async () => (await sessionOf(page)).groupKey).toBeTruthy()
   const { groupKey = '' } = await sessionOf(page)
   const { token } = await logIn(stand.url, people.second)
   await callServer(stand.url, '/kestweb/organizeInfo/join', { token, joinKey: groupKey })
