@@ -1,4 +1,4 @@
-import { stepModes } from '@/ai/prompts/generatePrompt'
+import { stepModes } from '@/ai/prompts/stepModes'
 import type { PromptSheet } from '@/ai/prompts/page'
 import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'

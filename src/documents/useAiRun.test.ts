@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { stepModes } from '@/ai/prompts/generatePrompt'
+import { stepModes } from '@/ai/prompts/stepModes'
 import type { Sheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import type { SheetStore } from '@/sheets/store/sheetStore'

@@ -1,6 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { PromptPage } from '@/ai/prompts/page'
-import { generatePrompt } from '@/ai/promptLibrary'
 import { checkPoints } from '@/ai/paidAnswer'
 import { saveKaiweiRecord } from '@/backend/utility'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
@@ -53,6 +52,7 @@ export function useAiRun(document: RunDocument) {
     // A step may learn from the library first.
     showLoading('')
     try {
+      const { generatePrompt } = await import('@/ai/promptLibrary')
       return await generatePrompt({
         ...document.about(),
         cateId: document.modeId(),

@@ -1,21 +1,8 @@
-import { categoryIds, modeIds } from '@/settings/catalogue'
 import type { PromptPage } from './page'
 import { readPrompt } from './readPrompt'
+import { stepModes } from './stepModes'
 import { stepPrompt, type StepTools } from './stepPrompt'
 import { studyPrompt } from './studyPrompt'
-
-/** Ways of thinking that the AI can run through step by step, and the topologies that tell it more. */
-export const stepModes = {
-  structure: [modeIds.structure],
-  reading: [
-    modeIds.knowledge,
-    modeIds.bookStructure,
-    modeIds.studyTogether,
-    modeIds.studyWithLesson,
-  ],
-  doubleBrain: [modeIds.eightSteps, modeIds.eightStepsOwn, modeIds.eightStepsShared],
-  handOver: categoryIds.handOver,
-}
 
 interface RouterTools extends StepTools {
   /** Reads a text from local storage, "" when there is none. */

@@ -1,10 +1,11 @@
-import { computed, watch } from 'vue'
+import { computed, watch, watchPostEffect } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import type { SheetStore } from '@/sheets/store/sheetStore'
+import { loadCellEditor } from '@/sheets/ui/cellEditor'
 import type { Reader } from '@/sheets/ui/cellLook'
 import type { Formats, Typed } from '@/sheets/ui/RichCell.vue'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
@@ -78,6 +79,8 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   const edits = useSheetEdits(editor)
   const frame = useSheetFrame({ ...own, editor, cell, edits, pictures, props })
 
+  watchPostEffect(() => void (editor.mayEdit() && loadCellEditor().catch(() => {})))
+
   // Whoever was slower in an empty cell goes on in another one.
   watch(
     () => !!props.sheet && !!cell.key.value && !!props.store.isTaken?.(cell.key.value),
@@ -106,6 +109,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     const reason = editor.closed(tap.key)
     if (reason) return toast(reason)
     if (!mayWrite(editor, [tap.key])) return
+    loadCellEditor().catch(() => toast('没有连上，请稍后再试'))
     own.opened(tap)
     cell.open(tap)
   }

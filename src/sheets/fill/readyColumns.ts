@@ -1,5 +1,4 @@
 // Ready texts for the columns of a flow sheet: nothing is asked of the AI but a tag, nothing is paid.
-import { checkTxt } from '@/ai/promptLibrary'
 import { readTag } from '@/ai/rulerLibrary'
 import { isOk } from '@/backend/answers'
 import type { ArticleQuery } from '@/backend/operations'
@@ -25,6 +24,7 @@ async function drawArticles(tenant: string, query: ArticleQuery, count: number) 
 
 /** Articles of the library that fit a topic, one for each column. */
 export async function getCreateList(topic: string): Promise<ColumnText[]> {
+  const { checkTxt } = await import('@/ai/promptLibrary')
   const tagsLike = readTag(await checkTxt(topic))
   const categoryId = globalData.kaiweiCate
   const query = { categoryId, tagsLike, pageSize: 1000, dateAddEnd: LIBRARY_END }

@@ -1,5 +1,3 @@
-import { chouBiaoChi } from '@/ai/promptLibrary'
-import { chainPrompts, flowPrompt, gridPrompts } from '@/ai/prompts/sheetPrompts'
 import { readPageText } from '@/backend/pageText'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
@@ -30,6 +28,9 @@ export const mayOverwrite = async (sheets: readonly Sheet[]) =>
     cancelText: '否',
     confirmText: '是',
   }))
+
+/** They come when the AI is first asked: a document shows without them. */
+const loadPrompts = () => import('@/ai/prompts/sheetPrompts')
 
 /** What the AI can do in the sheet of an editor. */
 export function useSheetAi(editor: {
@@ -81,16 +82,28 @@ export function useSheetAi(editor: {
       return topic && (await mayOverwrite([editor.sheet()])) ? topic : undefined
     },
 
-    fillGrid: (code: number, topic: string) =>
-      ask({ prompt: gridPrompts[code]?.(topic) ?? '', clears: true }),
+    async fillGrid(code: number, topic: string) {
+      const prompts = await fetched(loadPrompts())
+      if (prompts) await ask({ prompt: prompts.gridPrompts[code]?.(topic) ?? '', clears: true })
+    },
 
-    fillChain: (code: number, topic: string) =>
-      ask({ prompt: chainPrompts[code]?.({ lianInputData: topic }) ?? '' }),
+    async fillChain(code: number, topic: string) {
+      const prompts = await fetched(loadPrompts())
+      const read = prompts?.chainPrompts[code]
+      if (prompts) await ask({ prompt: read?.({ lianInputData: topic }) ?? '' })
+    },
 
     /** Fills a flow sheet; `keywordsData` are the words that some entries let people pick. */
     async fillFlow(code: number, topic: string, keywordsData = '') {
       const inputs = { title: topic, text: keywordsData, sheet: { keywordsData } }
-      const prompt = await fetched(flowPrompt(code, inputs, chouBiaoChi))
+      const make = async () => {
+        const [{ flowPrompt }, { chouBiaoChi }] = await Promise.all([
+          loadPrompts(),
+          import('@/ai/promptLibrary'),
+        ])
+        return flowPrompt(code, inputs, chouBiaoChi)
+      }
+      const prompt = await fetched(make())
       if (prompt !== undefined) await ask({ prompt })
     },
 

@@ -1,6 +1,6 @@
 import { defineComponent, h, type PropType } from 'vue'
 import type { Cell } from '../core/model'
-import CellEditor from './CellEditor.vue'
+import { cellEditor } from './cellEditor'
 import { lookOf, shownHtml, type Reader } from './cellLook'
 
 /**
@@ -20,8 +20,8 @@ export default defineComponent({
     const drawCell = (cell: Cell) => {
       const { key } = cell
       const shared = { key, id: `e${key}`, 'data-k': key, style: lookOf(cell) }
-      if (key && key === props.open) {
-        const editor = h(CellEditor, { cell })
+      if (key && key === props.open && cellEditor.value) {
+        const editor = h(cellEditor.value, { cell })
         return h('div', { ...shared, key: `open${key}`, class: 'cell rich-text open' }, [editor])
       }
       const mark = props.marks?.get(key)

@@ -4,6 +4,10 @@ import { cleanHtml } from '@/ui/cleanHtml'
 import { maskPrivate } from '../core/cellHtml'
 import type { Cell } from '../core/model'
 
+/** The colours in which words can be marked. */
+export const RED = '#c00000'
+export const AMBER = '#ffc000'
+
 /** Who looks at a sheet: private text shows to its author only. */
 export interface Reader {
   uid: string

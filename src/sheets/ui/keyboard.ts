@@ -18,7 +18,10 @@ export function holdKeyboard({ y }: { y: number }) {
   field.focus({ preventScroll: true })
 }
 
-/** The editor has the focus now. */
-export function letKeyboardGo() {
+/** The editor has the focus now. Gives what was typed before it came. */
+export function letKeyboardGo(): string {
+  const typed = field?.value ?? ''
   field?.remove()
+  field = undefined
+  return typed
 }

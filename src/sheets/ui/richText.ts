@@ -15,9 +15,7 @@ import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { cleanEditorHtml } from '../core/cellHtml'
 import { clipHtml } from '../core/clipText'
-
-export const RED = '#c00000'
-export const AMBER = '#ffc000'
+import { AMBER, RED } from './cellLook'
 
 /** Struck-through text is private; the run keeps the name of who wrote it. */
 class PrivateText extends Strike {
