@@ -8,8 +8,8 @@ function fileService(): string {
   return isAbroad ? FILE_BASE_URL.replace(overseas.apiDomain, overseas.proxy) : FILE_BASE_URL
 }
 
-/** A recording of some minutes takes as long on a slow line. */
-const PATIENCE = 5 * 60_000
+/** A recording of some minutes takes as long on a slow line; a picture is small. */
+const patience = ({ type }: Blob) => (type.startsWith('image/') ? 1 : 5) * 60_000
 
 /** Sends a file behind these fields: the token comes first, or the file isn't taken in. */
 export async function sendUpload(
@@ -21,7 +21,7 @@ export async function sendUpload(
   const body = new FormData()
   for (const [name, value] of Object.entries(fields)) body.set(name, value)
   body.set('upfile', file)
-  const answer = await http(address, { method: 'POST', body, signal, timeout: PATIENCE })
+  const answer = await http(address, { method: 'POST', body, signal, timeout: patience(file) })
   return answer.data as ApiResponse<{ url: string }>
 }
 

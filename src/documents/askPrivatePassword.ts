@@ -2,8 +2,9 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
 import { askText, Cancelled, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
+import { renewPassword } from '@/session/privatePassword'
 import { store } from '@/session/store'
-import { checkPassword, storedPassword } from '@/text/password'
+import { checkPassword, isProtected, storedPassword } from '@/text/password'
 
 /** Whether this person may see their private space now. Who has set no password isn't asked. */
 export async function askPrivatePassword(): Promise<boolean> {
@@ -12,7 +13,8 @@ export async function askPrivatePassword(): Promise<boolean> {
     showRefusal(answer)
     return false
   }
-  const password = storedPassword(answer.data.ext?.mypassword)
+  const stored = answer.data.ext?.mypassword
+  const password = storedPassword(stored)
   if (!password) return true
   for (;;) {
     const typed = await askText({
@@ -28,6 +30,7 @@ export async function askPrivatePassword(): Promise<boolean> {
     showLoading('') // checking takes the phone a moment on purpose
     const isRight = await checkPassword(typed, password, store.uid)
     hideLoading()
+    if (isRight && !isProtected(password)) void renewPassword(stored, typed)
     if (isRight) return true
     toast('密码错误')
   }

@@ -1,6 +1,6 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operations'
-import { addJsonObject, getJsonArrayByType } from '@/backend/userData'
+import { addJsonObject, getJsonArrayByType, updateUserExt } from '@/backend/userData'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { switchCompany } from '@/session/organisation'
@@ -36,6 +36,12 @@ export async function syncMyFavorite(token: string): Promise<Favourite[] | null>
   for (const entry of list) {
     const { cateId = null, itemType = null, pid = null } = entry
     await addJsonObject(token, Define_Favorite_Type, entry.id, { ...entry, cateId, itemType, pid })
+  }
+  // Once all are copied the old list goes, or what is removed from the new one would come back.
+  const copied = await getJsonArrayByType<Favourite>(token, Define_Favorite_Type)
+  const isCopied = ({ id }: Favourite) => copied?.some((entry) => String(entry.id) === String(id))
+  if (list.length && list.every(isCopied)) {
+    await answered(updateUserExt((ext) => void delete ext.myFavorite))
   }
   return list
 }

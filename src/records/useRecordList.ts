@@ -57,6 +57,8 @@ export interface RecordQueries {
   /** Whether the shown month narrows the list: always, or only a past month without a label. */
   months?: 'always' | 'past'
   pageSize?: number
+  /** How older dates are written. */
+  dates?: 'slash' | 'list'
   /** Takes out of the found records what no condition can leave out. */
   sift?: (records: Article[]) => Article[]
 }
@@ -69,12 +71,6 @@ export interface RecordRow extends Article {
   isRecommend?: number
 }
 
-const toRow = (record: Article): RecordRow => ({
-  ...record,
-  name: formatTitle(record.title),
-  time: formatTimeAgo(record.dateAdd, 'list').trim(),
-})
-
 const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
 
 /**
@@ -82,7 +78,12 @@ const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
  * label or a month, ticks for deleting many. An answer that comes after the filter changed is dropped.
  */
 export function useRecordList(settings: RecordQueries) {
-  const { pageSize = 35, labels, months } = settings
+  const { pageSize = 35, labels, months, dates = 'list' } = settings
+  const toRow = (record: Article): RecordRow => ({
+    ...record,
+    name: formatTitle(record.title),
+    time: formatTimeAgo(record.dateAdd, dates).trim(),
+  })
   const top = shallowRef<RecordRow[]>([])
   const rest = shallowRef<RecordRow[]>([])
   const rows = computed(() => {

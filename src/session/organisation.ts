@@ -27,12 +27,20 @@ async function personalOrganisation(token: string, uid: string) {
   return isOk(made) ? { id: made.data.id, isNew: true } : undefined
 }
 
+/** Where somebody goes who isn't in the company any more in which they worked. */
+async function firstCompany(token: string) {
+  const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
+  const company = isOk(list) ? list.data.result.find(isCompany) : undefined
+  return company && { id: company.id, isNew: false }
+}
+
 async function settle(): Promise<boolean> {
   const { token, uid } = store
   if (!token || !uid) return false
   // Another user may sign in while an answer is on its way: then it counts for nothing.
   const isSame = () => store.token === token
-  if (Number(store.groupId) > 0) {
+  const wasIn = Number(store.groupId) > 0
+  if (wasIn) {
     const id = store.groupId
     setOrganisation(id, store.groupKey)
     const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
@@ -43,7 +51,7 @@ async function settle(): Promise<boolean> {
       return true
     }
   }
-  const own = await personalOrganisation(token, uid)
+  const own = (wasIn && (await firstCompany(token))) || (await personalOrganisation(token, uid))
   if (!own || !isSame()) return false
   setOrganisation(own.id)
   const key = await api.getgroupKey(own.id, KEY_MINUTES, own.isNew, token)

@@ -11,12 +11,11 @@ export const withVideoPlayers = (html: string): string =>
   )
 
 /**
- * Editors hold a video as a picture that names it. Where there are such pictures they become players;
- * else players become pictures again.
+ * Editors hold a video as a picture that names it. Such pictures become players; only in a text
+ * without any picture do players become pictures again.
  */
 export function toggleVideoPreview(html: string): string {
-  const shown = withVideoPlayers(html)
-  if (shown !== html) return shown
+  if (html.includes('<img') && html.includes('.mp4')) return withVideoPlayers(html)
   return html.replace(player, (_, attributes: string, video: string) => {
     const src =
       /data-original-src="([^"]*)"/.exec(attributes)?.[1] || video.replace(/\.mp4$/, '.jpg')

@@ -1,6 +1,7 @@
 import { isOk, type ApiResponse } from '@/backend/answers'
 import { unchanged, updateUserExt } from '@/backend/userData'
 import { localTime } from '@/text/dates'
+import { protectPassword } from '@/text/password'
 
 // What is stored: the protected password, "|||" and when it was set.
 
@@ -24,3 +25,7 @@ export async function replacePassword(
   })
   return isCurrent || !isOk(answer) ? answer : undefined
 }
+
+/** An old password could be read back from what is stored; one that was just entered is stored anew. */
+export const renewPassword = async (checked: unknown, password: string) =>
+  replacePassword(checked, passwordText(await protectPassword(password), new Date()))
