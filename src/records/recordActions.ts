@@ -20,19 +20,22 @@ export interface Pinning {
   fields: (isPinned: boolean) => Pick<Change, 'descript' | 'paixu' | 'numberExt1'>
 }
 
-/** By the marker; the latest pinned record comes first. */
+/** The latest pinned record comes first. */
+const orderOf = (isPinned: boolean) => (isPinned ? -Math.trunc(Date.now() / 1000) : 0)
+
+/** By the marker. */
 export const pinByMarker = (marks = { pinned, normal }): Pinning => ({
   isPinned: ({ descript }) => descript === marks.pinned,
   fields: (isPinned) => ({
     descript: isPinned ? marks.pinned : marks.normal,
-    paixu: isPinned ? -Math.trunc(Date.now() / 1000) : 0,
+    paixu: orderOf(isPinned),
   }),
 })
 
 /** Game plays are pinned by a number, since their marker says something else. */
 export const pinByNumber: Pinning = {
   isPinned: ({ numberExt1 }) => numberExt1 === 1,
-  fields: (isPinned) => ({ numberExt1: isPinned ? 1 : 0 }),
+  fields: (isPinned) => ({ numberExt1: isPinned ? 1 : 0, paixu: orderOf(isPinned) }),
 }
 
 /** The star alone: the pin and all other marks stay. Lists of stars reload. */

@@ -84,9 +84,14 @@ export const modeNames = (tools: Tool[]): Map<string, string> =>
   ])
 
 /** The name of the tool that a record was made with; "" when nothing names it. */
-export function modeNameOf(record: Partial<Pick<Article, 'audio'>>, names: Map<string, string>) {
+export function modeNameOf(
+  record: Partial<Pick<Article, 'audio'>>,
+  names: Map<string, string>,
+  isStudyFirst = false,
+) {
   const { modeId, parentId, studyId } = parseAudio(record.audio)
-  return names.get(modeId || parentId) ?? (studyId ? '学习消化' : '')
+  const study = studyId ? '学习消化' : ''
+  return (isStudyFirst && study) || (names.get(modeId || parentId) ?? study)
 }
 
 /** What the user's own short list of tools keeps of each. */

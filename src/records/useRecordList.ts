@@ -27,6 +27,8 @@ export interface LabelUse {
   of: (record: Article) => string
   /** The fields that put a record under a label; "" takes it away. */
   set: (label: string) => Change
+  /** What is asked before a label is deleted. */
+  deleteQuestion?: string
 }
 
 /** Most lists keep the label among the record's tags. */
@@ -54,8 +56,11 @@ export interface RecordQueries {
   /** They stand among the others instead, all by their date. */
   mixesPinned?: boolean
   labels?: LabelUse
-  /** Whether the shown month narrows the list: always, or only a past month without a label. */
-  months?: 'always' | 'past'
+  /**
+   * Whether the shown month narrows the list: always, only a past month without a label, or once it is
+   * chosen, until a label is.
+   */
+  months?: 'always' | 'past' | 'chosen'
   pageSize?: number
   /** How older dates are written. */
   dates?: 'slash' | 'list'
@@ -77,7 +82,7 @@ const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
  * The one list behind all lists of the user's records: pinned records first, then page by page, with a
  * label or a month, ticks for deleting many. An answer that comes after the filter changed is dropped.
  */
-export function useRecordList(settings: RecordQueries) {
+export function useRecordList(settings: RecordQueries, startMonth?: Month) {
   const { pageSize = 35, labels, months, dates = 'list' } = settings
   const toRow = (record: Article): RecordRow => ({
     ...record,
@@ -93,8 +98,9 @@ export function useRecordList(settings: RecordQueries) {
   const label = ref('')
   /** The month that it is; a list may stay open past its end. */
   const thisMonth = ref(monthOf(new Date()))
-  const month = ref(thisMonth.value)
+  const month = ref(startMonth ?? thisMonth.value)
   const isPast = computed(() => !!months && compareMonths(month.value, thisMonth.value) < 0)
+  const isMonthChosen = ref(isPast.value)
   /** What the list is doing, so that the screen can say it. */
   const state = ref<'waiting' | 'loading' | 'ready' | 'failed'>('waiting')
   const ticked = reactive(new Set<Id>())
@@ -109,7 +115,8 @@ export function useRecordList(settings: RecordQueries) {
 
   function filter(): ArticleQuery {
     if (label.value) return labels!.filter(label.value)
-    return months === 'always' || isPast.value ? monthDays(month.value) : {}
+    const isNarrowed = { always: true, past: isPast.value, chosen: isMonthChosen.value }
+    return months && isNarrowed[months] ? monthDays(month.value) : {}
   }
 
   const ask = (query: ArticleQuery, page: number, size: number) =>
@@ -231,11 +238,13 @@ export function useRecordList(settings: RecordQueries) {
 
   function chooseLabel(name: string) {
     label.value = name === everything.originName ? '' : name
+    isMonthChosen.value = false
     return reload()
   }
 
   function chooseMonth(chosen: Month) {
     month.value = chosen
+    isMonthChosen.value = true
     return reload()
   }
 

@@ -18,6 +18,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   icon?: IconName | ((row: RecordRow) => IconName)
   /** Cards name the tool that a record was made with. */
   hasModes?: boolean
+  /** What was studied is called that, whatever tool it was made with. */
+  namesStudies?: boolean
   /** A tap on that name opens the tool. */
   opensTool?: boolean
   /** Cards say this of a record instead. */
@@ -33,5 +35,5 @@ export interface ListSettings extends RecordQueries, MenuSettings {
     make: (title: string, label: string) => Promise<boolean>
   }
   /** What the dialog that names a record is called, and what it asks for. */
-  naming?: { title: string; placeholder: string }
+  naming?: { title: string; placeholder: string; longest?: number }
 }
