@@ -64,10 +64,10 @@ export function mountFiles(app: Hono, server: Server): void {
   const { db, dataDir } = server
 
   async function upload(c: Context, fileField: string, tokenField: string, kind?: TokenKind) {
-    const { user, form } = await readUpload(c, server, tokenField, kind)
-    const file = form.get(fileField)
-    if (!(file instanceof File)) throw new Refusal(400, '请选择文件')
-    return storeSent(c, server, user.id, file)
+    const { uid, file } = await readUpload(c, fileField, (field, value) =>
+      field === tokenField ? userOfToken(db, value, kind) : undefined,
+    )
+    return storeSent(c, server, uid, file)
   }
 
   const uploadPicture = async (c: Context) => {

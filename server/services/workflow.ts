@@ -3,11 +3,12 @@ import { bodyLimit } from 'hono/body-limit'
 import { streamSSE } from 'hono/streaming'
 import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
-import { refuse, Refusal } from '../operation.ts'
+import { refuse } from '../operation.ts'
 import { needBearer } from './assistants.ts'
 import { fieldsOf } from './fields.ts'
 import { storeSent } from './files.ts'
 import { speak } from './speech.ts'
+import { readUpload } from './uploads.ts'
 
 const MB = 1024 * 1024
 
@@ -39,9 +40,7 @@ export function mountWorkflow(app: Hono, server: Server): void {
 
   // Both services take files at this path; each reads its own fields of the answer.
   app.post('/v1/files/upload', tooBig(20 * MB), async (c) => {
-    const uid = needBearer(server, c)
-    const { file } = await c.req.parseBody()
-    if (!(file instanceof File)) throw new Refusal(400, '请选择文件')
+    const { uid, file } = await readUpload(c, 'file', needBearer(server, c))
     const { name, url } = await storeSent(c, server, uid, file)
     return c.json({ id: name, source_url: url, code: 0, msg: 'success', data: { id: name } })
   })
