@@ -7,7 +7,7 @@ import { operations } from './api/index.ts'
 import { protectPages } from './contentPolicy.ts'
 import type { Server } from './db.ts'
 import { builtApp } from './fileAnswer.ts'
-import { needLengths } from './fieldLengths.ts'
+import { formFields, needLengths } from './fieldLengths.ts'
 import { disk, inTurn, LONGEST_FORM, shareMemory, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
@@ -27,7 +27,7 @@ function fieldsOf(c: Context, { db }: Server, text: string): Map<string, string>
       throw new Refusal(2000, '请先登录')
     }
   }
-  for (const [name, value] of new URLSearchParams(text)) fields.set(name, value)
+  for (const [name, value] of formFields(text)) fields.set(name, value)
   return fields
 }
 

@@ -42,3 +42,15 @@ export function needLengths(operation: string, fields: ReadonlyMap<string, strin
     if (length > longest) throw new Refusal(413, `内容过长，这里最多${longest}个字`, name)
   }
 }
+
+/** More than any call has. */
+const MOST_FIELDS = 200
+
+/** Takes a form apart, unless it has fields without end: millions of empty ones would hold everybody. */
+export function formFields(text: string): URLSearchParams {
+  let count = 0
+  for (let at = text.indexOf('&'); at >= 0; at = text.indexOf('&', at + 1)) {
+    if (++count > MOST_FIELDS) throw new Refusal(413, '参数过多')
+  }
+  return new URLSearchParams(text)
+}

@@ -1,16 +1,19 @@
 /** Nothing that the app stores lies deeper; what does breaks whoever writes it out again. */
 const DEEPEST = 500
+/** Nor has anything so many parts: millions of empty ones hold everybody longer than the longest text. */
+const MOST_PARTS = 500_000
 
-/** Whether lists and records lie in each other without end; brackets inside texts don't count. */
-export function isTooDeep(json: string): boolean {
+/** Whether lists and records lie in each other or beside each other without end; signs in texts don't count. */
+export function isEndless(json: string): boolean {
   let depth = 0
+  let parts = 0
   for (let at = 0; at < json.length; at += 1) {
     const sign = json[at]
     if (sign === '"') at = endOfText(json, at)
-    else if (sign === '[' || sign === '{') {
-      depth += 1
-      if (depth > DEEPEST) return true
-    } else if (sign === ']' || sign === '}') depth -= 1
+    else if (sign === ',') parts += 1
+    else if (sign === '[' || sign === '{') depth += 1
+    else if (sign === ']' || sign === '}') depth -= 1
+    if (depth > DEEPEST || parts > MOST_PARTS) return true
   }
   return false
 }
@@ -29,8 +32,8 @@ function isEscaped(json: string, quote: number): boolean {
   return (quote - at) % 2 === 1
 }
 
-/** Reads JSON from outside; throws for what is none or lies too deep. */
+/** Reads JSON from outside; throws for what is none or has no end. */
 export function parseJson(json: string): unknown {
-  if (isTooDeep(json)) throw new SyntaxError('JSON is nested too deep')
+  if (isEndless(json)) throw new SyntaxError('JSON has too many parts')
   return JSON.parse(json)
 }

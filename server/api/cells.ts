@@ -1,6 +1,6 @@
 import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
-import { isTooDeep } from '../json.ts'
+import { isEndless } from '../json.ts'
 import { veiled, unveiled } from '../privateCells.ts'
 import {
   nothing,
@@ -40,7 +40,7 @@ const storedCell = (db: Db, newsId: number, k: string) =>
 
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
-  if (isTooDeep(written)) throw new Refusal(400, '参数格式不正确：content')
+  if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
   const stored = storedCell(db, article.id, k)
   const content = unveiled(written, stored?.content, user.id, article.uid)
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
@@ -60,10 +60,14 @@ interface Written {
   version?: number
 }
 
+/** More than any sheet has. */
+const MOST_CELLS = 50_000
+
 /** The cells of a batch; a key given twice is stored once, as given last. */
 function batchOf(form: Form): Map<string, Written> {
   const list = form.json('content')
   if (!Array.isArray(list)) throw new Refusal(400, '参数格式不正确：content')
+  if (list.length > MOST_CELLS) throw new Refusal(413, `一次最多保存${MOST_CELLS}个格子`)
   return new Map(
     list.map((item: { k?: unknown; content?: unknown; version?: unknown } | null) => {
       const k = item?.k

@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { formFields } from '../fieldLengths.ts'
 import { parseJson } from '../json.ts'
 import { inTurn } from '../limits.ts'
 import { addressOf } from '../origin.ts'
@@ -19,5 +20,5 @@ function read(text: string): Fields {
   } catch {
     // Not JSON: a form.
   }
-  return Object.fromEntries(new URLSearchParams(text))
+  return Object.fromEntries(formFields(text))
 }
