@@ -1,10 +1,10 @@
 import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
-import type { EarlierTexts } from '@/sheets/core/keepWords'
 import type { Sheet } from '@/sheets/core/model'
 import {
   createContentStore,
   type ContentStore,
   type ContentStoreOptions,
+  type LeftSheets,
 } from '@/sheets/store/contentStore'
 import { isNewText, readParts, writePart, writeParts, type Part } from './parts'
 import type { WholeContent } from './wholeDocument'
@@ -13,9 +13,8 @@ export interface SheetContent extends WholeContent {
   readonly store: ContentStore
 }
 
-interface Kept {
+interface Kept extends LeftSheets {
   readonly text: string
-  readonly earlier: EarlierTexts
 }
 
 type Group = { readonly value: readonly unknown[] }
@@ -73,10 +72,10 @@ export function sheetContent(
         sheets.forEach((sheet, at) => void store.add(group, at, sheet))
       }
     },
-    keep: (): Kept => ({ text: write(), earlier: store.earlier() }),
+    keep: (): Kept => ({ text: write(), ...store.left() }),
     restore(kept, isSame) {
-      const { text, earlier } = kept as Kept
-      store.restore(groupsOf(readText(text)), earlier, isSame)
+      const { text, ...left } = kept as Kept
+      store.restore(groupsOf(readText(text)), left, isSame)
     },
   }
 }

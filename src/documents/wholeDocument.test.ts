@@ -227,6 +227,32 @@ describe('a document that is kept whole', () => {
     expect(again.rows()[1]![1]!.html).toBe('<p>新的</p><p>别的</p>')
   })
 
+  it('knows its own words again though pages began with older and older copies', async () => {
+    const host = server()
+    const phone = host.open()
+    const key = phone.key(1, 1)
+    const copies = [host.article]
+    phone.store.edit(key, { html: '<p>一。</p>' })
+    await host.clock.pass(3000)
+    copies.push(host.article)
+    phone.store.edit(key, { html: '<p>一。二。</p>' })
+    void phone.flush()
+    await host.clock.pass(35)
+    host.line.isBad = () => true
+    await host.clock.pass(400)
+    phone.kill()
+    for (const copy of copies) {
+      const page = host.open(phone.keeper, copy)
+      page.store.edit(key, { html: `${page.rows()[1]![1]!.html.slice(0, -4)}三。</p>` })
+      await host.clock.pass(400)
+      page.kill()
+    }
+    host.line.isBad = () => false
+    const last = host.open(phone.keeper, copies[1])
+    await host.clock.pass(5000)
+    expect(last.rows()[1]![1]!.html).toBe('<p>一。二。三。三。</p>')
+  })
+
   it('takes a snapshot every ten minutes and keeps the other settings of the record', async () => {
     const host = server()
     const phone = host.open()
@@ -241,7 +267,7 @@ describe('a document that is kept whole', () => {
     expect(host.article.extJson?.modeData).toBe('m')
   })
 
-  it.each([1, 2, 3, 4, 153, 414, 476, 831])(
+  it.each([1, 2, 3, 4, 5, 318, 623, 3511])(
     'holds every word once after two phones wrote on a bad line (%i)',
     async (seed) => {
       const host = server()
@@ -249,12 +275,14 @@ describe('a document that is kept whole', () => {
       const phones = [host.open(), host.open()]
       const copies = [host.article]
       await host.clock.pass(200)
-      host.line.isBad = () => random() < 0.1
+      const bad = [0.1, 0.3, 0.6][seed % 3]!
+      host.line.isBad = () => random() < bad
       const words: string[] = []
       for (let turn = 0; turn < 80; turn++) {
         const who = random() < 0.5 ? 0 : 1
         const phone = phones[who]!
-        const sheet = phone.store.groups[random() < 0.7 ? 0 : 1]![0]!
+        const among = phone.store.groups[random() < 0.7 ? 0 : 1]!
+        const sheet = among[Math.floor(random() * among.length)]!
         const cells = allCells(sheet)
         const { key, html } = cells[Math.floor(random() * cells.length)]!
         if (random() < 0.8) {
@@ -266,7 +294,16 @@ describe('a document that is kept whole', () => {
           phone.store.edit(key, {
             html: isOn ? `${text.slice(0, -4)}${word}</p>` : `${text}<p>${word}</p>`,
           })
-        } else await phone.store.change(sheet.title.key, ops.addRows(key, 1, '#eee'))
+        } else if (random() < 0.1) await phone.store.add(0, 1, newSheet(template, 'quanjing')!)
+        else {
+          const edits = [
+            ops.addRows(key, 1, '#eee'),
+            ops.addColumn(key, '#eee'),
+            ops.moveRow(key, 1),
+            ops.moveColumn(key, -1),
+          ]
+          await phone.store.change(sheet.title.key, edits[Math.floor(random() * edits.length)]!)
+        }
         await host.clock.pass(random() * 3000)
         if (random() < 0.12) {
           void phone.flush() // as when the browser hides the page

@@ -251,7 +251,10 @@ export function wholeDocument<C extends WholeContent>(
       if (kept) {
         isKept = true
         // Without a network the page began with a copy, which may be older than what was left here.
-        content.restore(kept.content, kept.revision >= known.revision)
+        const isSame = kept.revision >= known.revision
+        // Else the answer to a save that was on its way would count as another phone's text.
+        if (kept.revision > known.revision) known = { text: '', revision: kept.revision }
+        content.restore(kept.content, isSame)
         changed()
       } else void gate.write('save')
     },

@@ -9,11 +9,11 @@ export type StoredGroups = readonly (readonly unknown[])[]
 interface Unread {
   readonly record: unknown
 }
-type Entry = Sheet | Unread
+export type Entry = Sheet | Unread
 type Entries = readonly Entry[]
 export type Groups = readonly Entries[]
 
-const isSheet = (entry: Entry): entry is Sheet => 'title' in entry
+export const isSheet = (entry: Entry): entry is Sheet => 'title' in entry
 
 const placeName = (group: number, at: number) => `s${group}-${at}`
 

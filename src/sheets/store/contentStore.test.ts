@@ -2,13 +2,12 @@ import { describe, expect, it } from 'vitest'
 import { allCells, mapCells } from '../core/cells'
 import type { StoredGroups } from '../core/contentGroups'
 import { convertSheet } from '../core/convert'
-import type { EarlierTexts } from '../core/keepWords'
 import type { GridSheet, Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
 import { isWritten, outlineReader, sheetFill } from '../fill/sheetFill'
-import { createContentStore, type ContentStore } from './contentStore'
+import { createContentStore, type ContentStore, type LeftSheets } from './contentStore'
 import type { SheetNews } from './sheetStore'
 
 const cell = (text: string, k?: string) => ({
@@ -198,7 +197,7 @@ describe('a document that another device has saved', () => {
     earlier.edit(old, { html: '<p>旧行</p>' })
     await earlier.change(title, ops.addRows(old, 1, '#eee'))
     earlier.edit(keyAt(earlier, 2, 1), { html: '<p>新行</p>' })
-    const kept = [stored(earlier), earlier.earlier()] as const
+    const kept = [stored(earlier), earlier.left()] as const
 
     const same = open([[record]])
     same.restore(...kept, true)
@@ -209,7 +208,56 @@ describe('a document that another device has saved', () => {
     const moved = open(stored(other))
     moved.restore(...kept, false)
     expect(texts(moved)[1]).toEqual(['', '<p>别处</p><p>旧行</p>', ''])
-    expect(moved.news.at(-1)).toMatchObject({ type: 'conflict', mine: '<p>新行</p>' })
+    expect(texts(moved)[2]).toEqual(['', '<p>新行</p>', ''])
+  })
+
+  it('puts back what was added before a reload, and what was taken out stays out', async () => {
+    const server = open([[record, flow, { ...record, biaoti: '走' }]])
+    const earlier = open(stored(server))
+    const [first, , last] = earlier.groups[0]!
+    await earlier.change(first!.title.key, ops.addColumn(keyAt(earlier, 0, 1), '#eee'))
+    earlier.edit(keyAt(earlier, 1, 2), { html: '新列' })
+    await earlier.add(0, 1, newSheet({ row: ['角', '一'], col: ['二', '总'] }, 'quanjing', '新')!)
+    await earlier.replace(last!.title.key, null)
+    const kept = [stored(earlier), earlier.left()] as const
+
+    await server.change(grid(server).title.key, ops.addRows(keyAt(server, 1, 0), 1, '#eee'))
+    const moved = open(stored(server))
+    moved.restore(...kept, false)
+    expect(moved.groups[0]!.map(({ title }) => title.html)).toEqual(['题', '新', ''])
+    expect(texts(moved)).toEqual([
+      ['角', '', '', ''],
+      ['', '', '新列', ''],
+      ['', '', '', ''],
+      ['', '', '', ''],
+      ['总', '', '', ''],
+    ])
+  })
+
+  it('knows the one text that arrived, however many went out after it', () => {
+    const mine = open([[record]])
+    const key = keyAt(mine, 1, 1)
+    const theirs = open([[record]])
+    let html = ''
+    for (let at = 0; at < 30; at++) {
+      html += `词${at}。`
+      mine.edit(key, { html: `<p>${html}</p>` })
+      mine.sending()
+    }
+    theirs.edit(key, { html: '<p>词0。别的。</p>' })
+    mine.reset(stored(theirs))
+    expect(texts(mine)[1]![1]).toBe(`<p>词0。别的。${html.slice('词0。'.length)}</p>`)
+  })
+
+  it('goes on from what it joined last when another phone writes on and on', () => {
+    const [mine, theirs] = [open([[record]]), open([[record]])]
+    const key = keyAt(mine, 1, 1)
+    mine.edit(key, { html: '<p>我。</p>' })
+    for (const html of ['<p>一。</p>', '<p>一。二。</p>', '<p>二。三。</p>']) {
+      theirs.edit(key, { html })
+      mine.reset(stored(theirs))
+    }
+    expect(texts(mine)[1]![1]).toBe('<p>二。三。</p><p>我。</p>')
   })
 
   it('knows words again whose answer was lost, though another phone wrote over those beside them', () => {
@@ -219,7 +267,7 @@ describe('a document that another device has saved', () => {
     const mine = open(stored(first))
     mine.edit(key, { html: '<p>旧话。新话。</p>' })
     mine.sending()
-    const kept = [stored(mine), mine.earlier()] as const
+    const kept = [stored(mine), mine.left()] as const
 
     const theirs = open(stored(mine))
     theirs.edit(key, { html: '<p>别的。新话。还有。</p>' })
@@ -233,12 +281,12 @@ describe('a document that another device has saved', () => {
     const server = open([[record]])
     const key = keyAt(server, 1, 1)
     const write = (html: string) => server.edit(key, { html })
-    const reopen = (...kept: [StoredGroups, EarlierTexts]) => {
+    const reopen = (...kept: [StoredGroups, LeftSheets]) => {
       const store = open(stored(server))
       store.restore(...kept, false)
       return store
     }
-    const leave = (store: ContentStore) => [stored(store), store.earlier()] as const
+    const leave = (store: ContentStore) => [stored(store), store.left()] as const
 
     write('<p>散步。</p>')
     const first = open(stored(server))

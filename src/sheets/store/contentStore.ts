@@ -1,8 +1,9 @@
 import { signPrivate } from '../core/cellHtml'
-import { allCells, changeCells, mapCells } from '../core/cells'
+import { changeCells, mapCells } from '../core/cells'
 import {
   changeAround,
   findSheet,
+  isSheet,
   mapSheets,
   readGroups,
   sheetsOf,
@@ -11,9 +12,9 @@ import {
   type StoredGroups,
 } from '../core/contentGroups'
 import { keepSame } from '../core/keepSame'
-import { keepWords, takeUp, type EarlierTexts } from '../core/keepWords'
 import { insert, move, without } from '../core/listEdits'
-import type { Cell, CellChange, Sheet, SheetEdit } from '../core/model'
+import { cellsOf, hasSameCells, mergeGroups } from '../core/mergeSheets'
+import type { Sheet } from '../core/model'
 import { nameCells } from '../core/nameCells'
 import type { Random } from '../core/orderKeys'
 import { isBlankHtml } from '@/text/html'
@@ -33,35 +34,41 @@ export interface ContentStore extends DocumentStore {
   sending(): () => void
   /** Takes in what another device has stored. What isn't accepted yet is done again there. */
   reset(stored: StoredGroups): void
-  /** What may be stored of the cells that have another text by now, for `restore`. */
-  earlier(): EarlierTexts
+  /** What `restore` needs beside the records. */
+  left(): LeftSheets
   /**
    * Takes up what an earlier visit left unsaved. When the document is newer by now (`isSame` is false),
-   * each text goes to its cell.
+   * both are joined.
    */
-  restore(records: StoredGroups, earlier: EarlierTexts, isSame: boolean): void
+  restore(records: StoredGroups, left: LeftSheets, isSame: boolean): void
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
 }
 
-/** Something that was done since the last save, to be done again on what others stored meanwhile. */
-type Step = (now: Groups, sent?: (key: string) => readonly string[]) => Groups
+/** How the sheets were stored before somebody wrote in them. */
+export interface LeftSheets {
+  /** Cells with another text by now: the stored one, and behind it those that were sent since. */
+  readonly earlier: Readonly<Record<string, readonly string[]>>
+  /** The stored sheets; those whose cells are still the same only by name. */
+  readonly shapes?: StoredGroups
+}
 
-const REMEMBERED = 5
+function shapesOf(was: Groups, now: Groups): StoredGroups {
+  const records = writeGroups(was)
+  return was.map((list, group) =>
+    list.map((entry, at) => {
+      const own = isSheet(entry) && findSheet(now, entry.title.key)
+      return own && hasSameCells(own, entry) ? entry.title.key : records[group]![at]
+    }),
+  )
+}
 
-/** A cell as it was stored before somebody wrote in it. */
-const before = (cell: Cell, earlier: EarlierTexts): Cell =>
-  earlier[cell.key] ? { ...cell, html: earlier[cell.key]![0] ?? '' } : cell
+const readShapes = (shapes: StoredGroups, now: Groups): Groups =>
+  readGroups(shapes).map((list) =>
+    list.map((entry) => (isSheet(entry) ? entry : (findSheet(now, String(entry.record)) ?? entry))),
+  )
 
 const unnamed = (sheet: Sheet) => mapCells(sheet, (cell) => ({ ...cell, key: '' }))
-
-const textsIn = (groups: Groups) =>
-  new Map(
-    sheetsOf(groups)
-      .flat()
-      .flatMap(allCells)
-      .map(({ key, html }) => [key, html]),
-  )
 
 /** All sheets inside the content of a document, which its host saves as a whole. */
 export function createContentStore(
@@ -69,19 +76,12 @@ export function createContentStore(
   { uid, random, changed }: ContentStoreOptions,
 ): ContentStore {
   const listeners = new Set<(news: SheetNews) => void>()
+  /** What is stored, as far as this phone knows, and what it shows. */
   let stored = readGroups(first)
   let groups = stored
   let shown = sheetsOf(groups)
-  let steps: Step[] = []
-  /** What was sent since the last answer. */
-  let sent: { readonly texts: ReadonlyMap<string, string>; readonly steps: ReadonlySet<Step> }[] =
-    []
-  const sentWith = (step: Step) => (key: string) =>
-    sent.flatMap(({ texts, steps }) => (steps.has(step) && texts.get(key)) || [])
-  /** What an earlier visit left unsaved, and may have sent. */
-  let left: EarlierTexts = {}
-  /** The last step, while one types on in the same cell. */
-  let typing: { readonly key: string; change: CellChange } | undefined
+  /** The different texts of each cell that went out since something was heard: one may have arrived. */
+  let sent = new Map<string, readonly string[]>()
 
   // Two devices never make the same name.
   const device = `n${Math.floor(random() * 36 ** 5).toString(36)}.`
@@ -100,47 +100,43 @@ export function createContentStore(
     tell(news)
   }
 
-  function put(step: Step): Outcome {
-    const next = step(groups)
+  function put(next: Groups, news: SheetNews = { type: 'shape' }): Outcome {
     if (next === groups) return { ok: false, msg: '' }
-    typing = undefined
-    steps.push(step)
-    show(next, { type: 'shape' })
+    show(next, news)
     changed()
     return { ok: true, msg: '' }
   }
 
-  /** An edit of one sheet, which was made on `seen`. */
-  function sheetStep(seen: Sheet, edit: SheetEdit): Step {
-    const title = seen.title.key
-    const given = new Map<string, string>()
-    const nameOf = (cell: string) => {
-      if (!given.has(cell)) given.set(cell, newName())
-      return given.get(cell)!
-    }
-    /** True when it is there already: its answer was lost. */
-    const isDone = (sheet: Sheet) => {
-      const names = [...given.values()]
-      return allCells(sheet).some(({ key }) => names.some((name) => key.endsWith(name)))
-    }
-    return (now, sent) => {
-      const sheet = find(title, now)
-      if (sheet && given.size && isDone(sheet)) return now
-      const next = sheet && nameCells(edit(sheet), nameOf)
-      if (!next || next === sheet) return now
-      const result = sheet === seen ? next : keepWords(seen, sheet, next, sent)
-      return result ? changeAround(now, title, (list, at) => list.with(at, result)) : now
-    }
-  }
-
-  /** Words that were never stored, in cells that another device took away. `old` are the stored ones. */
-  function tellLost(before: Groups, old: ReadonlyMap<string, string>) {
-    const now = textsIn(groups)
-    const lost = [...textsIn(before)].filter(
-      ([key, html]) => !now.has(key) && old.get(key) !== html && !isBlankHtml(html),
+  const isUnsaved = () =>
+    groups !== stored &&
+    groups.some(
+      (list, at) =>
+        list.length !== stored[at]?.length ||
+        list.some((entry, place) => entry !== stored[at]![place]),
     )
-    const mine = lost.map(([, html]) => html).join('')
-    if (lost[0]) tell({ type: 'conflict', key: lost[0][0], mine, theirs: '' })
+
+  /** Shows what came of `mine` in the stored sheets, and tells of words whose cells others took away. */
+  function join(was: Groups, mine: Groups) {
+    const before = new Map(
+      sheetsOf(groups)
+        .flat()
+        .map((sheet) => [sheet.title.key, sheet]),
+    )
+    const kept = new Set(stored.flat())
+    const joined = mergeGroups(was, mine, stored, sent, newName)
+    sent = new Map()
+    show(
+      mapSheets(joined, (sheet) =>
+        kept.has(sheet) ? sheet : keepSame(before.get(sheet.title.key), sheet),
+      ),
+      { type: 'shape' },
+    )
+    const [old, now] = [cellsOf(was), cellsOf(groups)]
+    const lost = [...cellsOf(mine).values()].filter(
+      ({ key, html }) => !now.has(key) && old.get(key)?.html !== html && !isBlankHtml(html),
+    )
+    const words = lost.map(({ html }) => html).join('')
+    if (lost[0]) tell({ type: 'conflict', key: lost[0].key, mine: words, theirs: '' })
   }
 
   return {
@@ -148,7 +144,7 @@ export function createContentStore(
       return shown
     },
     get unsaved() {
-      return steps.length > 0
+      return isUnsaved()
     },
     // The layout has no place for the big columns of a two-level sheet.
     holds: (kind) => kind !== 'dan2',
@@ -158,21 +154,16 @@ export function createContentStore(
       const change = html === undefined ? look : { ...look, html: signPrivate(html, uid) }
       const next = sheet && changeCells(sheet, new Map([[key, change]]))
       if (!next || next === sheet) return
-      if (typing?.key === key) typing.change = { ...typing.change, ...change }
-      else {
-        const typed = { key, change }
-        typing = typed
-        steps.push(sheetStep(sheet, (now) => changeCells(now, new Map([[key, typed.change]]))))
-      }
-      show(
+      put(
         changeAround(groups, key, (list, at) => list.with(at, next)),
         { type: 'cells', keys: new Set([key]) },
       )
-      changed()
     },
     async change(title, edit) {
       const sheet = find(title)
-      return sheet ? put(sheetStep(sheet, edit)) : { ok: false, msg: '' }
+      const next = sheet && nameCells(edit(sheet), newName)
+      if (!next || next === sheet) return { ok: false, msg: '' }
+      return put(changeAround(groups, title, (list, at) => list.with(at, next)))
     },
     async replace(title, next) {
       const old = find(title)
@@ -181,85 +172,79 @@ export function createContentStore(
       const { rest } = old
       const filled =
         next && nameCells({ ...next, title: { ...next.title, key: title }, rest }, newName)
-      return put((now, sent) => {
-        const sheet = find(title, now)
-        if (!sheet) return now
-        const result = sheet === old ? filled : keepWords(old, sheet, filled, sent)
-        return changeAround(now, title, (list, at) => {
-          if (result) return list.with(at, result)
-          if (result === null) return without(list, at)
-          // It got words that nobody saw when it went: it stays, beside the new one if there is one.
-          const copy = filled && nameCells(unnamed(sheet), newName)
-          return copy ? insert(list.with(at, filled), at + 1, copy) : list
-        })
-      })
+      return put(
+        changeAround(groups, title, (list, at) =>
+          filled ? list.with(at, filled) : without(list, at),
+        ),
+      )
     },
     async add(group, at, sheet) {
-      const named = nameCells(unnamed(sheet), newName)
-      return put((now) => {
-        const list = now[group]
-        if (!list || find(named.title.key, now)) return now
-        return now.with(group, insert(list, at, named))
-      })
+      const list = groups[group]
+      if (!list) return { ok: false, msg: '' }
+      return put(groups.with(group, insert(list, at, nameCells(unnamed(sheet), newName))))
     },
     move: async (title, step) =>
-      put((now) => changeAround(now, title, (list, at) => move(list, at, at + step))),
+      put(changeAround(groups, title, (list, at) => move(list, at, at + step))),
 
     records: () => writeGroups(groups),
     sending() {
-      typing = undefined
-      const [base, now, done] = [stored, groups, new Set(steps)]
-      sent = [...sent, { texts: textsIn(now), steps: done }].slice(-REMEMBERED)
+      const [base, now, old] = [stored, groups, cellsOf(stored)]
+      for (const { key, html } of cellsOf(now).values()) {
+        const texts = sent.get(key) ?? []
+        if (old.get(key)?.html !== html && !texts.includes(html)) sent.set(key, [...texts, html])
+      }
       return () => {
         if (stored !== base) return
         stored = now
-        sent = []
-        left = {}
-        steps = steps.filter((step) => !done.has(step))
+        sent = new Map()
       }
     },
     reset(records) {
-      const [before, old] = [groups, textsIn(stored)]
-      typing = undefined
-      stored = readGroups(records)
-      const now = steps.reduce((all, step) => step(all, sentWith(step)), stored)
-      show(
-        mapSheets(now, (sheet) => keepSame(find(sheet.title.key, before), sheet)),
-        {
-          type: 'shape',
-        },
+      const [was, mine] = [stored, groups]
+      const before = new Map(
+        sheetsOf(mine)
+          .flat()
+          .map((sheet) => [sheet.title.key, sheet]),
       )
-      tellLost(before, old)
+      stored = mapSheets(readGroups(records), (sheet) =>
+        keepSame(before.get(sheet.title.key), sheet),
+      )
+      join(was, mine)
     },
-    earlier() {
-      const all = [textsIn(stored), ...sent.map(({ texts }) => texts)]
-      const changed = [...textsIn(groups)].filter(([key, html]) => html !== all[0]?.get(key))
-      return Object.fromEntries(
-        changed.map(([key]) => {
-          const [now = '', ...more] = all.map((texts) => texts.get(key) ?? '')
-          // What was stored at that visit is behind what is stored now.
-          const [, ...late] = left[key] ?? []
-          return [key, [now, ...late, ...more]]
+    left() {
+      const [was, now] = [cellsOf(stored), cellsOf(groups)]
+      const texts = [...now.values()].filter(({ key, html }) => html !== was.get(key)?.html)
+      const changed = new Set([...texts.map(({ key }) => key), ...sent.keys()])
+      const earlier = [...changed].map((key) => [
+        key,
+        [was.get(key)?.html ?? '', ...(sent.get(key) ?? [])],
+      ])
+      return {
+        earlier: Object.fromEntries(earlier) as LeftSheets['earlier'],
+        shapes: shapesOf(stored, groups),
+      }
+    },
+    restore(records, { earlier, shapes }, isSame) {
+      const mine = readGroups(records)
+      const was = shapes ? readShapes(shapes, mine) : mine
+      const before = mapSheets(was, (sheet) =>
+        mapCells(sheet, (cell) => {
+          const [html = cell.html] = earlier[cell.key] ?? []
+          return html === cell.html ? cell : { ...cell, html }
         }),
       )
-    },
-    restore(records, earlier, isSame) {
-      const [base, mine] = [groups, readGroups(records)]
-      left = earlier
-      // The records may have grown from something newer than what shows.
-      if (isSame)
-        stored = mapSheets(mine, (sheet) => mapCells(sheet, (cell) => before(cell, earlier)))
-      put((now, sent) => {
-        if (isSame && now === base) return mine
-        return mapSheets(now, (sheet) => {
-          const own = findSheet(mine, sheet.title.key)
-          return own ? takeUp(own, sheet, earlier, sent) : sheet
-        })
-      })
-      tellLost(
-        mine,
-        new Map([...textsIn(mine)].map(([key, html]) => [key, earlier[key]?.[0] ?? html])),
+      // A page that closed may have sent what it left, after it was kept.
+      const last = cellsOf(mine)
+      sent = new Map(
+        Object.entries(earlier).map(([key, [, ...texts]]) => {
+          const html = last.get(key)?.html
+          return [key, html === undefined || texts.includes(html) ? texts : [...texts, html]]
+        }),
       )
+      if (!isSame) return join(before, mine)
+      // The page may have begun with a copy that is older than what was left here.
+      stored = before
+      show(mine, { type: 'shape' })
     },
     listen(listener) {
       listeners.add(listener)

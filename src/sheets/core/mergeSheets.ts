@@ -1,0 +1,248 @@
+// What two phones made of the same sheets, joined: their sheets, rows and columns, and the words in them.
+import { isBlankHtml } from '@/text/html'
+import { mergeLists } from '@/text/mergeLists'
+import { allCells, isGrid, mapCells, newCell } from './cells'
+import { isSheet, mapSheets, sheetsOf, type Entry, type Groups } from './contentGroups'
+import { holdsAdded, holdsLines, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
+import type { Cell, Column, ColumnSheet, GridSheet, Layer, Row, Sheet } from './model'
+import { nameCells } from './nameCells'
+import { repairColumns } from './repair'
+
+/** The different texts of each cell that went out without an answer: any of them may have arrived. */
+export type SentTexts = ReadonlyMap<string, readonly string[]>
+
+export const cellsOf = (groups: Groups): ReadonlyMap<string, Cell> =>
+  new Map(
+    sheetsOf(groups)
+      .flat()
+      .flatMap(allCells)
+      .map((cell) => [cell.key, cell]),
+  )
+
+/** One text with the changes of both; `sent` as above. */
+export function joinWords(
+  before: string,
+  theirs: string,
+  mine: string,
+  sent: readonly string[] = [],
+): string {
+  const seen = [before, ...sent]
+  if (theirs === mine || seen.includes(theirs)) return mine
+  // Theirs grew from what arrived last: its words are there, whatever stands beside them.
+  const grown = sent.filter(
+    (text) => !isBlankHtml(text) && (holdsAdded(theirs, before, text) || holdsLines(theirs, text)),
+  )
+  const source = sourceOf(theirs, grown.length ? grown : [before])
+  if (mine === source) return theirs
+  return mergeTexts([source], theirs, mine) ?? keepBoth(theirs, mine, source)
+}
+
+/** The same thing as it was, here and there. */
+interface Sides<T> {
+  readonly was?: T
+  readonly mine?: T
+  readonly theirs?: T
+}
+type Lists<T> = readonly [was: readonly T[], mine: readonly T[], theirs: readonly T[]]
+
+const LOOKS = ['link', 'bg', 'color', 'weight'] as const
+const FRAME = /_(biaoti|zong|jinju)$/
+
+const columnCells = ({ head, flow, summary }: Column) => [head, flow, summary]
+const layerCells = ({ head, rows }: Layer) => [...(head ? [head] : []), ...rows.flat()]
+const nameOfLayer = ({ head }: Layer) => head?.key ?? ''
+const nameOfRow = ([label]: Row) => label?.key ?? ''
+
+/** What stands above each cell of a row, its label included. */
+const headsOf = ({ kind, heads, layers }: GridSheet) =>
+  kind === 'shuang' ? heads.slice(1) : (layers[0]?.rows[0] ?? [])
+
+const isAlike = (one: Sheet, other: Sheet) => {
+  if (isGrid(one) !== isGrid(other) || (isGrid(one) && one.kind !== other.kind)) return false
+  const keys = new Set(allCells(one).map(({ key }) => key))
+  return allCells(other).some(({ key }) => keys.has(key) && !FRAME.test(key))
+}
+
+/** The same cells in the same places, whatever stands in them. */
+export const hasSameCells = (one: Sheet, other: Sheet) => {
+  const [cells, others] = [allCells(one), allCells(other)]
+  return cells.length === others.length && cells.every(({ key }, at) => key === others[at]!.key)
+}
+
+/**
+ * The groups with the changes of both since `was`. Words that this phone never showed stay, whatever it
+ * took away; its own go with their cells when the other took those. `name` names new cells.
+ */
+export function mergeGroups(
+  was: Groups,
+  mine: Groups,
+  theirs: Groups,
+  sent: SentTexts,
+  name: () => string,
+): Groups {
+  const [old, own, other] = [was, mine, theirs].map(cellsOf) as [
+    ReadonlyMap<string, Cell>,
+    ReadonlyMap<string, Cell>,
+    ReadonlyMap<string, Cell>,
+  ]
+  const isUnseen = ({ key, html }: Cell) =>
+    !isBlankHtml(html) && html !== old.get(key)?.html && !sent.get(key)?.includes(html)
+
+  /** The items of a list that stay, in their order. Their names are keys of cells. */
+  function merge<T>(
+    lists: Lists<T>,
+    nameOf: (item: T) => string,
+    cellsIn: (item: T) => readonly Cell[],
+  ): Sides<T>[] {
+    const [before, here, there] = lists.map(
+      (list) => new Map(list.map((item) => [nameOf(item), item])),
+    ) as [Map<string, T>, Map<string, T>, Map<string, T>]
+    // It went here, and isn't elsewhere in the sheet.
+    const isGone = (name: string) => !here.has(name) && !own.has(name)
+    const isKept = (name: string) => isGone(name) && cellsIn(there.get(name)!).some(isUnseen)
+    const kept = new Set([...there.keys()].filter(isKept))
+    // What was added here arrived without an answer, and went here since.
+    const late = [...there.keys()].filter(
+      (name) => isGone(name) && !before.has(name) && sent.has(name) && !kept.has(name),
+    )
+    const known = [...late, ...before.keys()].filter((name) => !kept.has(name))
+    return mergeLists(known, [...here.keys()], [...there.keys()], (name) => name).map((name) => ({
+      was: before.get(name),
+      mine: here.get(name),
+      theirs: there.get(name),
+    }))
+  }
+
+  function mergeColumns(was: ColumnSheet | undefined, mine: ColumnSheet, theirs: ColumnSheet) {
+    const lists = [was?.columns ?? [], mine.columns, theirs.columns] as const
+    const columns = merge(lists, ({ head }) => head.key, columnCells)
+    const { kind } = was && mine.kind !== was.kind ? mine : theirs
+    return { ...theirs, kind, columns: columns.map((column) => (column.theirs ?? column.mine)!) }
+  }
+
+  function mergeGrid(was: GridSheet | undefined, mine: GridSheet, theirs: GridSheet): Sheet {
+    const sides = [was, mine, theirs]
+    const lists = sides.map((sheet) => (sheet ? headsOf(sheet) : [])) as unknown as Lists<Cell>
+    const places = lists.map((heads) => new Map(heads.map(({ key }, at) => [key, at])))
+    const total = (side: number, { key }: Cell) =>
+      sides[side]?.totals[(places[side]!.get(key) ?? 0) - 1]
+    const column = (head: Cell) => {
+      const at = places[2]!.get(head.key) ?? -1
+      const rows = theirs.layers.flatMap((layer) => layer.rows)
+      return [head, total(2, head), ...rows.map((row) => row[at])].filter((cell) => !!cell)
+    }
+    const heads = merge(lists, ({ key }) => key, column).map((head) => (head.theirs ?? head.mine)!)
+
+    const rows = sides.map((sheet) => {
+      const all = sheet?.layers.flatMap((layer) => layer.rows) ?? []
+      return new Map(all.map((row) => [nameOfRow(row), row]))
+    })
+    const inRow = (side: number, name: string, { key }: Cell) =>
+      rows[side]!.get(name)?.[places[side]!.get(key) ?? -1]
+    /** A cell was put into this row or taken out of it, so that others moved on. */
+    const isShifted = (side: number, name: string) =>
+      rows[0]!.has(name) &&
+      heads.some((head) => {
+        const [before, now] = [inRow(0, name, head), inRow(side, name, head)]
+        return before && now && before.key !== now.key
+      })
+
+    function mergeRow(name: string): Row {
+      const [before = [], here = [], there = []] = rows.map((side) => side.get(name))
+      if (mine.kind === 'luoxuan') {
+        const cells = merge(
+          [before, here, there],
+          ({ key }) => key,
+          (cell) => [cell],
+        )
+        return cells.map((cell) => (cell.theirs ?? cell.mine)!)
+      }
+      const isOwn =
+        isShifted(1, name) && !there.some((cell) => !own.has(cell.key) && isUnseen(cell))
+      const [first, second] = isOwn ? [1, 2] : [2, 1]
+      return heads.map((head) => inRow(first, name, head) ?? inRow(second, name, head) ?? newCell())
+    }
+
+    const taken = new Set<string>()
+    const layers = merge(
+      sides.map((sheet) => sheet?.layers ?? []) as unknown as Lists<Layer>,
+      nameOfLayer,
+      layerCells,
+    ).map(({ was, mine, theirs }): Layer => {
+      const lists = [was, mine, theirs].map((layer) => layer?.rows ?? []) as unknown as Lists<Row>
+      const names = merge(lists, nameOfRow, (row) => row)
+        .map((row) => nameOfRow((row.theirs ?? row.mine)!))
+        // Both may have moved it, to different layers.
+        .filter((name) => !taken.has(name) && taken.add(name))
+      return { head: (theirs ?? mine)!.head, rows: names.map(mergeRow) }
+    })
+    if (theirs.kind !== 'shuang') return repairColumns({ ...theirs, layers })
+    return repairColumns({
+      ...theirs,
+      layers,
+      heads: [theirs.heads[0]!, ...heads],
+      totals: heads.slice(1).map((head) => total(2, head) ?? total(1, head) ?? newCell()),
+    })
+  }
+
+  function mergeSheet({ was, mine, theirs }: Sides<Sheet>): Sheet[] {
+    if (!mine || !theirs || mine === was) return [(theirs ?? mine)!]
+    if (!isAlike(mine, theirs)) {
+      if (!was || !isAlike(was, theirs)) return [theirs]
+      // It was put anew here: words that nobody saw then stay beside it.
+      const isLost = allCells(theirs).some((cell) => !own.has(cell.key) && isUnseen(cell))
+      return isLost ? [mine, mapCells(theirs, (cell) => ({ ...cell, key: '' }))] : [mine]
+    }
+    const before = was && isAlike(was, mine) ? was : undefined
+    const merged = isGrid(theirs)
+      ? mergeGrid(before as GridSheet | undefined, mine as GridSheet, theirs)
+      : mergeColumns(before as ColumnSheet | undefined, mine as ColumnSheet, theirs)
+    const circles =
+      theirs.circles && mergeSheets([was?.circles ?? [], mine.circles ?? [], theirs.circles])
+    const { rest } = was && mine.rest !== was.rest ? mine : theirs
+    const isSame =
+      rest === theirs.rest &&
+      merged.kind === theirs.kind &&
+      hasSameCells({ ...merged, circles }, theirs)
+    return [isSame ? theirs : { ...merged, ...(circles && { circles }), ...(rest && { rest }) }]
+  }
+
+  const mergeSheets = (lists: Lists<Sheet>): Sheet[] =>
+    merge(lists, ({ title }) => title.key, allCells).flatMap(mergeSheet)
+
+  function mergeEntries(lists: Lists<Entry>): Entry[] {
+    const named = lists.map((list) => {
+      let unread = 0
+      return list.map((entry) => ({
+        entry,
+        name: isSheet(entry) ? entry.title.key : `${unread++}`,
+      }))
+    }) as unknown as Lists<{ entry: Entry; name: string }>
+    const sheetIn = (side?: { entry: Entry }) =>
+      side && isSheet(side.entry) ? side.entry : undefined
+    return merge(
+      named,
+      ({ name }) => name,
+      ({ entry }) => (isSheet(entry) ? allCells(entry) : []),
+    ).flatMap(({ was, mine, theirs }): Entry[] => {
+      const { entry } = (theirs ?? mine)!
+      if (!isSheet(entry)) return [entry]
+      return mergeSheet({ was: sheetIn(was), mine: sheetIn(mine), theirs: sheetIn(theirs) })
+    })
+  }
+
+  function joinCell(cell: Cell): Cell {
+    const [before, here, there] = [old, own, other].map((cells) => cells.get(cell.key))
+    if (!here || !there || here === before) return there ?? here ?? cell
+    const joined = {
+      ...there,
+      html: joinWords(before?.html ?? '', there.html, here.html, sent.get(cell.key)),
+    }
+    for (const name of LOOKS) if (here[name] !== before?.[name]) joined[name] = here[name]
+    const isSame = joined.html === there.html && LOOKS.every((name) => joined[name] === there[name])
+    return isSame ? there : joined
+  }
+
+  const groups = theirs.map((list, at) => mergeEntries([was[at] ?? [], mine[at] ?? [], list]))
+  return mapSheets(groups, (sheet) => nameCells(mapCells(sheet, joinCell), name))
+}
