@@ -36,8 +36,21 @@ const TOO_OFTEN = 429
 /** Whether an answer says nothing of what was asked for: another try may. */
 export const isUndecided = ({ code }: ApiResponse) => [NO_ANSWER, FALLEN, TOO_OFTEN].includes(code)
 
+/** The code of an answer to somebody who lacks the right: another try changes nothing. */
+export const NO_RIGHT = -2
+
+export const noRight: ApiResponse<never> = { ...silence, code: NO_RIGHT, msg: '无权限' }
+
+/** An answer other than the one hoped for, on its way through functions that give what was asked for. */
+export class Refusal extends Error {
+  constructor(readonly answer: ApiResponse) {
+    super(answer.msg)
+  }
+}
+
 /** A fault of the app itself is no silent line: asked again and again, it would hold up all that waits. */
 function failureOf(error: unknown): ApiResponse<never> {
+  if (error instanceof Refusal) return error.answer as ApiResponse<never>
   const isFault = [TypeError, RangeError, SyntaxError].some((kind) => error instanceof kind)
   if (!isFault) return silence
   console.warn(error)
@@ -50,6 +63,25 @@ function failureOf(error: unknown): ApiResponse<never> {
  */
 export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
   call.then((answer) => (typeof answer?.code === 'number' ? answer : silence), failureOf)
+
+/**
+ * What was asked for, or `none` where nothing is stored yet. Any other answer is thrown, and `answered`
+ * catches it as it was.
+ */
+export async function dataOf<T>(call: Promise<ApiResponse<T>>, none?: T): Promise<T> {
+  const answer = await answered(call)
+  if (isOk(answer)) return answer.data
+  if (none !== undefined && isNone(answer)) return none
+  throw new Refusal(answer)
+}
+
+/** The same for lists: one that has nothing yet is empty. */
+export const rowsOf = async <Row>(call: Promise<ApiResponse<{ result: Row[] }>>): Promise<Row[]> =>
+  (await dataOf(call, { result: [] })).result
+
+/** What a function gives or throws, as an answer again. */
+export const asAnswer = <T>(work: Promise<T>): Promise<ApiResponse<T>> =>
+  answered(work.then((data) => ({ code: 0, msg: '', data })))
 
 const bannedWords = '内容含有违法违规内容'
 

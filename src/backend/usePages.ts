@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, type ApiResponse } from './answers'
 import type { Id, Page } from './operations'
+import { problemOf, type Problem } from './useAnswer'
 
 /** "waiting": nobody has asked for the first page yet. */
 export type ListState = 'waiting' | 'loading' | 'more' | 'end' | 'failed'
@@ -15,6 +16,8 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
 ) {
   const rows = shallowRef<Shown[]>([])
   const state = ref<ListState>('waiting')
+  /** Why the last page couldn't be read. */
+  const problem = shallowRef<Problem>()
   /** How many there are, shown or not. */
   const total = ref(0)
   let page = 0
@@ -24,10 +27,12 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
     if (state.value === 'loading' || state.value === 'end') return
     const request = ++latest
     state.value = 'loading'
+    problem.value = undefined
     const answer = await answered(read(page + 1))
     if (request !== latest) return
     if (!isOk(answer)) {
       state.value = isNone(answer) ? 'end' : 'failed'
+      if (!isNone(answer)) problem.value = problemOf(answer)
       if (isNone(answer) && !page) rows.value = []
       return
     }
@@ -49,5 +54,5 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
 
   const remove = (id: Id) => void (rows.value = rows.value.filter((row) => row.id !== id))
 
-  return { rows, state, total, next, reload, remove }
+  return { rows, state, problem, total, next, reload, remove }
 }

@@ -1,16 +1,24 @@
-import { answered, isNone, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import {
+  answered,
+  dataOf,
+  FALLEN,
+  Refusal,
+  rowsOf,
+  silence,
+  type ApiResponse,
+} from '@/backend/answers'
 import {
   goodsCategory,
   goodsCategoryV2,
   goodsDetail,
   goodsv2,
+  jsonListV2,
   orderList,
   type Goods,
   type GoodsCategory,
   type Id,
-  type Page,
 } from '@/backend/operations'
-import { getJsonArrayByType, updateJsonRecord } from '@/backend/userData'
+import { updateJsonRecord } from '@/backend/userData'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { confirmed } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
@@ -59,10 +67,7 @@ export const getQualityBookGoodsID = () => globalData.qualityBook.goodsID
 const bookCategories = (all: GoodsCategory[]) =>
   all.filter(({ pid }) => pid === globalData.qualityBook.classifyID)
 
-export async function getCategory() {
-  const answer = await answered(goodsCategory())
-  return isOk(answer) ? bookCategories(answer.data) : null
-}
+export const getCategory = async () => bookCategories(await dataOf(goodsCategory(), []))
 
 export const bookCard = (goods: Goods): BookCard => ({
   id: goods.id,
@@ -73,30 +78,22 @@ export const bookCard = (goods: Goods): BookCard => ({
   synopsis: goods.characteristic || goods.name,
 })
 
-/** The books that an answer names; null when nobody can say. */
-const bookCards = (answer: ApiResponse<Page<Goods>>): BookCard[] | null =>
-  isOk(answer) ? answer.data.result.map(bookCard) : isNone(answer) ? [] : null
-
 export const getCategoryGoods = async (categoryId: Id) =>
-  bookCards(await answered(goodsv2({ categoryId })))
+  (await rowsOf(goodsv2({ categoryId }))).map(bookCard)
 
 export async function searchBookGoods(token: string, nameLike: string) {
-  const categories = await answered(goodsCategoryV2())
-  if (!isOk(categories)) return null
-  const categoryId = bookCategories(categories.data)
+  const categoryId = bookCategories(await dataOf(goodsCategoryV2(), []))
     .map(({ id }) => id)
     .join()
-  return bookCards(await answered(goodsv2({ categoryId, nameLike, type: 1, token })))
+  return (await rowsOf(goodsv2({ categoryId, nameLike, type: 1, token }))).map(bookCard)
 }
 
 const catalogKey = (id: Id) => `book-${id}`
 
-async function readBook(id: Id): Promise<BookRecord | null> {
-  const answer = await answered(goodsDetail(id, store.token))
-  if (!isOk(answer)) return null
-  const { basicInfo, content } = answer.data
+async function readBook(id: Id): Promise<BookRecord> {
+  const { basicInfo, content } = await dataOf(goodsDetail(id, store.token))
   const list = readCatalogue(content)
-  if (!list) return null
+  if (!list) throw new Refusal({ ...silence, code: FALLEN, msg: '它还没有内容。' })
   const { name, author, imgUrl } = bookCard(basicInfo)
   const { views: click, characteristic: synopsis } = basicInfo
   const book = { id: basicInfo.id, name, author, click, imgUrl, list, synopsis }
@@ -104,16 +101,16 @@ async function readBook(id: Id): Promise<BookRecord | null> {
   return book
 }
 
-const books = new Map<string, Promise<BookRecord | null>>()
+const books = new Map<string, Promise<BookRecord>>()
 
 /** A book with its catalogue: read once each start, and known to the phone from then on. */
-export async function getGoodsCatalog(id: Id): Promise<BookRecord | null> {
+export async function getGoodsCatalog(id: Id): Promise<BookRecord> {
   const key = String(id)
   let read = books.get(key)
   if (!read) {
     read = readBook(id)
     books.set(key, read)
-    void read.then((book) => book || books.delete(key))
+    read.catch(() => books.delete(key))
   }
   return getTempStorageData<BookRecord>(catalogKey(id)) ?? read
 }
@@ -128,6 +125,16 @@ const purchaseOf = (years: PaidYears[]): Purchase => ({
   validity: validityOf(years),
 })
 
+async function readYears(token: string, goodsId: Id): Promise<PaidYears[]> {
+  const asked = orderList({ token, goodsId, statusBatch: '1,2,3,4' })
+  const { orderList: orders, goodsMap } = await dataOf(asked, { orderList: [], goodsMap: {} })
+  return orders.map(({ id, datePay }) => {
+    // An order may hold other goods beside the years.
+    const lines = goodsMap[id]?.filter((line) => line.goodsId === Number(goodsId)) ?? []
+    return { datePay, goodsNumber: lines.reduce((sum, { number }) => sum + number, 0) }
+  })
+}
+
 /** Whether reading is bought, and for how long; without an answer, as far as the phone knows. */
 export async function getPurchaseStatus(
   token: string,
@@ -135,15 +142,10 @@ export async function getPurchaseStatus(
 ): Promise<Purchase> {
   if (!token) return purchaseOf([])
   const key = `bought-${goodsId}`
-  const answer = await answered(orderList({ token, goodsId, statusBatch: '1,2,3,4' }))
-  if (answer.code === NO_ANSWER) return purchaseOf(getTempStorageData<PaidYears[]>(key) ?? [])
-  const { orderList: orders, goodsMap } = isOk(answer)
-    ? answer.data
-    : { orderList: [], goodsMap: {} }
-  const years = orders.map(({ id, datePay }): PaidYears => {
-    // An order may hold other goods beside the years.
-    const lines = goodsMap[id]?.filter((line) => line.goodsId === Number(goodsId)) ?? []
-    return { datePay, goodsNumber: lines.reduce((sum, { number }) => sum + number, 0) }
+  const years = await readYears(token, goodsId).catch((error: unknown) => {
+    const known = getTempStorageData<PaidYears[]>(key)
+    if (!known) throw error
+    return known
   })
   saveTempStorageData(key, years, { stays: true })
   return purchaseOf(years)
@@ -161,26 +163,27 @@ export async function gotoBuyQualityBook(): Promise<void> {
   if (isWanted) openPage('/pages/goods/detail2', { id: getQualityBookGoodsID() })
 }
 
-export async function getMyBookshelf(token: string): Promise<ShelfEntry[] | null> {
-  const entries = await getJsonArrayByType<ShelfEntry>(token, SHELF).catch(() => null)
-  return entries?.filter(({ isCollect }) => isCollect === true) ?? null
-}
+/** Books that the person has begun, on the shelf or not. */
+const readEntries = async (token: string): Promise<ShelfEntry[]> =>
+  token
+    ? (await rowsOf(jsonListV2<ShelfEntry>({ token, type: SHELF }))).map(({ jsonData }) => jsonData)
+    : []
 
-export async function shelfEntryOf(token: string, bookId: Id): Promise<ShelfEntry | undefined> {
-  const entries = await getJsonArrayByType<ShelfEntry>(token, SHELF).catch(() => null)
-  return entries?.find(({ id }) => id === Number(bookId))
-}
+export const getMyBookshelf = async (token: string) =>
+  (await readEntries(token)).filter(({ isCollect }) => isCollect === true)
+
+export const shelfEntryOf = async (token: string, bookId: Id) =>
+  (await readEntries(token)).find(({ id }) => id === Number(bookId))
 
 /** Changes what the shelf says about a book; a book that isn't there yet comes in with it. */
-export async function changeShelf(
+export function changeShelf(
   { id, name, author, imgUrl }: BookRecord,
   change: Partial<Pick<ShelfEntry, 'isCollect' | 'readProgressChapterId'>>,
-): Promise<boolean> {
+): Promise<ApiResponse> {
   const added = { id, name, author, imgUrl, readProgressChapterId: 0, isCollect: false }
-  const answer = await answered(
+  return answered(
     updateJsonRecord<ShelfEntry>(SHELF, (entry) => ({ ...(entry ?? added), ...change }), id),
   )
-  return isOk(answer)
 }
 
 export const gotoBookinfo = ({ id }: { id: Id }) => openPage('/pages/quality/bookinfo', { id })

@@ -1,6 +1,5 @@
 import { getXtoken } from '@/backend/admin'
-import { answered, isOk, NO_ANSWER } from '@/backend/answers'
-import { toast } from '@/platform/dialogs'
+import { answered, isOk, isUndecided, noRight, Refusal } from '@/backend/answers'
 import type { AdminRight } from '@/settings/deployment'
 import { store } from './store'
 
@@ -11,26 +10,15 @@ export interface AdminSession {
   rights: AdminRight[]
 }
 
-async function signInAdmin() {
-  const { token } = store
-  const answer = token ? await answered(getXtoken({ token })) : undefined
-  if (!isOk(answer)) return { refused: answer }
-  const { token: xtoken, uid, rights } = answer.data
-  return { session: { xtoken, uid, rights } }
-}
-
-/** Signs the user into the administration for a page that needs this right; else says why not. */
-export async function adminSession(right: AdminRight): Promise<AdminSession | undefined> {
-  const { session, refused } = await signInAdmin()
-  if (session?.rights.includes(right)) return session
-  toast(refused?.code === NO_ANSWER ? refused.msg : '无权限')
-  return undefined
-}
-
 /**
- * The same without a word, for pages that offer more to who has a right, or any: most people have none.
+ * Signs the user into the administration, for what needs this right. Throws what stands in the way: nobody
+ * answered, or the right is missing.
  */
-export async function adminLogin(right?: AdminRight): Promise<AdminSession | undefined> {
-  const { session } = await signInAdmin()
-  return !right || session?.rights.includes(right) ? session : undefined
+export async function adminSession(right?: AdminRight): Promise<AdminSession> {
+  const { token } = store
+  const answer = token ? await answered(getXtoken({ token })) : noRight
+  if (isUndecided(answer)) throw new Refusal(answer)
+  if (!isOk(answer) || (right && !answer.data.rights.includes(right))) throw new Refusal(noRight)
+  const { token: xtoken, uid, rights } = answer.data
+  return { xtoken, uid, rights }
 }

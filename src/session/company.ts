@@ -19,7 +19,8 @@ export async function joinCompany(key: string): Promise<boolean> {
     showRefusal(answer)
     return false
   }
-  await updateGroupList(answer.data.organizeId)
+  const companies = await updateGroupList(answer.data.organizeId).catch(() => undefined)
+  if (!companies) return (toast('已加入公司'), true)
   const { data, selectIndex } = store.user.myGroup
   const content = `您现在在【${data[selectIndex]?.title ?? '公司'}】。以后新建的文档同事也能看到；只想写给自己时，在“我的公司”里切换到“我自己”。`
   await $showModal({

@@ -1,4 +1,4 @@
-import { answered, isNone, isOk } from '@/backend/answers'
+import { answered, isNone, isOk, rowsOf } from '@/backend/answers'
 import * as api from '@/backend/operations'
 import type { Id, Organisation } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
@@ -99,15 +99,14 @@ export const isCompany = ({ remark }: Organisation) => remark === 'organize'
 /**
  * Reads the user's companies again and settles the current one: the one asked for, else the one that
  * was current, else the first. Whoever works for themselves stays there unless one is asked for.
- * Gives the companies; undefined when they couldn't be read.
+ * Gives the companies; undefined when somebody else signed in meanwhile.
  */
 export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | undefined> {
   const { token } = store
   // A phone that just started may not know yet where its user works.
   if (!Number(wanted)) await settleOrganisation()
-  const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
-  if (token !== store.token || (!isOk(list) && !isNone(list))) return undefined
-  const groups = isOk(list) ? list.data.result : []
+  const groups = await rowsOf(api.getmyGroup({ token, page: 1, pageSize: 1000 }))
+  if (token !== store.token) return undefined
   const companies = groups.filter(isCompany)
   const data = companies.map(({ name, pic, id }) => ({ title: name, icon: pic ?? '', id }))
   const remembered = Number(wanted) > 0 ? wanted : store.groupId

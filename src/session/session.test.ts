@@ -157,7 +157,7 @@ test('companies: the one asked for, then the remembered one, then the personal o
   await updateGroupList()
   expect(store.groupId).toBe(22)
   server.listCode = 500
-  await updateGroupList()
+  await expect(updateGroupList()).rejects.toThrow()
   expect(store.groupId).toBe(22)
   Object.assign(server, { listCode: 0, groups: server.groups.slice(0, 1) })
   await updateGroupList()

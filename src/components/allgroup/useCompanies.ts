@@ -3,6 +3,7 @@ import { organizeInfoList, userPayList } from '@/backend/admin'
 import { readPageList } from '@/backend/pageText'
 import { readAll } from '@/backend/readAll'
 import { quickGetJsonList, quickSetJson } from '@/backend/second'
+import { useAnswer } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { checkAccessToken } from '@/session/accessToken'
 import { adminSession } from '@/session/adminSession'
@@ -28,45 +29,38 @@ const readTags = async (): Promise<Tag[]> => {
 
 /** All companies with their tags, and what was paid; for administrators. */
 export function useCompanies() {
-  const companies = shallowRef<Company[]>()
-  const payments = shallowRef<Payment[]>()
   const tags = shallowRef<Tag[]>(builtInTags)
   /** Of each company that has one. */
   const tagIds = ref(new Map<number, string>())
-  const failed = shallowRef(false)
 
-  async function load() {
-    failed.value = false
-    const session = await adminSession('organisations')
-    if (!session) return void (failed.value = true)
-    const { xtoken } = session
+  const {
+    value: report,
+    problem,
+    load,
+  } = useAnswer(async () => {
+    const { xtoken } = await adminSession('organisations')
     void readTags().then((list) => (tags.value = list))
+    const paidSince = { dateAddBegin: '2024-01-01', dateAddEnd: localDate(new Date()) }
     const [groups, paid] = await Promise.all([
       readAll((size) => organizeInfoList(xtoken, size)),
-      readAll((size) =>
-        userPayList(xtoken, {
-          dateAddBegin: '2024-01-01',
-          dateAddEnd: localDate(new Date()),
-          ...size,
-        }),
-      ),
+      readAll((size) => userPayList(xtoken, { ...paidSince, ...size })),
     ])
-    failed.value = !groups
-    companies.value = groups?.filter(isCompany)
-    payments.value = paid?.filter(
+    const companies: Company[] = groups.filter(isCompany)
+    void readTagIds(companies)
+    const payments: Payment[] = paid.filter(
       ({ status, uid }) => status === 1 && !reportExcludedUids.includes(String(uid)),
     )
-    await readTagIds()
-  }
+    return { companies, payments }
+  })
 
   const recordOf = (id: number) =>
     quickGetJsonList<TagRecord>({ type: TYPE, ref_id: id, domain: ownTenant }).catch(
       () => undefined,
     )
 
-  async function readTagIds() {
+  async function readTagIds(companies: Company[]) {
     await checkAccessToken().catch(() => {})
-    const waiting = [...(companies.value ?? [])]
+    const waiting = [...companies]
     const readNext = async (): Promise<void> => {
       const company = waiting.shift()
       if (!company) return
@@ -91,5 +85,5 @@ export function useCompanies() {
   }
 
   onMounted(load)
-  return { companies, payments, tags, tagIds, failed, load, handleTagSelect }
+  return { report, problem, tags, tagIds, load, handleTagSelect }
 }

@@ -1,4 +1,4 @@
-import { answered, isNone, isOk } from '@/backend/answers'
+import { rowsOf } from '@/backend/answers'
 import { cmsArticlesV3, type Article } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
 import { store } from '@/session/store'
@@ -10,21 +10,15 @@ export const certKindsPageId = 12
 
 export const readKinds = () => readPageText(certKindsPageId).then(parseKinds)
 
-/**
- * The article that lets somebody issue certificates; the newest counts. Undefined for who has none, and
- * null when nobody can say.
- */
-export async function readIssuer(uid: number): Promise<Article | null | undefined> {
-  const answer = await answered(
-    cmsArticlesV3({
-      token: store.token,
-      keywords: String(uid),
-      categoryId: coachBases.categoryId,
-      orderBy: 'newer',
-      page: 1,
-      pageSize: 1,
-    }),
-  )
-  if (isOk(answer)) return answer.data.result[0]
-  return isNone(answer) ? undefined : null
+/** The article that lets somebody issue certificates; the newest counts. Undefined for who has none. */
+export async function readIssuer(uid: number): Promise<Article | undefined> {
+  const articles = cmsArticlesV3({
+    token: store.token,
+    keywords: String(uid),
+    categoryId: coachBases.categoryId,
+    orderBy: 'newer',
+    page: 1,
+    pageSize: 1,
+  })
+  return (await rowsOf(articles))[0]
 }

@@ -1,7 +1,8 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { acceptEntry, deleteEntry, refuseEntry, yuyueInfo } from '@/backend/admin'
-import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, dataOf, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import type { Entry } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { $showModal, confirmed, hideLoading, showLoading } from '@/platform/dialogs'
 import { goBack, onPageLoad, usePage } from '@/platform/pages'
 import { adminSession, type AdminSession } from '@/session/adminSession'
@@ -31,24 +32,19 @@ const tell = (content: string) =>
 
 /** One application in front of its reviewer: accept it, refuse it with a reason, take it away. */
 export function useReview(ways: Ways) {
-  const application = shallowRef<Application>()
+  let id = ''
+  let session: AdminSession | undefined
+  const {
+    value: application,
+    problem,
+    load,
+  } = useAnswer(async (): Promise<Application> => {
+    session = await adminSession(ways.right)
+    const { info, extJson } = await dataOf(yuyueInfo(id, session.xtoken))
+    return { entry: info, answers: extJson }
+  })
   const refusal = reactive({ isOpen: false, reason: fieldText('refusal', usePage()?.query.id) })
   const isBusy = shallowRef(false)
-  let session: AdminSession | undefined
-
-  const isFailed = shallowRef(false)
-  let id = ''
-  async function load() {
-    isFailed.value = false
-    session = await adminSession(ways.right)
-    const answer = session && (await answered(yuyueInfo(id, session.xtoken)))
-    if (isOk(answer)) {
-      application.value = { entry: answer.data.info, answers: answer.data.extJson }
-      return
-    }
-    isFailed.value = true
-    if (answer) showRefusal(answer)
-  }
   onPageLoad((query) => {
     id = query.id ?? ''
     void load()
@@ -67,7 +63,7 @@ export function useReview(ways: Ways) {
     isBusy.value = true
     showLoading('')
     const { entry } = application.value!
-    const granted = await ways.grant(application.value!, session!)
+    const granted = await answered(ways.grant(application.value!, session!))
     const answer = isOk(granted) ? await answered(acceptEntry(session!.xtoken, entry.id)) : granted
     hideLoading()
     isBusy.value = false
@@ -96,5 +92,5 @@ export function useReview(ways: Ways) {
   }
 
   const status = computed(() => application.value?.entry.status)
-  return { application, status, isFailed, load, isBusy, refusal, accept, refuse, remove }
+  return { application, status, problem, load, isBusy, refusal, accept, refuse, remove }
 }

@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
-import { answered, isNone, isOk, NO_ANSWER } from '@/backend/answers'
+import { answered, dataOf, isOk } from '@/backend/answers'
 import { jsonListV2, scoreLogs, type ScoreLog } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { usePages } from '@/backend/usePages'
 import { getJsonArrayByType } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
@@ -14,18 +15,19 @@ import { coversMonth, mergedRows, monthlyUsage, type AiUsage } from './pointsLog
 const PAGE = 20
 export const isProject = ownTenant === projectEdition
 
-async function readLog(page: number) {
-  void readPurse().catch(() => {})
-  const answer = await answered(scoreLogs({ token: store.token, page, pageSize: PAGE }))
-  if (!isOk(answer) && !isNone(answer)) {
-    toast(answer.code === NO_ANSWER ? '网络错误' : answer.msg || '加载失败')
-  }
-  return answer
-}
-
 /** The person's points: what came, what went and what for. */
 export function usePointsLog() {
-  const { rows: list, state, next, reload } = usePages(readLog)
+  const { value: balance, load: readBalance } = useAnswer(() => dataOf(readPurse()))
+  const {
+    rows: logs,
+    state,
+    problem,
+    next,
+    reload,
+  } = usePages((page) => {
+    void readBalance()
+    return scoreLogs({ token: store.token, page, pageSize: PAGE })
+  })
   const commercialList = shallowRef<ScoreLog[]>([])
   const myAiUsageData = shallowRef<AiUsage>()
 
@@ -39,7 +41,7 @@ export function usePointsLog() {
     if (isOk(usage)) myAiUsageData.value = usage.data.result[0]?.jsonData
     if (free === undefined) toast('网络错误')
     commercialList.value = free ?? []
-    while (state.value === 'more' && !coversMonth(list.value, serviceTime())) await next()
+    while (state.value === 'more' && !coversMonth(logs.value, serviceTime())) await next()
   }
 
   async function start() {
@@ -49,9 +51,11 @@ export function usePointsLog() {
   }
 
   return {
-    rows: computed(() => mergedRows(list.value, commercialList.value)),
-    monthlyTotalUsage: computed(() => monthlyUsage(list.value, myAiUsageData.value, serviceTime())),
+    rows: computed(() => mergedRows(logs.value, commercialList.value)),
+    monthlyTotalUsage: computed(() => monthlyUsage(logs.value, myAiUsageData.value, serviceTime())),
+    balance,
     state,
+    problem,
     start,
     next,
   }

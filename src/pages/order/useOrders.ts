@@ -1,5 +1,5 @@
-import { reactive, ref, shallowRef } from 'vue'
-import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { reactive, ref } from 'vue'
+import { answered, dataOf, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import {
   orderClose,
   orderDelete,
@@ -7,6 +7,7 @@ import {
   orderStatisticsv2,
   refundApplyCancel,
 } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { $showModal, toast } from '@/platform/dialogs'
 import { store } from '@/session/store'
 import { ordersByGoods, type OrderWithGoods } from '@/shop/ordersByGoods'
@@ -26,10 +27,15 @@ export function useOrders() {
     { name: '已收货', query: { status: 3 }, count: 0 },
   ])
   const current = ref(0)
-  const orders = shallowRef<OrderWithGoods[]>([])
-  const doneload = ref(false)
-  const problem = ref('')
-  let asked = 0
+  const list = useAnswer(async () => {
+    void count()
+    const goods = await followedGoods()
+    const goodsId = goods.map(({ id }) => id).join()
+    if (!goodsId) return []
+    const form = { token: store.token, goodsId, ...tabs[current.value]!.query }
+    const found = await dataOf(orderList(form), { orderList: [], goodsMap: {} })
+    return ordersByGoods(goods, found.orderList, found.goodsMap)
+  })
 
   async function count() {
     const answer = await answered(orderStatisticsv2({ token: store.token }))
@@ -40,27 +46,9 @@ export function useOrders() {
     tabs[3]!.count = count_id_no_confirm
   }
 
-  /** Shows a tab. What a slower tab still answers belongs to nobody. */
-  async function change(index = current.value, keepShown = false) {
-    const own = ++asked
-    current.value = index
-    problem.value = ''
-    if (!keepShown) {
-      doneload.value = false
-      orders.value = []
-    }
-    void count()
-    const goods = await followedGoods()
-    const goodsId = goods.map(({ id }) => id).join()
-    const form = { token: store.token, goodsId, ...tabs[index]!.query }
-    const answer = goodsId ? await answered(orderList(form)) : undefined
-    if (own !== asked) return
-    if (answer && !isOk(answer) && !isNone(answer)) return void (problem.value = answer.msg)
-    orders.value =
-      answer && isOk(answer)
-        ? ordersByGoods(goods, answer.data.orderList, answer.data.goodsMap)
-        : []
-    doneload.value = true
+  function change(tab: number) {
+    current.value = tab
+    return list.restart()
   }
 
   /** Asks first; then does it and shows what has become of the list. */
@@ -69,23 +57,21 @@ export function useOrders() {
     const answer = await answered(call())
     if (!isOk(answer)) return showRefusal(answer)
     toast(done)
-    await change(current.value, true)
+    await list.load()
   }
 
   async function payOrder(order: OrderWithGoods) {
     const payment = await pay(order, order.goodsList[0]?.goodsName ?? '')
     if (payment === 'paid') toast('支付成功', { icon: 'success' })
     // Whatever came of it, the list says what holds now.
-    await change(payment === 'paid' ? WAITING : current.value, true)
+    await (payment === 'paid' ? change(WAITING) : list.load())
   }
 
   return {
+    ...list,
     code,
     tabs,
     current,
-    orders,
-    doneload,
-    problem,
     change,
     pay: payOrder,
     close: ({ id }: OrderWithGoods) =>

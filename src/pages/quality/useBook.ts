@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { NO_ANSWER, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { findIndexById, findNodeById, flattenTree, type CatalogueNode } from '@/library/catalogue'
 import {
   changeShelf,
@@ -8,7 +9,6 @@ import {
   getPurchaseStatus,
   gotoBuyQualityBook,
   mayRead,
-  type BookRecord,
 } from '@/library/qualityBook'
 import { chapterHtml } from '@/library/readingHtml'
 import { openText } from '@/library/texts'
@@ -19,8 +19,10 @@ export const bookText = (id: Id) => `book-${id}`
 
 /** An open book: its catalogue, the chapter that shows, and the way to the others. */
 export function useBook() {
-  const book = ref<BookRecord | null>()
-  const isBuy = ref(false)
+  let bookId: Id = 0
+  const { value: book, problem, load: loadBook } = useAnswer(() => getGoodsCatalog(bookId))
+  /** Undefined as long as nobody can say. */
+  const isBuy = ref<boolean>()
   const chapter = shallowRef<Pick<CatalogueNode, 'id' | 'name'>>()
   const html = shallowRef('')
   const isFailed = ref(false)
@@ -28,7 +30,8 @@ export function useBook() {
   const chapterIndex = computed(() => findIndexById(chapters.value, chapter.value?.id ?? 0))
 
   async function askPurchase() {
-    isBuy.value = mayRead(await getPurchaseStatus(store.token))
+    const purchase = await getPurchaseStatus(store.token).catch(() => undefined)
+    if (purchase) isBuy.value = mayRead(purchase)
   }
 
   let asked = 0
@@ -55,9 +58,10 @@ export function useBook() {
   const openAt = (index: number) => openChapter(chapters.value[index] ?? null)
   const openById = (id: Id) => openChapter(findNodeById(book.value?.list ?? [], id))
 
-  async function load(id: Id) {
+  function load(id: Id) {
+    bookId = id
     void askPurchase()
-    book.value = await getGoodsCatalog(id)
+    return loadBook()
   }
   watch(
     () => store.token,
@@ -66,6 +70,7 @@ export function useBook() {
 
   return {
     book,
+    problem,
     isBuy,
     chapter,
     html,

@@ -1,9 +1,9 @@
-import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { onBeforeUnmount, ref } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import { saveArticle } from '@/backend/admin'
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import type { Article } from '@/backend/operations'
+import { answered, isOk, rowsOf, showRefusal } from '@/backend/answers'
 import { tenantArticle, tenantArticles } from '@/backend/tenants'
+import { useAnswer } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { adminSession } from '@/session/adminSession'
 import { globalData } from '@/settings/globalData'
@@ -23,25 +23,22 @@ const plain = (html: string) =>
 
 /** Lets the AI give each chapter of the library its tags, one after the other, until the page closes. */
 export function useTagging() {
-  const chapters = shallowRef<Article[]>([])
   const at = ref(-1)
-  const xtoken = ref('')
-  const isRefused = ref(false)
   const isRunning = ref(false)
   const { ask } = usePaidAnswer()
   const page = { isOpen: true }
   onBeforeUnmount(() => (page.isOpen = false))
 
-  async function load() {
-    const session = await adminSession('articles')
-    isRefused.value = !session
-    if (!session) return
+  let xtoken = ''
+  const {
+    value: chapters,
+    problem,
+    load,
+  } = useAnswer(async () => {
+    xtoken = (await adminSession('articles')).xtoken
     const query = { page: 1, categoryId: globalData.kaiweiCate, dateAddEnd: '2024-07-08' }
-    const answer = await answered(tenantArticles(libraryTenant, { ...query, pageSize: 3000 }))
-    if (!isOk(answer)) return showRefusal(answer)
-    chapters.value = answer.data.result
-    xtoken.value = session.xtoken
-  }
+    return rowsOf(tenantArticles(libraryTenant, { ...query, pageSize: 3000 }))
+  })
 
   /** False when the run ends here; whoever ended it has said why. */
   async function tag(id: number): Promise<boolean> {
@@ -55,17 +52,17 @@ export function useTagging() {
     if (ending !== 'done') return false
     const tags = text.trim()
     if (!tags) return true // what the chapter had is better than nothing
-    const saved = await answered(saveArticle(xtoken.value, { id, tags }))
+    const saved = await answered(saveArticle(xtoken, { id, tags }))
     if (!isOk(saved)) showRefusal(saved)
     return isOk(saved)
   }
 
   async function addLabel() {
-    if (isRunning.value || !xtoken.value) return
+    if (isRunning.value || !chapters.value) return
     isRunning.value = true
     const count = chapters.value.length
     at.value = taggingStart < count ? taggingStart : 0
-    while (page.isOpen && at.value < count && (await tag(chapters.value[at.value]!.id))) {
+    while (page.isOpen && at.value < count && (await tag(chapters.value![at.value]!.id))) {
       at.value += 1
       if (at.value < count) await new Promise((done) => setTimeout(done, PAUSE))
     }
@@ -73,6 +70,5 @@ export function useTagging() {
     if (at.value === count) toast('全部打好标签了')
   }
 
-  const isReady = computed(() => !!xtoken.value)
-  return { chapters, at, isRunning, isReady, isRefused, load, addLabel }
+  return { chapters, problem, at, isRunning, load, addLabel }
 }

@@ -1,15 +1,13 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { dataOf } from '@/backend/answers'
 import { cmsArticlesV3, yuyueItemDetail, type Article, type Id } from '@/backend/operations'
 import { readAll } from '@/backend/readAll'
 import { changesSaved } from '@/records/rewrite'
 import { store } from '@/session/store'
 import type { Requirements } from '../requirements'
 
-/** What people can apply for, with its agreement and what it asks for; undefined after telling why not. */
+/** What people can apply for, with its agreement and what it asks for. */
 export async function readItem(id: Id) {
-  const answer = await answered(yuyueItemDetail(id, store.token))
-  if (!isOk(answer)) return void showRefusal(answer)
-  const { info, extJson = {} } = answer.data
+  const { info, extJson = {} } = await dataOf(yuyueItemDetail(id, store.token))
   const requirements: Requirements = Object.entries(extJson).map(([name, value]) => [
     name,
     String(value),
@@ -17,8 +15,8 @@ export async function readItem(id: Id) {
   return { title: info.title, content: info.content ?? '', requirements }
 }
 
-/** All that the user has made; undefined after telling why it can't be read. */
-export async function readOwnWork(): Promise<Article[] | undefined> {
+/** All that the user has made. */
+export async function readOwnWork(): Promise<Article[]> {
   await changesSaved()
   const { token, uid } = store
   return readAll((size) => cmsArticlesV3({ orderBy: 'newer', token, uid, ...size }))
