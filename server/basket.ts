@@ -132,9 +132,20 @@ export function needInStock(db: Db, lines: WantedLine[]): void {
   }
 }
 
-/** The reward of whoever brought the buyer. Nobody earns from buying for oneself. */
-export function rewardOf(db: Db, uid: number, { goods, number, inviter }: WantedLine) {
+/**
+ * The reward of whoever brought the buyer: never more than was paid for the line, or a coupon would become
+ * money. Nobody earns from buying for oneself.
+ */
+export function rewardOf(
+  db: Db,
+  uid: number,
+  line: WantedLine,
+  { goodsCents, couponCents }: { goodsCents: number; couponCents: number },
+) {
+  const { goods, number, inviter } = line
   const commission = toCents(goods.details.commission ?? '0')
   const isOther = inviter !== uid && commission > 0 && !!readUser(db, inviter)
-  return isOther ? { inviter, reward: lineCents({ cents: commission, number }) } : undefined
+  if (!isOther) return undefined
+  const paid = Math.floor((lineCents(line) * (goodsCents - couponCents)) / (goodsCents || 1))
+  return { inviter, reward: Math.min(lineCents({ cents: commission, number }), paid) }
 }

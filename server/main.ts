@@ -6,6 +6,7 @@ import { openDatabase } from './db.ts'
 import { limitSockets } from './limits.ts'
 import { makers } from './makers/index.ts'
 import { startJobs } from './makers/run.ts'
+import { endOrders } from './orders.ts'
 import { removeOrphanFiles } from './orphanFiles.ts'
 import { seed } from './seed/seed.ts'
 import { attachSockets } from './sockets.ts'
@@ -36,3 +37,5 @@ startJobs({ db, dataDir }, makers)
 // What fails while nobody waits for it, such as one job or one file, doesn't end the server for everybody.
 process.on('unhandledRejection', (error) => console.error(error))
 void removeOrphanFiles({ db, dataDir })
+endOrders(db)
+setInterval(() => endOrders(db), 60_000).unref()

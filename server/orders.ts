@@ -59,7 +59,9 @@ export interface OrderLine {
   score: number
   givesScore: number
   inviter: number | null
+  /** Cents for the inviter once the order has ended, and what of it they have. */
   reward: number
+  rewarded: number
 }
 
 /** Whether this person has paid for the goods and not got the money back. */
@@ -152,7 +154,7 @@ export function createOrder(db: Db, uid: number, lines: WantedLine[], options: O
     })
     for (const line of lines) {
       const { goods, variant, property, number, cents, pic } = line
-      const reward = rewardOf(db, uid, line)
+      const reward = rewardOf(db, uid, line, price)
       const { name, score, givesScore } = goods
       const shown = { orderId: id, goodsId: goods.id, name, pic, variant, property }
       insertRow(db, 'orderLine', { ...shown, number, cents, score, givesScore, ...reward })
@@ -217,14 +219,38 @@ export function takeStep(
   updateRow(db, 'shopOrder', order.id, to === undefined ? values : { status: to, ...values })
 }
 
-/** Who brought the buyer gets the reward, or gives it back. They may have left since. */
-export function giveReward(
-  db: Db,
-  { inviter, reward, name }: OrderLine,
-  kind: 'invite' | 'inviteBack',
-) {
+/**
+ * Gives who brought the buyer what is due of the reward, or takes back what went back to the buyer. Before its
+ * order has ended nothing is due: they would spend it, and the goods would be returned.
+ */
+export function settleReward(db: Db, line: OrderLine, isEnd: boolean): void {
+  const { id, inviter, reward, rewarded, number, returned, name } = line
+  // They may have left since.
   if (!inviter || !reward || !readUser(db, inviter)) return
-  changePurse(db, inviter, { kind, cents: kind === 'invite' ? reward : -reward, remark: name })
+  const kept = Math.round((reward * (number - returned)) / number)
+  const due = isEnd ? kept : Math.min(kept, rewarded)
+  if (due === rewarded) return
+  const kind = due > rewarded ? 'invite' : 'inviteBack'
+  changePurse(db, inviter, { kind, cents: due - rewarded, remark: name })
+  updateRow(db, 'orderLine', id, { rewarded: due })
+}
+
+/** So long can be returned what came in a parcel. */
+const RETURN_TIME = 7 * 24 * 3600_000
+
+/** Ends the orders that can't be returned any more. */
+export function endOrders(db: Db, now = Date.now()): void {
+  const over = sql<Order>(
+    db,
+    `SELECT * FROM shopOrder WHERE status = ${orderStatus.received} AND dateReceive <= ?
+       AND NOT EXISTS (SELECT 1 FROM refundCase WHERE orderId = shopOrder.id AND state = 'open')`,
+  )
+  for (const { id } of over.all(localTime(new Date(now - RETURN_TIME)))) {
+    db.transaction(() => {
+      updateRow(db, 'shopOrder', id, { status: orderStatus.done })
+      for (const line of linesOf(db, id)) settleReward(db, line, true)
+    })()
+  }
 }
 
 /** Pays an order from the balance, once: takes the goods out of the stock and gives what it sells. */
@@ -239,7 +265,7 @@ export function payOrder(db: Db, uid: number, id: number): void {
     for (const { goodsId, variant, number } of lines) takePieces(db, goodsId, variant, number)
     const credit = lines.reduce((sum, line) => sum + line.givesScore * line.number, 0)
     if (credit) changePurse(db, uid, { kind: 'purchase', score: credit, remark })
-    for (const line of lines) giveReward(db, line, 'invite')
+    for (const line of lines) settleReward(db, line, !order.isDelivered)
     const status = order.isDelivered ? orderStatus.toShip : orderStatus.done
     updateRow(db, 'shopOrder', id, { status, datePay: localTime() })
   })()

@@ -5,17 +5,13 @@ import { localTime, sql, updateRow, type Db } from './db.ts'
 import { takePieces } from './goods.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
-import { giveReward, linesOf, type Order, type OrderLine } from './orders.ts'
+import { linesOf, settleReward, type Order, type OrderLine } from './orders.ts'
 
 /** Pieces of one line that are given back. */
 export interface ReturnedPart {
   goodsId: number
   number: number
 }
-
-/** What of the line's reward belongs to that many of its pieces. */
-const rewardFor = ({ reward, number }: OrderLine, pieces: number) =>
-  Math.round((reward * pieces) / number)
 
 /** What was paid for these pieces: their price less their share of the coupon, without the freight. */
 function paidFor(order: Order, back: { line: OrderLine; pieces: number }[]): number {
@@ -57,9 +53,8 @@ export function refundOrder(db: Db, id: number, remark = '', part?: ReturnedPart
     for (const { line, pieces } of back) {
       const returned = line.returned + pieces
       takePieces(db, line.goodsId, line.variant, -pieces)
-      const reward = rewardFor(line, returned) - rewardFor(line, line.returned)
-      giveReward(db, { ...line, reward }, 'inviteBack')
       updateRow(db, 'orderLine', line.id, { returned })
+      settleReward(db, { ...line, returned }, false)
     }
     updateRow(db, 'shopOrder', id, { refundedCents: order.refundedCents + cents })
     if (!isWhole) return

@@ -3,7 +3,7 @@ import { allows, orderSteps, type OrderStep } from '../src/shop/core/orderStates
 import { printCard } from './coupons.ts'
 import { loadGoods, piecesLeft } from './goods.ts'
 import { balances, changePurse } from './money.ts'
-import { factsOf, holds, type Order } from './orders.ts'
+import { endOrders, factsOf, holds, type Order } from './orders.ts'
 import { refundOrder } from './refundOrder.ts'
 import { decideRefund } from './refunds.ts'
 import { testServer } from './testing.ts'
@@ -60,6 +60,8 @@ const create = (line: object, more = {}, token = buyer.token) =>
   })
 const pay = (orderId: number, token = buyer.token) =>
   server.call('/kestweb/order/pay', { token, orderId })
+const order = (id: number) =>
+  server.db.prepare('SELECT status FROM shopOrder WHERE id = ?').pluck().get(id)
 const balance = (uid = buyer.uid) => balances(server.db, uid).balance
 
 test('variant, add-on, freight and coupon make the price; nobody pays another one', async () => {
@@ -118,7 +120,12 @@ test('a shared link earns its sharer a reward, one’s own link nothing; a tip m
   const shared = await create({ ...green, inviter_id: String(sharer.uid) })
   await pay(shared.data.id)
   await pay((await create({ ...green, number: 1, inviter_id: String(buyer.uid) })).data.id)
-  expect(balance(sharer.uid)).toBe(6)
+  // Not before the goods can't be returned any more.
+  server.db.exec(`UPDATE shopOrder SET status = 3, dateReceive = '2027-01-01 09:00:00'`)
+  endOrders(server.db, Date.parse('2027-01-08T08:59:00+08:00'))
+  expect([balance(sharer.uid), order(shared.data.id)]).toEqual([0, 3])
+  endOrders(server.db, Date.parse('2027-01-08T09:01:00+08:00'))
+  expect([balance(sharer.uid), order(shared.data.id)]).toEqual([6, 4])
   const tip = await create({ goodsId: TIP, number: 2.35, inviter_id: sharer.uid })
   await pay(tip.data.id)
   expect(balance(sharer.uid)).toBe(8.35)
@@ -167,7 +174,7 @@ test('of three pieces one comes back, and then the rest; no cent too much', asyn
     const order = server.db.prepare('SELECT status FROM shopOrder').pluck().get()
     return [balance(), piecesLeft(server.db, 5), balance(sharer.uid), order]
   }
-  expect(await giveBack(1)).toEqual([940.01, 7, 2, 1])
+  expect(await giveBack(1)).toEqual([940.01, 7, 0, 1])
   expect(await giveBack(5)).toEqual([1000, 9, 0, 4])
 })
 
@@ -195,6 +202,16 @@ test('a tip takes no coupon and no other goods along: neither makes money for it
   const notebook = { goodsId: NOTEBOOK, number: 1, propertyChildIds: '11:112' }
   const both = await create({}, { goodsJsonStr: JSON.stringify([notebook, tip]) })
   expect(both.msg).toBe('这种商品请单独下单')
+})
+
+test('a reward is never more than what a coupon leaves to pay', async () => {
+  loadGoods(server.db, [{ id: 5, title: '课', price: '6.00', categoryId: 1, commission: '4.00' }])
+  const card = printCard(server.db, { name: '券', money: 500, threshold: 0 })
+  const exchange = { token: buyer.token, number: card.slice(0, 8), pwd: card.slice(8) }
+  await server.call('/kestweb/discounts/exchange', exchange)
+  const sharer = server.person()
+  await pay((await create({ goodsId: 5, inviter_id: sharer.uid }, { couponPriority: true })).data.id)
+  expect([balance(), balance(sharer.uid)]).toEqual([999, 1])
 })
 
 test('what was given back counts as not bought, and can be bought again', async () => {
@@ -324,7 +341,8 @@ test('after 1000 random steps no cent, no point, no coupon and no piece is missi
   expect(came).toBe(100_000 + 3 * 20_000 + arrived)
   const spent = one(`SELECT sum(cents) FROM shopOrder WHERE ${kept}`)
   const rewards = one(
-    `SELECT sum(reward) FROM orderLine JOIN shopOrder ON shopOrder.id = orderId WHERE ${kept}`,
+    `SELECT sum(reward) FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
+     WHERE status = 4 AND ${kept}`,
   )
   expect(one('SELECT sum(cents) FROM purse')).toBe(came - spent + rewards)
   const points = one(`SELECT sum(score) FROM shopOrder WHERE status >= 0 AND dateRefund IS NULL`)
