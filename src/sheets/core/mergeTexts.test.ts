@@ -47,6 +47,27 @@ it.each([
     '<p>乙</p><p>一甲</p><p>二乙</p><p>甲</p><p>三甲</p>',
   ],
   ['words stay whole', '<p>tea</p>', '<p>two tea</p>', '<p>ten tea</p>', '<p>two ten tea</p>'],
+  [
+    'each changes two places',
+    '<p>早上跑步，中午读书，晚上写字，十点睡觉。</p>',
+    '<p>清早跑步，中午读书，晚上写信，十点睡觉。</p>',
+    '<p>早上跑步，中午读<strong>好</strong>书，晚上写字，九点睡觉。</p>',
+    '<p>清早跑步，中午读<strong>好</strong>书，晚上写信，九点睡觉。</p>',
+  ],
+  [
+    'crossing looks',
+    '<p>明天去公园</p>',
+    '<p><strong>明天去</strong>公园</p>',
+    '<p>明天<em>去公</em>园</p>',
+    '<p><strong>明天<em>去</em></strong><em>公</em>园</p>',
+  ],
+  [
+    'both rewrite one sentence',
+    '<p>先喝一杯温水，再出门。</p>',
+    '<p>吃一碗面条，再出门。</p>',
+    '<p>写一页日记，再出门。</p>',
+    undefined,
+  ],
   ['both change the same word', '<p>早睡</p>', '<p>晚睡</p>', '<p>不睡</p>', undefined],
 ])('%s', (_, before, theirs, mine, merged) => {
   expect(mergeTexts([before], theirs, mine)).toBe(merged)
@@ -114,4 +135,9 @@ it('keeping both leaves nothing out, also where one took the place of what the o
     '<p>先说清楚再走</p><p>别急</p>',
   )
   expect(keepBoth(from, '<p>算了</p>', from)).toBe('<p>先说清楚</p><p>算了</p>')
+  const [theirs, mine] = [
+    '<p>早起，<em>吃面</em>，出门走走</p>',
+    '<p>早起，<b>写信</b>，出门走走</p>',
+  ]
+  expect(keepBoth(theirs, mine)).toBe('<p>早起，<em>吃面</em><b>写信</b>，出门走走</p>')
 })

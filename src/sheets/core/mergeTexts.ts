@@ -1,5 +1,7 @@
+import diff from 'fast-diff'
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { shortHash } from '@/text/ids'
+import { holdsLine, nestTags } from './nestTags'
 
 /** True when all words of `part` stand together in `html`. Pictures are never taken for known. */
 export const holdsText = (html: string, part: string) =>
@@ -139,7 +141,7 @@ function weaveInto(theirs: string, mine: string): string | undefined {
   const [one, other] = [piecesOf(theirs), piecesOf(mine)]
   const same = samePieces(other, one)
   const isOwn = (at: number) => !same.has(at)
-  if (other.some((piece, at) => isOwn(at) && piece.startsWith('<'))) return undefined
+  if (other.some((piece, at) => isOwn(at) && holdsLine(piece))) return undefined
   const shared = other.filter((_, at) => !isOwn(at)).join('')
   if (extractTextFromHTML(shared).length < SAME) return undefined
   let [woven, own, next] = ['', '', 0]
@@ -149,7 +151,7 @@ function weaveInto(theirs: string, mine: string): string | undefined {
     woven += one.slice(next, place).join('') + own + piece
     ;[own, next] = ['', place + 1]
   })
-  return woven + one.slice(next).join('') + own
+  return nestTags(woven + one.slice(next).join('') + own)
 }
 
 /**
@@ -159,25 +161,70 @@ function weaveInto(theirs: string, mine: string): string | undefined {
 export const weaveTexts = (theirs: string, mine: string) =>
   weaveInto(theirs, mine) ?? weaveInto(mine, theirs)
 
+const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
+
+/** Comparing longer stretches letter by letter would hold up the screen: they count as changed as a whole. */
+const LONGEST_STRETCH = 4000
+
+/** Texts for the comparison, in which each tag, word and sign is one letter; and the way back. */
+function inLetters(texts: readonly [string, string]) {
+  const names = new Map<string, string>()
+  const pieces: string[] = []
+  const letterOf = (piece: string) => {
+    if (piece.length === 1 && !/[\uE000-\uF8FF]/.test(piece)) return piece
+    if (!names.has(piece)) names.set(piece, String.fromCharCode(0xe000 + pieces.push(piece) - 1))
+    return names.get(piece)!
+  }
+  const [one, other] = texts.map((text) => text.replace(/<[^>]*>|&\w+;|\w+|[^]/gu, letterOf))
+  const read = (text: string) =>
+    text.replace(/[\uE000-\uF8FF]/g, (letter) => pieces[letter.charCodeAt(0) - 0xe000]!)
+  return { one: one!, other: other!, read }
+}
+
+/** All stretches of a text that became others, in whole tags, words and signs. */
+function splicesOf(before: string, after: string): Splice[] {
+  const whole = spliceOf(before, after)
+  if (lengthOf(whole) > LONGEST_STRETCH) return [whole]
+  const { one, other, read } = inLetters([before.slice(whole.from, whole.to), whole.put])
+  const splices: Splice[] = []
+  let at = whole.from
+  let last: Splice | undefined
+  // The clean-up leaves no chance letters between two ways to say the same.
+  for (const [kind, letters] of diff(one, other, undefined, true)) {
+    const text = read(letters)
+    const to = kind === diff.INSERT ? at : at + text.length
+    if (kind === diff.EQUAL) last = undefined
+    else {
+      if (last) splices.pop()
+      const put = (last?.put ?? '') + (kind === diff.INSERT ? text : '')
+      splices.push((last = { from: last?.from ?? at, to, put }))
+    }
+    at = to
+  }
+  return splices
+}
+
 /** The changes of both to a few lines, unless they changed the same words. */
 export function mergeLines(before: string, theirs: string, mine: string): string | undefined {
   if (theirs === before || theirs === mine) return mine
   if (mine === before) return theirs
-  const [one, other] = [spliceOf(before, theirs), spliceOf(before, mine)]
-  const isApart = one.to <= other.from || other.to <= one.from
-  if (!isApart) return undefined
-  const isFirst = one.from < other.from || (one.from === other.from && one.to <= other.to)
-  const [first, second] = isFirst ? [one, other] : [other, one]
-  return (
-    before.slice(0, first.from) +
-    first.put +
-    before.slice(first.to, second.from) +
-    second.put +
-    before.slice(second.to)
+  const splices = [...splicesOf(before, theirs), ...splicesOf(before, mine)].toSorted(
+    (one, other) => one.from - other.from || one.to - other.to,
   )
+  let merged = ''
+  let at = 0
+  let last: Splice | undefined
+  for (const next of splices) {
+    const { from, to, put } = next
+    const isSame = last?.from === from && last.to === to && last.put === put
+    last = next
+    if (isSame) continue
+    if (from < at) return undefined
+    merged += before.slice(at, from) + put
+    at = to
+  }
+  return merged + before.slice(at)
 }
-
-const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
 
 /** The one of these texts that another is nearest to: it grew from there. */
 export function sourceOf(html: string, texts: readonly string[]): string {
@@ -211,7 +258,7 @@ export function mergeTexts(
     merged += piece
     start = end as number[]
   }
-  return merged
+  return nestTags(merged)
 }
 
 /** True when all signs of a text stand in another one, in their order. */
