@@ -64,6 +64,8 @@ export function launch() {
   signingIn ??= signIn()
     .catch(() => {})
     .finally(() => (signingIn = undefined))
+  if (location.search.includes('code='))
+    import('@/shop/wechatPay').then(({ returnFromWechat }) => returnFromWechat()).catch(() => {})
   checkUpdate().catch(launchOnReconnection)
   queryConfigBatch().catch(() => {})
 }

@@ -1,4 +1,5 @@
-import { buildAddress, changeQuery, leaveTo, pageStack, type Query } from '@/platform/pages'
+import { buildAddress, changeQuery, leaveTo, pageStack } from '@/platform/pages'
+import { globalData } from '@/settings/globalData'
 import { wechatAuthorizeUrl } from '@/settings/settings'
 
 const stateKey = 'wechatState'
@@ -11,17 +12,25 @@ export function askWechat(address: string, intent: (string | number)[] = []) {
   const word = crypto.getRandomValues(new Uint32Array(4)).join('')
   const state = [...intent, word].join('|')
   sessionStorage.setItem(stateKey, state)
-  const target = location.origin + buildAddress(address)
-  void leaveTo(`${wechatAuthorizeUrl}?${new URLSearchParams({ redirect_uri: target, state })}`)
+  const question = new URLSearchParams({
+    appid: globalData.wxGZHAppId,
+    redirect_uri: location.origin + buildAddress(address),
+    response_type: 'code',
+    scope: 'snsapi_userinfo',
+    state,
+  })
+  void leaveTo(`${wechatAuthorizeUrl}?${question}#wechat_redirect`)
 }
 
 /**
  * The code with which WeChat returned to the page in front, and what it was asked for; nothing when this
- * phone didn't ask. The code leaves the address at once, so that it is neither shared nor used twice.
+ * phone didn't ask, or asked for something else. The code leaves the address at once, so that it is
+ * neither shared nor used twice.
  */
-export function takeWechatCode({ code = '', state = '', ...rest }: Query) {
+export function takeWechatCode(wanted: 'person' | 'payment') {
   const page = pageStack.value.pages.at(-1)
-  if (!code || !page) return undefined
+  const { code = '', state = '', ...rest } = page?.query ?? {}
+  if (!page || !code || state.includes('|') !== (wanted === 'payment')) return undefined
   changeQuery(page, rest)
   const expected = sessionStorage.getItem(stateKey)
   sessionStorage.removeItem(stateKey)

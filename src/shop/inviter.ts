@@ -12,7 +12,8 @@ export const inviterOf = (goodsId: number | string): string =>
 
 /** Remembers who sent the link that led here. */
 export const rememberInviter = (goodsId: string, scrambled: string) =>
-  setStorage(key(goodsId), AesTools.decrypt(scrambled, 'Aes64'))
+  keepInviter(goodsId, AesTools.decrypt(scrambled, 'Aes64'))
+export const keepInviter = (goodsId: string, uid: string) => setStorage(key(goodsId), uid)
 
 export const forgetInviter = (goodsId: string) => removeStorage(key(goodsId))
 

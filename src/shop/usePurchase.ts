@@ -14,7 +14,7 @@ import { usePayment } from './usePayment'
  * `<PayPanel>` and `showmodal` in a `<CouponDialog>`. `sharedAs` is under what the page remembers who
  * sent the link, if not under the goods.
  */
-export function usePurchase(payName: string, remark?: string) {
+export function usePurchase(about: () => { payName: string; remark?: string; extType?: string }) {
   const { code, pay } = usePayment()
   const goodsId = ref<Id>('')
   const sharedAs = ref<Id>('')
@@ -36,6 +36,7 @@ export function usePurchase(payName: string, remark?: string) {
     return {
       goodsJsonStr: JSON.stringify([line]),
       autoDeliver: true,
+      extType: about().extType,
       ...(withCoupon && { couponPriority: true }),
     }
   }
@@ -47,7 +48,7 @@ export function usePurchase(payName: string, remark?: string) {
       return toast('你已购买，无需重复购买')
     }
     if (!isOk(made)) return showRefusal(made)
-    if ((await pay(made.data, payName, remark)) !== 'paid') return
+    if ((await pay(made.data, about())) !== 'paid') return
     isBuy.value = true
     toast('支付成功', { icon: 'success' })
   }

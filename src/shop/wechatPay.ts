@@ -1,10 +1,10 @@
 import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { wxBindOpenid, wxpayJsapi } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { getStorage } from '@/platform/storage'
+import { currentPath, relaunch } from '@/platform/pages'
 import { store } from '@/session/store'
-import { askWechat, inWechat } from '@/session/wechat'
-import { tellPurchase } from './tellShop'
+import { askWechat, inWechat, takeWechatCode } from '@/session/wechat'
+import { forgetPaidFor, readPaidFor, tellPaid } from './paidFor'
 
 interface Bridge {
   invoke(
@@ -16,35 +16,22 @@ interface Bridge {
 
 const UNBOUND = 50000
 
-/** WeChat's browser pays by itself. True when it came to an end, whichever. */
-async function payInWechat(code: string, money: string, orderId: string, address: string) {
-  const goodsName = getStorage<string>('goodsName')
+/** WeChat's browser pays by itself. What is paid shows on the page where it began, opened anew. */
+async function payInWechat(code: string, money: string, orderId: string) {
+  const what = readPaidFor(orderId)
+  const { payName, remark = payName, end } = what
   const nextAction = JSON.stringify({ type: 0, id: Number(orderId) })
-  const form = {
-    code,
-    token: store.token,
-    money,
-    payName: goodsName,
-    remark: goodsName,
-    nextAction,
-  }
+  const form = { code, token: store.token, money, payName, remark, nextAction }
   const answer = await answered(wxpayJsapi(form))
   if (answer.code === UNBOUND) {
     showLoading('自动绑定...')
-    askWechat(address, ['bind_process', money, orderId])
-    return false
+    return askWechat(currentPath(), ['bind_process', money, orderId])
   }
   hideLoading()
-  if (!isOk(answer)) {
-    if (answer.code === NO_ANSWER) toast('支付请求出错')
-    else showRefusal(answer)
-    return false
-  }
+  if (answer.code === NO_ANSWER) return toast('支付请求出错')
+  if (!isOk(answer)) return showRefusal(answer)
   const bridge = (window as { WeixinJSBridge?: Bridge }).WeixinJSBridge
-  if (!bridge) {
-    toast('微信支付控件未加载')
-    return false
-  }
+  if (!bridge) return toast('微信支付控件未加载')
   const { appid, timeStamp, nonceStr, prepayId, sign } = answer.data
   const order = {
     appId: appid,
@@ -57,40 +44,35 @@ async function payInWechat(code: string, money: string, orderId: string, address
   const result = await new Promise<{ err_msg: string }>((done) =>
     bridge.invoke('getBrandWCPayRequest', order, done),
   )
+  forgetPaidFor(orderId)
   const isPaid = result.err_msg === 'get_brand_wcpay_request:ok'
+  if (isPaid || end) relaunch(end ?? currentPath())
   toast(isPaid ? '支付成功' : '支付未完成')
-  if (isPaid) void tellPurchase(goodsName)
-  return true
+  if (isPaid) await tellPaid(what)
 }
 
-async function bind(code: string, money: string, orderId: string, address: string) {
+async function bind(code: string, money: string, orderId: string) {
   const answer = await answered(wxBindOpenid({ code, token: store.token }))
   if (isOk(answer)) {
     showLoading('刷新授权...')
-    askWechat(address, ['pay', money, orderId])
-    return
+    return askWechat(currentPath(), ['pay', money, orderId])
   }
   hideLoading()
   if (answer.code === NO_ANSWER) toast('绑定请求失败')
   else await confirmed({ title: '绑定失败', content: answer.msg, showCancel: false })
 }
 
-/** Goes on with what the phone left for WeChat's authorisation. True when the payment came to an end. */
-export async function returnFromWechat(
-  { code, intent }: { code: string; intent: string[] },
-  address: string,
-): Promise<boolean> {
-  const [action, money = '', orderId = ''] = intent
-  if (!inWechat()) {
-    toast('请在微信中操作')
-    return false
-  }
+/** Goes on with a payment for which this phone had left for WeChat's authorisation, whatever the page. */
+export async function returnFromWechat() {
+  const wechat = takeWechatCode('payment')
+  if (!wechat) return
+  const [action, money = '', orderId = ''] = wechat.intent
+  if (!inWechat()) return toast('请在微信中操作')
   if (action === 'bind_process') {
     showLoading('自动绑定中...')
-    await bind(code, money, orderId, address)
+    await bind(wechat.code, money, orderId)
   } else if (action === 'pay') {
     showLoading('准备支付...')
-    return payInWechat(code, money, orderId, address)
+    await payInWechat(wechat.code, money, orderId)
   }
-  return false
 }

@@ -21,8 +21,7 @@ export function useMoneyScore(close: () => void) {
   const quan = ref('')
   const amount = ref('')
   const isCheckToday = ref(false)
-  // Lies over any page; only some can end a payment that left for WeChat.
-  const { code, pay } = usePayment(() => 'pages/order/index')
+  const { code, pay } = usePayment()
   const isBusy = ref(false)
   let closing: ReturnType<typeof setTimeout> | undefined
 
@@ -59,7 +58,7 @@ export function useMoneyScore(close: () => void) {
     const goodsJsonStr = JSON.stringify([{ goodsId, number }])
     const made = await order('points', { goodsJsonStr, autoDeliver: true })
     if (!isOk(made)) return showRefusal(made)
-    const payment = await pay(made.data, '购买AI积分', title)
+    const payment = await pay(made.data, { payName: '购买AI积分', remark: title })
     if (payment === 'paid') await finish(done)
     if (payment === 'timeout') close()
   }

@@ -61,7 +61,7 @@ export function useOrders() {
   }
 
   async function payOrder(order: OrderWithGoods) {
-    const payment = await pay(order, order.goodsList[0]?.goodsName ?? '')
+    const payment = await pay(order, { payName: order.goodsList[0]?.goodsName ?? '' })
     if (payment === 'paid') toast('支付成功', { icon: 'success' })
     // Whatever came of it, the list says what holds now.
     await (payment === 'paid' ? change(WAITING) : list.load())

@@ -10,12 +10,12 @@ import {
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
 import { order, priceOf } from '@/session/order'
-import { store } from '@/session/store'
+import { nickName, store } from '@/session/store'
 import { readHandOver } from '@/shop/handOver'
 import { inviterOf } from '@/shop/inviter'
 import { goodsJson, totalsOf, type BuyLine } from '@/shop/lines'
-import { tellPurchase } from '@/shop/tellShop'
 import { usePayment } from '@/shop/usePayment'
+import { shopAccountUid } from '@/settings/settings'
 
 /** From the goods handed over to a paid order. Prices are the shop's alone. */
 export function useCheckout() {
@@ -84,14 +84,18 @@ export function useCheckout() {
   }
 
   async function payNow(made: NewOrder) {
-    const payment = await pay(made, goodsName)
+    const text = `${nickName.value} 购买了商品【${goodsName}】`
+    const payment = await pay(made, {
+      payName: goodsName,
+      notice: { to: shopAccountUid, tag: 'shop', text },
+      end: 'pages/order/index',
+    })
     hideLoading()
     if (payment !== 'paid') {
       waits.value = true
       return
     }
     toast('支付成功', { icon: 'success' })
-    void tellPurchase(goodsName)
     leaving = setTimeout(() => goBack(2), 1000)
   }
 

@@ -5,7 +5,6 @@ import { order } from '@/session/order'
 import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { usePayment } from '@/shop/usePayment'
-import { sendNotice } from '@/social/notices'
 import { readAmount, readTipPage, tipAmounts, tipLine } from '@/social/tip'
 import type { Writing } from './useWriting'
 
@@ -25,15 +24,6 @@ export function useTip(writing: () => Writing | undefined) {
     isOpen.value = true
   }
 
-  async function thank({ author, title }: Writing) {
-    const body = `${nickName.value} 打赏了你的文章【${title}】`
-    const said = note.value.trim()
-    const isSent = said && (await sendNotice(author.uid, 'shang', `${body}并留言：${said}`))
-    // A message that was refused doesn't keep the author from hearing of the tip.
-    if (!isSent) await sendNotice(author.uid, 'shang', body)
-    note.value = ''
-  }
-
   /** True once there is an order: its payment has a panel of its own. */
   async function give(): Promise<boolean> {
     const to = writing()
@@ -45,10 +35,17 @@ export function useTip(writing: () => Writing | undefined) {
     if (!line) return (toast('暂时不能打赏，请稍后再试'), false)
     const made = await order('tip', { goodsJsonStr: JSON.stringify([line]), autoDeliver: true })
     if (!isOk(made)) return (showRefusal(made), false)
-    void pay(made.data, `打赏${to.title}`.slice(0, 60), '打赏').then((payment) => {
+    const notice = {
+      to: to.author.uid,
+      tag: 'shang',
+      text: `${nickName.value} 打赏了你的文章【${to.title}】`,
+      said: note.value.trim(),
+    } as const
+    const payName = `打赏${to.title}`.slice(0, 60)
+    void pay(made.data, { payName, remark: '打赏', notice }).then((payment) => {
       if (payment !== 'paid') return
       toast('支付成功', { icon: 'success' })
-      void thank(to)
+      note.value = ''
     })
     return true
   }

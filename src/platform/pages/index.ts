@@ -112,8 +112,10 @@ export function currentPath(): string {
 /** Gives an open page another query, so that a reload opens what was made on it meanwhile. */
 export function changeQuery(page: PageEntry, query: QueryInput) {
   const changed = makeEntry(page.id, buildAddress(`/${page.path}`, query))
+  // A tab page stands in both lists.
+  const put = (one: PageEntry) => (one.id === page.id ? changed : one)
   const { pages, tabs } = pageStack.value
-  pageStack.value = { pages: pages.map((one) => (one.id === page.id ? changed : one)), tabs }
+  pageStack.value = { pages: pages.map(put), tabs: tabs.map(put) }
   void sync()
 }
 
