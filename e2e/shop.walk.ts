@@ -172,36 +172,66 @@ walk('suppliers ask for more: the line, the way back, a photo', async ({ phone }
   await page.getByText('已收到申请').waitFor()
 })
 
+/** The phone's page runs in WeChat's own browser, which pays by itself. */
+const openInWechat = (page: Page) =>
+  page.addInitScript(() => {
+    const userAgent = `${navigator.userAgent} MicroMessenger/8.0`
+    Object.defineProperty(navigator, 'userAgent', { get: () => userAgent })
+    Object.assign(window, {
+      WeixinJSBridge: {
+        async invoke(_: string, order: { package: string }, done: (result: object) => void) {
+          await fetch(`/pay/${order.package.replace('prepay_id=', '')}`, { method: 'POST' })
+          done({ err_msg: 'get_brand_wcpay_request:ok' })
+        },
+      },
+    })
+  })
+
+async function authorise(page: Page, times = 1) {
+  for (let asked = 0; asked < times; asked++) {
+    await page.waitForURL('**/wechat/authorize*')
+    await page.getByRole('button', { name: '微信用户甲' }).click()
+    await page.waitForURL('**/pages/**')
+  }
+}
+
 walk(
-  'in WeChat’s own browser the order is paid there, after the account is bound',
+  'in WeChat’s own browser the order is paid there, after the account is bound; a tip ends at its writing',
   async ({ phone }) => {
     const page = await phone(people.first)
-    await page.addInitScript(() => {
-      const userAgent = `${navigator.userAgent} MicroMessenger/8.0`
-      Object.defineProperty(navigator, 'userAgent', { get: () => userAgent })
-      Object.assign(window, {
-        WeixinJSBridge: {
-          async invoke(_: string, order: { package: string }, done: (result: object) => void) {
-            await fetch(`/pay/${order.package.replace('prepay_id=', '')}`, { method: 'POST' })
-            done({ err_msg: 'get_brand_wcpay_request:ok' })
-          },
-        },
-      })
-    })
+    await openInWechat(page)
     await page.goto('/pages/goods/index')
     await choose(page, '思考手账', '雾蓝')
     await page.getByRole('button', { name: '提交订单' }).click()
     // For the payment, to bind the account, and for the payment again.
-    for (let asked = 0; asked < 3; asked++) {
-      await page.waitForURL('**/wechat/authorize*')
-      await page.getByRole('button', { name: '微信用户甲' }).click()
-      await page.waitForURL('**/pages/**')
-    }
+    await authorise(page, 3)
     await page.waitForURL('**/pages/order/index')
     await page.locator('article', { hasText: '颜色:雾蓝' }).getByText('待发货').waitFor()
     expect(await balanceOf(page)).toBe(0)
+
+    await page.goto('/pages/square/energy')
+    await page.getByRole('article').filter({ hasText: '把书变薄以后' }).locator('.open').click()
+    await page.getByRole('button', { name: '打赏' }).click()
+    await page.getByLabel('留言').fill('请小方喝茶')
+    await page.getByRole('radio', { name: '5元', exact: true }).click()
+    await page.getByRole('button', { name: '打赏 5 元' }).click()
+    await authorise(page)
+    await page.getByText('支付成功').waitFor()
+    await page.getByRole('heading', { name: '把书变薄以后' }).waitFor()
+    const author = await phone(people.second, '/pages/message/index')
+    await author.getByText('打赏了你的文章【把书变薄以后】并留言：请小方喝茶').waitFor()
+    await author.getByText('购买了商品').waitFor({ state: 'detached' })
   },
 )
+
+walk('who binds WeChat is back on the same tab', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/my/index')
+  await page.getByText('绑定微信').click()
+  await authorise(page)
+  await page.getByText('绑定成功').waitFor()
+  await page.getByText('我的钱包').waitFor()
+  expect(new URL(page.url()).search).toBe('')
+})
 
 walk('a book is bought once, with a card and from the balance', async ({ phone }) => {
   const page = await phone(people.first, '/pages/goods/detail?id=1403041')

@@ -79,6 +79,10 @@ export const shownLine = ({ pic, goodsName, price, score, number, sku, additions
 
 const YEAR = '年'
 
+/** Yuan and points of one sum: "¥8 + 600积分". */
+export const amountText = (yuan: number, points: number) =>
+  [(yuan || !points) && `¥${yuan}`, points && `${points}积分`].filter(Boolean).join(' + ')
+
 /** What the lines come to before the shop has priced them, and what holds for the whole order. */
 export function totalsOf(lines: BuyLine[]) {
   const sum = (value: (line: BuyLine) => number) =>

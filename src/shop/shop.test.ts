@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { GoodsAddition, GoodsDetail } from '@/backend/operations'
 import { couponLabel, readCard } from './couponCard'
-import { goodsJson, lineOf, totalsOf } from './lines'
+import { amountText, goodsJson, lineOf, totalsOf } from './lines'
 import { ordersByGoods } from './ordersByGoods'
 import { shopTree, withGoods } from './shopTree'
 import { chooseValue, isComplete, noChoice, priceWith, toggleAddOn, variantOf } from './skuChoice'
@@ -66,6 +66,11 @@ test('supplied goods are ordered by the supplier’s number, and their sharer st
     text: '共 3 年期限， 合计:',
     showAddress: true,
   })
+})
+
+test('yuan and points of a sum stand apart', () => {
+  const sums = [amountText(8, 600), amountText(8.5, 0), amountText(0, 600), amountText(0, 0)]
+  expect(sums).toEqual(['¥8 + 600积分', '¥8.5', '600积分', '¥0'])
 })
 
 test('a tab has a section for each category below it, or one of its own', () => {
