@@ -61,7 +61,10 @@ export default defineConfig({
       output: {
         // What the first page needs travels as one file, not as thirty, and so does what most others share.
         codeSplitting: {
-          groups: [{ name: firstPage() }, { name: 'shared', minShareCount: 12 }],
+          groups: [
+            { name: firstPage(), debugName: 'start' },
+            { name: 'shared', minShareCount: 12 },
+          ],
         },
       },
     },

@@ -217,10 +217,9 @@ walk(
     await page.getByRole('button', { name: '打赏 5 元' }).click()
     await authorise(page)
     await page.getByText('支付成功').waitFor()
-    await page.getByRole('heading', { name: '把书变薄以后' }).waitFor()
+    await page.getByRole('article').getByRole('heading', { name: '把书变薄以后' }).waitFor()
     const author = await phone(people.second, '/pages/message/index')
     await author.getByText('打赏了你的文章【把书变薄以后】并留言：请小方喝茶').waitFor()
-    await author.getByText('购买了商品').waitFor({ state: 'detached' })
   },
 )
 

@@ -16,7 +16,14 @@ import { articlePage } from './articlePage'
 // What one user's action tells another: a tag that says what to open, "|", and the line to read.
 
 /** A word, "ping," with an article's id, or the bare id of an article. */
-export type Tag = 'shop' | 'shang' | 'apply' | 'yuyue' | 'userApply' | `ping,${string}` | `${number}`
+export type Tag =
+  | 'shop'
+  | 'shang'
+  | 'apply'
+  | 'yuyue'
+  | 'userApply'
+  | `ping,${string}`
+  | `${number}`
 
 export function readNotice(text: string): { tag: string; body: string } {
   const end = text.indexOf('|')
