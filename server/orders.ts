@@ -288,9 +288,17 @@ const unusedAnswer = `id = ? AND uid = ? AND status > 0 AND dateUsed IS NULL
 
 const noAnswer = () => new Refusal(20013, '订单无效或已使用，请重新发起')
 
-/** Refuses a foreign, unpaid or used order of an AI answer. */
-export function needAnswer(db: Db, uid: number, orderId: number): void {
-  if (!sql(db, `SELECT 1 FROM shopOrder WHERE ${unusedAnswer}`).get(orderId, uid)) throw noAnswer()
+/** Each question costs something, also one that nobody waits for. */
+const MOST_QUESTIONS = 10
+
+/** Lets an order ask; refuses a foreign, unpaid or used one, and one that has asked often without an answer. */
+export function askAnswer(db: Db, uid: number, orderId: number): void {
+  const ask = sql(
+    db,
+    `UPDATE shopOrder SET questions = questions + 1
+     WHERE questions < ${MOST_QUESTIONS} AND ${unusedAnswer}`,
+  )
+  if (!ask.run(orderId, uid).changes) throw noAnswer()
 }
 
 /** Takes the AI answer that this order paid for; it can be had once. */

@@ -122,6 +122,17 @@ test('asking again on a new line ends the first try; one order gets one answer',
   expect((await ask(request('你好', orderId))).frames[0]!.command).toBe('error')
 })
 
+test('an order asks the model one question at a time, and a few in all', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const orderId = await order()
+  const ends: string[] = []
+  for (let count = 0; count < 50; count++) {
+    void ask(request('KeepSilent', orderId)).then(({ frames }) => ends.push(frames.at(-1)!.command))
+  }
+  await vi.waitFor(() => expect(ends).toHaveLength(49))
+  expect(ends.filter((end) => end === 'received')).toHaveLength(9)
+})
+
 describe('a configured service', () => {
   const seen: { key?: string; body: { model?: string; stream?: boolean } }[] = []
   async function provide(status: number, answer: string) {

@@ -2,12 +2,12 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
-import type { Server } from '../db.ts'
+import type { Db, Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
 import { inTurn, SILENCE } from '../limits.ts'
 import { inWorker } from '../makers/demo/studio.ts'
 import { Refusal } from '../operation.ts'
-import { needAnswer, useAnswer } from '../orders.ts'
+import { askAnswer, useAnswer } from '../orders.ts'
 import { addressOf } from '../origin.ts'
 import { demoAnswer, type DemoAnswer } from './demoModel.ts'
 import { fieldsOf } from './fields.ts'
@@ -69,49 +69,66 @@ function readFrame(frame: string): ChatRequest {
 /** Pieces that say how it goes and are no part of an answer. */
 const noText = new Set(['', 'ReachMaxLen', 'ReachMaxOutput', 'otherError'])
 
-/** The lines on which orders are being answered. */
+/** The questions that orders are waiting with. */
 const underWay = new Map<number, AbortController>()
 
 /**
+ * Asks what an order has paid for. It has one question at a time: who asks again has lost the first line. The
+ * first piece of an answer uses up the order, so an answer that never begins costs nothing, even when this
+ * server dies over it.
+ */
+function paidAnswer(
+  db: Db,
+  { messages, uid, orderId }: ChatRequest,
+  model: Model,
+  line: AbortSignal,
+): AsyncGenerator<string> {
+  askAnswer(db, uid, orderId)
+  const own = new AbortController()
+  underWay.get(orderId)?.abort(new Refusal(20013, '已经重新提问'))
+  underWay.set(orderId, own)
+  const signal = AbortSignal.any([line, own.signal])
+  async function* pieces() {
+    let hasBegun = false
+    try {
+      for await (const piece of model(messages, signal)) {
+        signal.throwIfAborted()
+        if (!hasBegun && !noText.has(piece)) {
+          hasBegun = true
+          useAnswer(db, uid, orderId)
+        }
+        yield piece
+      }
+      signal.throwIfAborted()
+    } finally {
+      if (underWay.get(orderId) === own) underWay.delete(orderId)
+    }
+  }
+  return pieces()
+}
+
+/**
  * One answer over a web socket: the request comes in one frame; "received", pieces as "sending" and
- * "done" go back, or "error" with the reason. The first piece of an answer uses up the order that paid
- * for it, so an answer that never begins costs nothing, even when this server dies over it.
+ * "done" go back, or "error" with the reason.
  */
 export function answerSocket({ db }: Server, socket: WebSocket, model = configuredModel()): void {
   const closed = new AbortController()
   const send = (command: string, data?: object) => socket.send(JSON.stringify({ command, data }))
 
   async function answer(frame: string) {
-    let request: ChatRequest
+    let pieces: AsyncGenerator<string>
     try {
-      request = readFrame(frame)
-      needAnswer(db, request.uid, request.orderId)
+      pieces = paidAnswer(db, readFrame(frame), model, closed.signal)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       send('error', { message: error.message })
       socket.close()
       return
     }
-    const { uid, orderId, messages } = request
-    let hasBegun = false
-    // Who asks again before the answer has begun has lost the first line.
-    underWay.get(orderId)?.abort()
-    underWay.set(orderId, closed)
-    try {
-      send('received')
-      for await (const message of model(messages, closed.signal)) {
-        if (closed.signal.aborted) break
-        if (!hasBegun && !noText.has(message)) {
-          hasBegun = true
-          useAnswer(db, uid, orderId)
-        }
-        send('sending', { message })
-      }
-      send('done', {})
-      endIdle()
-    } finally {
-      if (underWay.get(orderId) === closed) underWay.delete(orderId)
-    }
+    send('received')
+    for await (const message of pieces) send('sending', { message })
+    send('done', {})
+    endIdle()
   }
 
   let idle: ReturnType<typeof setTimeout> | undefined
@@ -126,7 +143,8 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
   socket.once('message', (frame) => {
     clearTimeout(idle)
     answer(String(frame)).catch((error: Error) => {
-      if (!closed.signal.aborted) console.error(`AI relay: ${error.message}`)
+      const isLeft = error.name === 'AbortError' || error instanceof Refusal
+      if (!isLeft) console.error(`AI relay: ${error.message}`)
       socket.terminate()
     })
   })
@@ -135,19 +153,16 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
 async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promise<string> {
   const body = await fieldsOf(c)
   const request = readRequest({ ...body, messages: messages ?? body.messages })
-  // The demo model costs nothing; a real one answers only what was paid for.
-  const provider = configuredProvider()
-  if (provider) needAnswer(db, request.uid, request.orderId)
   const { signal } = c.req.raw
-  const answer = provider
-    ? askProvider(provider, request.messages, signal)
+  // The demo model costs nothing; a real one answers only what was paid for.
+  const answer = configuredProvider()
+    ? paidAnswer(db, request, configuredModel(), signal)
     : stream(await inTurn(addressOf(c), () => demoAnswer(request.messages)), signal)
   let text = ''
   for await (const piece of answer) {
     if (piece && noText.has(piece)) throw new Refusal(503, '服务器无响应，请稍候再试')
     text += piece
   }
-  if (provider) useAnswer(db, request.uid, request.orderId)
   return text
 }
 
