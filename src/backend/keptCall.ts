@@ -37,6 +37,13 @@ function keptKeys(): string[] {
   return [...storageKeys(), ...unkept.keys()].filter((key) => key.startsWith(start)).sort()
 }
 
+/** What was changed about `id` and waits on this phone, whatever call it is for. */
+export const keptAbout = (id: Id) =>
+  keptKeys().flatMap((key) => {
+    const kept = read(key)
+    return kept && String(kept.id) === String(id) ? [kept] : []
+  })
+
 function keep(change: Kept): string {
   stamp = Math.max(stamp + 1, Date.now())
   // Two windows may write in the same moment.

@@ -15,6 +15,18 @@ interface Kept<T> {
   readonly sent?: readonly T[]
 }
 
+const textsIn = (value: unknown): string[] => {
+  if (typeof value === 'string') return [value]
+  return value && typeof value === 'object' ? Object.values(value).flatMap(textsIn) : []
+}
+
+/** The texts of what was kept that nobody has stored. */
+export function leftWords(kept: unknown): string[] {
+  const { known, value } = kept as Kept<unknown>
+  const stored = new Set(textsIn(known))
+  return textsIn(value).filter((text) => !stored.has(text))
+}
+
 /** A document whose text is one record, which is never changed in place. */
 export function jsonContent<T extends object>(
   text: string,

@@ -1,12 +1,21 @@
 import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
-import type { Sheet } from '@/sheets/core/model'
+import { allCells } from '@/sheets/core/cells'
+import type { Cell, Sheet } from '@/sheets/core/model'
 import {
   createContentStore,
   type ContentStore,
   type ContentStoreOptions,
   type LeftSheets,
 } from '@/sheets/store/contentStore'
-import { isNewText, readParts, writePart, writeParts, type Part } from './parts'
+import {
+  isNewText,
+  readAlbum,
+  readPanorama,
+  readParts,
+  writePart,
+  writeParts,
+  type Part,
+} from './parts'
 import type { WholeContent } from './wholeDocument'
 
 export interface SheetContent extends WholeContent {
@@ -25,6 +34,18 @@ const groupsOf = (parts: readonly Part[]): StoredGroups =>
 /** The sheets that stand in a document's text, by its parts; only to be read. */
 export const sheetsIn = (text: string): Sheet[][] =>
   sheetsOf(readGroups(readParts(text).map((part) => (isGroup(part) ? part.value : []))))
+
+/** The texts of what was kept that nobody has stored, however the document is read. */
+export function leftTexts(kept: unknown): string[] {
+  const { text, earlier } = kept as Kept
+  const cells = [readParts, readAlbum, readPanorama].flatMap((read) =>
+    sheetsOf(readGroups(groupsOf(read(text))))
+      .flat()
+      .flatMap(allCells),
+  )
+  const isLeft = ({ key, html }: Cell) => key in earlier && earlier[key]![0] !== html
+  return [...new Set(cells.filter(isLeft).map(({ html }) => html))]
+}
 
 const written = new WeakMap<object, string>()
 

@@ -1,18 +1,81 @@
+import type { AiChatMessage } from '@/ai/chatTurns'
+import { keptAbout } from '@/backend/keptCall'
 import { getStorage, storageKeys } from '@/platform/storage'
 import { store } from '@/session/store'
-import { linesOf } from '@/text/html'
+import { isEditedHtml, linesOf } from '@/text/html'
 import { unsentKey } from '@/text/ids'
+import { leftWords } from './jsonContent'
+import { textParts } from './panelParts'
+import { leftTexts } from './sheetContent'
+import type { StepEdit, StepNode } from './stepTree'
 
-interface Kept {
-  change?: { data?: string }
+interface Draft {
+  readonly change?: { readonly data?: string }
+}
+interface Copy<Entry> {
+  readonly known: readonly Entry[]
+  readonly mine: readonly Entry[]
 }
 
-/** What this person typed in a document and nobody has stored yet. */
+const textOf = (text: string) => [text]
+
+/** Where the phone keeps what was typed in a document, and what stands there. */
+const places = (id: string) =>
+  ({
+    // A cell, or a list of texts that lost theirs.
+    [`${id}-`]: (kept: Draft | Draft[]) => [kept].flat().map(({ change }) => change?.data ?? ''),
+    [`whole-${id}`]: ({ content }: { content: object }) =>
+      'text' in content ? leftTexts(content) : leftWords(content),
+    [`lost-${id}`]: (words: string[]) => words,
+    [`typed-${id}-`]: ({ text }: { text: string }) => [text],
+    [`checkIn-${id}`]: textOf,
+  }) as Readonly<Record<string, (kept: unknown) => string[]>>
+
+const titlesOf = ({ title, children = [] }: StepNode): string[] => [
+  title,
+  ...children.flatMap(titlesOf),
+]
+
+/** The words in changes that wait to be sent, by the name of their call. */
+const calls: Readonly<Record<string, (data: never) => string[]>> = {
+  title: textOf,
+  steps: ({ edits }: { edits: readonly StepEdit[] }) =>
+    edits.flatMap((edit) => {
+      if (edit.do === 'add') return titlesOf(edit.node)
+      return edit.do === 'set' ? [String(edit.fields.title ?? '')] : []
+    }),
+  messages: ({ known, mine }: Copy<AiChatMessage>) =>
+    mine
+      .filter(({ my, id }) => my && !known.some((one) => one.id === id))
+      .map(({ content }) => (typeof content === 'string' ? content : '')),
+}
+/** The texts beside the sheets. */
+const newLines = ({ known, mine }: Copy<string>) => [
+  mine.filter((line) => !known.includes(line)).join('\n'),
+]
+
+/** What this person typed in a document and nobody has stored yet, or has no place there any more. */
 export function unsentTexts(id: string | number): string[] {
-  const start = unsentKey(store.uid, id, '')
-  return storageKeys()
-    .filter((key) => key.startsWith(start))
-    .flatMap((key) => getStorage<Kept | Kept[]>(key))
-    .map((draft) => linesOf((draft && draft.change?.data) || ''))
-    .filter(Boolean)
+  const start = unsentKey(store.uid, '')
+  const names = Object.entries(places(String(id)))
+  /** Fields of panels are named by the page that they are on. */
+  const onPage = new RegExp(`[?&](id|thinkID)=${id}(&|$)`)
+  const typed = storageKeys().flatMap((key) => {
+    if (!key.startsWith(start)) return []
+    const place = key.slice(start.length)
+    const kept = getStorage<unknown>(key)
+    if (onPage.test(place) && typeof kept === 'string') return [kept]
+    const read = names.find(([name]) =>
+      name.endsWith('-') ? place.startsWith(name) : place === name,
+    )
+    return read && kept ? read[1](kept) : []
+  })
+  const waiting = keptAbout(id).flatMap(({ name, data }) => {
+    const read = name in textParts ? newLines : calls[name]
+    return read?.(data as never) ?? []
+  })
+  const texts = [...typed, ...waiting].map((text) =>
+    isEditedHtml(text) ? linesOf(text) : text.trim(),
+  )
+  return [...new Set(texts)].filter(Boolean)
 }
