@@ -81,6 +81,19 @@ test("two phones write a document's longer text, and both keep their lines", asy
   expect(await stored('aiWriteData')).toBe('早睡\n六点起床\n跑步五公里')
 })
 
+test('the one text that arrived is known again, however many were cut off after it', async () => {
+  const save = textParts.aiWriteData.saver()
+  await save(id, '早睡\n早起', '')
+  isDeaf = true
+  await save(id, '早睡\n早起\n跑', '')
+  for (const text of ['跑步', '跑步五', '跑步五公', '跑步五公里', '跑步五公里！']) {
+    isCut = true
+    await save(id, `早睡\n早起\n${text}`, '')
+  }
+  await save(id, '早睡\n早起\n走路', '')
+  expect(await stored('aiWriteData')).toBe('早睡\n早起\n走路')
+})
+
 test('what is typed on while a text is still on its way takes its place', async () => {
   const save = textParts.liushui.saver()
   await save(id, '早睡\n早起', '')

@@ -9,11 +9,18 @@ import { renewCopy } from './phoneCopy'
 // What a panel beside a document holds a copy of, while other people and phones may change it too: only
 // what the panel changed goes into the free record.
 
+/** Entries in the place of others. */
+interface Cut<Entry> {
+  at: number
+  out: number
+  put: Entry[]
+}
+
 interface PartChange<Entry> {
   /** What the panel's copy grew from. */
   known: Entry[]
-  /** Sent before, with nobody's answer: each may have arrived. Entries with names need none. */
-  sent: Entry[][]
+  /** What became of that before, and went without an answer: each may have arrived. Entries with names need none. */
+  sent: (Cut<Entry> | Entry[])[]
   mine: Entry[]
   /** The mode of a document that doesn't keep it yet. */
   modeData?: string
@@ -30,6 +37,19 @@ interface Part<Value, Entry> {
 
 /** Entries go on growing in the panel. */
 const copyOf = <T>(value: T) => JSON.parse(JSON.stringify(value)) as T
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** A long text is not kept as often as it was sent: only what differs. */
+function cutOf<Entry>(known: Entry[], now: Entry[]): Cut<Entry> {
+  const shorter = Math.min(known.length, now.length)
+  let at = 0
+  while (at < shorter && isSame(known[at], now[at])) at++
+  let end = 0
+  while (end < shorter - at && isSame(known.at(-1 - end), now.at(-1 - end))) end++
+  return { at, out: known.length - at - end, put: now.slice(at, now.length - end) }
+}
+
 /** Saves a panel's copy; `given` is what the panel was last handed from outside. */
 export type PartSaver<Value> = (
   id: Id,
@@ -42,7 +62,11 @@ function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
   const { entriesOf, valueOf, shown = (entries) => entries, nameOf } = part
   const read = (value: unknown) => (value ? entriesOf(value as Value) : [])
 
-  function apply({ known, sent, mine }: PartChange<Entry>, extJson: ExtJson = {}): ExtJson {
+  function apply({ known, mine, ...change }: PartChange<Entry>, extJson: ExtJson = {}): ExtJson {
+    // Builds before this one kept them whole.
+    const sent = change.sent.map((one) =>
+      Array.isArray(one) ? one : known.toSpliced(one.at, one.out, ...one.put),
+    )
     const stored = read(extJson[key])
     const nameIn = (entry: Entry) => JSON.stringify(entry)
     const found = new Set(stored.map(nameIn))
@@ -87,9 +111,10 @@ function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
           sent = []
         }
         const mine = copyOf(read(value))
-        const call = send(id, { known, sent, mine, modeData })
+        const cuts = sent.map((one) => cutOf(known, one))
+        const call = send(id, { known, sent: cuts, mine, modeData })
         // The next save may follow before its answer.
-        if (!nameOf) sent = [...sent.slice(-2), mine]
+        if (!nameOf) sent = [...sent.filter((one) => !isSame(one, mine)), mine]
         const answer = await call
         if (isOk(answer)) [known, sent] = [mine, sent.slice(sent.indexOf(mine) + 1)]
         return answer

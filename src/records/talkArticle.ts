@@ -8,14 +8,13 @@ import { onItsWay, rewrite, type Change } from './rewrite'
 export interface TalkPlace {
   /** 0 until it has an article. */
   id: Id
-  /** Marks of the texts that were read or sent here last. */
+  /** Marks of the text that was read or stored here last, and of all that went without an answer since. */
   known: string[]
 }
 
 export const textMark = (text: string) => `${text.length.toString(36)}.${shortHash(text)}`
 
 const GONE = 404
-const REMEMBERED = 6
 
 /**
  * Writes a conversation into its article, or into a new one of the author's own: at first, and when the
@@ -30,7 +29,7 @@ export async function writeTalk(
   if (place.id) {
     const { known } = place
     // Its answer may be lost: the text counts as stored from now on.
-    place.known = [...known, mark].slice(-REMEMBERED)
+    place.known = [...new Set([...known, mark])]
     let isForeign = false
     const answer = await rewrite(place.id, ({ info }) => {
       isForeign = ![...known, mark].includes(textMark(info.content))

@@ -14,7 +14,9 @@ vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 test('a conversation is one article, also when the answer to its first save is lost', async () => {
   const { token, uid, ...server } = signedIn()
   let isDeaf = true
+  let isCut = false
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (isCut) throw new TypeError('cut')
     const answer = await server.app.request(url, init)
     if (!isDeaf || !url.endsWith('/put')) return answer
     isDeaf = false
@@ -32,6 +34,11 @@ test('a conversation is one article, also when the answer to its first save is l
   expect(id).toBeGreaterThan(0)
   place.id = id!
   expect(await save(String(id), '一二三')).toBe(id)
+  isDeaf = true
+  expect(await save(String(id), '一二三四')).toBeUndefined()
+  isCut = true
+  for (let at = 0; at < 8; at++) await save(String(id), `一二三四${'五'.repeat(at)}`)
+  isCut = false
   expect(await save(String(id), '一二三四')).toBe(id)
 
   // Another phone went on with it: what is said here becomes an article of its own.

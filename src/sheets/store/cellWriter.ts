@@ -39,7 +39,7 @@ interface Draft {
   /** The record that the typing goes on from. */
   version: number
   text: string
-  /** The texts of the last attempts: one of them in the record says that it arrived. */
+  /** The texts that went without an answer: one of them in the record says that it arrived. */
   sent: readonly string[]
   /** When it was typed; none for a text of an earlier visit. */
   typed?: number
@@ -74,7 +74,6 @@ const PAUSE = 1000
 const PATIENCE = 20_000
 const LONGEST_RETRY = 30_000
 const ATTEMPTS = 5
-const REMEMBERED = 10
 /** Ends the keys of lost texts: what is typed in the cell meanwhile has a key of its own. */
 const LOST = '~'
 /** A text that took longer than this no longer replaces what others wrote since. */
@@ -188,7 +187,7 @@ export function createCellWriter(options: WriterOptions) {
       draft.cancel?.()
       const { change } = draft
       if (change.data !== undefined && !draft.sent.includes(change.data)) {
-        draft.sent = [change.data, ...draft.sent].slice(0, REMEMBERED)
+        draft.sent = [change.data, ...draft.sent]
       }
       keep(k, draft)
       let result = await put(k, draft)

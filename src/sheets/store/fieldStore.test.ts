@@ -142,6 +142,33 @@ describe('typing', () => {
     expect(textOf(key)).toBe('一二')
     expect(store.news.some((news) => news.type === 'conflict')).toBe(false)
   })
+
+  it('knows the text that arrived, however many went out after it without an answer', async () => {
+    const { clock, open, textOf } = await document()
+    const flow = { stale: () => 'join' as const }
+    let isDeaf = false
+    const store = await open(
+      '7',
+      () => ({ there: 10, back: 10, lost: isDeaf ? 'answer' : undefined }),
+      flow,
+    )
+    const other = await open('8', undefined, flow)
+    const key = bodyKey(store, 1, 1)
+    isDeaf = true
+    let text = ''
+    for (let at = 0; at < 15; at++) {
+      text += `词${at}。`
+      store.edit(key, { html: `<p>${text}</p>` })
+      await clock.pass(1100)
+    }
+    void other.refresh()
+    await clock.pass(100)
+    other.edit(key, { html: '<p>词0。别的。</p>' })
+    await clock.pass(1100)
+    isDeaf = false
+    await clock.pass(60_000)
+    expect(textOf(key)).toBe(`<p>词0。别的。${text.slice('词0。'.length)}</p>`)
+  })
 })
 
 describe('a page that closes before its texts arrive', () => {
