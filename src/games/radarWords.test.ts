@@ -10,7 +10,8 @@ test('new words are numbered after the old ones, emptied ones go', () => {
   expect(old.map(({ weiduId }) => weiduId)).toEqual([1, 20])
   const more = numbered([...old, { title: '钱' }, { title: '身体' }])
   expect(more.map(({ weiduId }) => weiduId)).toEqual([1, 20, 33, 34])
-  expect(numbered([{ title: '工作' }])[0]!.weiduId).toBe(1)
+  const first = numbered([{ title: '工作', weiduId: 1 }, { title: '家' }, { title: '钱' }])
+  expect(first.map(({ weiduId }) => weiduId)).toEqual([1, 14, 15])
 })
 
 test("another phone's word and chain survive an edit", () => {

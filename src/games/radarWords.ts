@@ -13,11 +13,10 @@ export const MOST_WORDS = 12
 
 const BEFORE_NEW = 12
 
-/** Words as somebody edited them: empty ones go, new ones get the next numbers. */
+/** Words as somebody edited them: empty ones go, new ones are numbered from far above the others. */
 export function numbered(edited: readonly Partial<RadarWord>[]): RadarWord[] {
   const words = edited.filter(({ title }) => title?.trim())
-  let last = Math.max(0, ...words.map(({ weiduId }) => Number(weiduId) || 0))
-  if (last) last += BEFORE_NEW
+  let last = BEFORE_NEW + Math.max(0, ...words.map(({ weiduId }) => Number(weiduId) || 0))
   return words.map((word) => ({
     id: 0,
     cateId: modeIds.radarChain,

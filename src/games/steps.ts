@@ -81,6 +81,8 @@ interface StepKind {
 const parentId = globalData.thinkCateId_tamrix
 const nothing = { author: '', pic: '', video: '' }
 const named = (name: string): NewRecord => ({ keywords: name, income: name })
+/** A part of a web is called so without its number in the menu. */
+const unnumbered = (title: string) => title.replace(/^\d+\.\s*/, '')
 
 const chain =
   (name: string, modeId: Id) =>
@@ -89,6 +91,13 @@ const chain =
     ...nothing,
     descript: '二级',
     audio: writeAudio({ kind: type === 'energy' ? 'energy' : 'zuhe', modeId: cateId, parentId }),
+  })
+
+const web =
+  (name: string) =>
+  (step: GameStep): NewRecord => ({
+    ...chain(name, modeIds.knownWeb)(step),
+    title: unnumbered(step.title),
   })
 
 /** A step that is made of steps: they stand in its own content. */
@@ -117,10 +126,15 @@ const document = (kind: string, modeId: Id): StepKind => ({
 export const stepKinds: Record<string, StepKind> = {
   home: {},
   energy: { record: chain('energylian1', modeIds.energyChain), scene: 'energygame' },
-  ronghua: { record: chain('ronghua1', modeIds.knownWeb), scene: 'energygame' },
-  keli: { record: chain('keli1', modeIds.knownWeb), scene: 'energygame' },
+  ronghua: { record: web('ronghua1'), scene: 'energygame' },
+  keli: { record: web('keli1'), scene: 'energygame' },
   radar: {
-    record: () => ({ ...named('radar1'), content: JSON.stringify({ items: [] }), tags: '' }),
+    record: ({ title }) => ({
+      ...named('radar1'),
+      title: unnumbered(title),
+      content: JSON.stringify({ items: [] }),
+      tags: '',
+    }),
     scene: 'radar',
   },
   spacetime: { record: nested('spacetime1', '布局时空'), scene: 'structure' },
@@ -188,7 +202,7 @@ export function typeOfStep({
 }: Pick<GameStep, 'type' | 'title' | 'gameName'>): string {
   if (type.includes('wanxiang')) return 'wanxiang'
   if (gameName) return 'cards'
-  return type || (byTitle[title.replace(/^\d+\.\s*/, '')] ?? 'energy')
+  return type || (byTitle[unnumbered(title)] ?? 'energy')
 }
 export const kindOfStep = (step: GameStep): StepKind => stepKinds[typeOfStep(step)] ?? {}
 

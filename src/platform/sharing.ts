@@ -18,6 +18,18 @@ async function sharePhone(content: ShareContent): Promise<'shared' | 'cancelled'
   }
 }
 
+/** Shares a picture itself where the phone can, else a link to it. */
+export async function sharePicture(title: string, url: string): Promise<void> {
+  const picture = await fetch(url)
+    .then((answer) => (answer.ok ? answer.blob() : undefined))
+    .catch(() => undefined)
+  const name = `${title}.${url.split('.').pop()}`
+  const files = picture ? [new File([picture], name, { type: picture.type })] : []
+  if (!navigator.canShare?.({ files })) return shareLink({ title, url })
+  // Whoever closes the phone's panel has seen it.
+  await navigator.share({ files }).catch(() => {})
+}
+
 export interface QrOptions {
   width?: number
   margin?: number

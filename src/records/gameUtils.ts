@@ -21,7 +21,7 @@ export interface GameStep {
   linkUrl?: string
   /** The deck of a step in which cards are drawn. */
   gameName?: string
-  /** The groups of sheets that a shared step shows, by their places. */
+  /** The groups of sheets that a shared step shows, by their places; "1+" are all from the second on. */
   groups?: string
 }
 

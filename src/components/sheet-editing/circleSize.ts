@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { askText, Cancelled, toast } from '@/platform/dialogs'
+import { askText, Cancelled } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { windowSize } from '@/platform/system'
 
@@ -23,11 +23,13 @@ function chosenSize({ key, title, most, tooBig, usual }: Sizes) {
 
   async function choose() {
     try {
-      const size = Math.round(Number(await askText({ title, value: String(width.value) })))
-      if (tooBig && size > most) return toast(tooBig)
-      if (!(size >= LEAST && size <= most)) return toast(`请输入${LEAST}到${most}之间的数字`)
-      chosen.value = size
-      setStorage(key, size)
+      const check = (text: string) => {
+        const size = Math.round(Number(text))
+        if (tooBig && size > most) return tooBig
+        return size >= LEAST && size <= most ? undefined : `请输入${LEAST}到${most}之间的数字`
+      }
+      chosen.value = Math.round(Number(await askText({ title, value: String(width.value), check })))
+      setStorage(key, chosen.value)
     } catch (error) {
       if (!(error instanceof Cancelled)) throw error
     }

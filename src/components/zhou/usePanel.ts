@@ -26,6 +26,12 @@ function remember(key: string, value: unknown) {
   }
 }
 
+/** Opens a branch and closes its neighbours, or closes it. */
+const alone = (closed: string[], name: string, all: string[]) =>
+  closed.includes(name)
+    ? [...new Set([...closed, ...all])].filter((other) => other !== name)
+    : [...closed, name]
+
 const toggled = (list: string[], name: string) =>
   list.includes(name) ? list.filter((other) => other !== name) : [...list, name]
 
@@ -78,13 +84,14 @@ export function usePanel(isHome = false) {
       setCollapsed({ collapsedSeries: toggled(collapsed.value.collapsedSeries, title) }),
     /** The same where only one of them is open. */
     turnTo({ title }: Branch, tree: readonly Branch[]) {
-      const { collapsedSeries } = collapsed.value
-      const others = tree.map((series) => series.title).filter((name) => name !== title)
-      setCollapsed({
-        collapsedSeries: collapsedSeries.includes(title)
-          ? [...new Set([...collapsedSeries, ...others])].filter((name) => name !== title)
-          : [...collapsedSeries, title],
-      })
+      const all = tree.map((series) => series.title)
+      setCollapsed({ collapsedSeries: alone(collapsed.value.collapsedSeries, title, all) })
+    },
+    turnToCategory(series: Branch, { title }: Branch) {
+      const name = (one: string) => `${series.title}-${one}`
+      const all = (series.child ?? []).flatMap((one) => (one.child ? [name(one.title)] : []))
+      const { collapsedCategories } = collapsed.value
+      setCollapsed({ collapsedCategories: alone(collapsedCategories, name(title), all) })
     },
     toggleCategory: (series: Branch, { title }: Branch) =>
       setCollapsed({

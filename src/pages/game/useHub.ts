@@ -94,8 +94,10 @@ export function useHub(
 
   async function back() {
     if (!(await mayLeave())) return
-    if (levels.value.length > 1) show(levels.value.slice(0, -1))
-    else leave()
+    if (levels.value.length < 2) return leave()
+    show(levels.value.slice(0, -1))
+    // Those who play together may have given it another name in its sheets.
+    if (sharedSteps[game.en]) void play.load()
   }
 
   /** The phone's own way back is the hub's, but for a finger that slips while it draws. */

@@ -19,6 +19,8 @@ export interface TextOptions {
   isSecret?: boolean
   /** Told when nothing was typed; the question stays. */
   ifEmpty?: string
+  /** Says what is wrong with a text, if anything; the question stays. */
+  check?: (text: string) => string | undefined
   cancelText?: string
 }
 

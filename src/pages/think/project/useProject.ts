@@ -20,6 +20,8 @@ import { useSheets } from '@/documents/useSheets'
 export function useProject(page: { isEmbedded: boolean; address: string }) {
   /** Nobody has written in it yet, and it begins without sheets. */
   let isBlank = false
+  /** With how many sheets its groups begin where a game says so. */
+  let begins: number[] = []
   const project = useCellDocument(page, planOf, saved)
   const { opened, record, cells } = project
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
@@ -53,7 +55,8 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   }
 
   function planOf({ article, mode }: OpenedDocument): CellPlan {
-    const { entries, isEmpty } = projectTemplate(mode)
+    const { entries: asTold, isEmpty } = projectTemplate(mode)
+    const entries = asTold.map((entry, at) => ({ ...entry, begins: begins[at] || entry.begins }))
     const first = () => {
       isBlank = isEmpty
       return isEmpty ? [] : firstFields(entries, article.title, mode.info.name)
@@ -61,8 +64,9 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     return { rules: { layout: sheetLayout(entries.length) }, first, isEmpty }
   }
 
-  async function open(link: DocumentLink) {
+  async function open(link: DocumentLink & { begins?: string }) {
     isBlank = false
+    begins = (link.begins ?? '').split(',').map(Number)
     const found = await project.open(link)
     if (!found) return
     const { article, isMine, modeId } = found
