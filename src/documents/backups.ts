@@ -17,6 +17,10 @@ export const isSnapshotDue = (last: number, now: number) =>
 /** Snapshots are named by the document and their time; the newest is the last. */
 export const snapshotKey = (documentId: string, now: number) => `${documentId}-${now}`
 
+/** Some documents keep one for each day, as the first save of that day left them. */
+export const dayKey = (documentId: string, now: number) =>
+  `${documentId}-${localDate(new Date(now)).replaceAll('-', '')}`
+
 const timeOf = (key: string) => Number(key.split('-')[1])
 
 const listed = (stamps: unknown, now: number) =>

@@ -63,7 +63,11 @@ const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
 }
 
 /** One combination document: its record, its template and its sheets, which are kept as a whole. */
-export function useCombination(page: { isEmbedded: boolean }) {
+export function useCombination(page: {
+  isEmbedded: boolean
+  /** One snapshot a day is enough. */
+  isDaily?: boolean
+}) {
   let inspiration: readonly unknown[] | undefined
   const document = useOpening(page, {
     close: () => whole.close(),
@@ -181,7 +185,7 @@ export function useCombination(page: { isEmbedded: boolean }) {
           { uid: session.uid, random: Math.random, changed },
           read,
         ),
-      { isMine, hasSnapshots: kind.value !== 'album', fields },
+      { isMine, hasSnapshots: page.isDaily ? 'daily' : kind.value !== 'album', fields },
     )
     isUntouched.value = isMine && isNewDocument(article.content, kind.value)
   }

@@ -11,7 +11,7 @@ import { writeContentSheet } from '@/sheets/core/contentLayout'
 import { fakeClock, fakeKeeper } from '@/sheets/store/fakeFields.fixture'
 import { readParts, writeParts } from './parts'
 import { sheetContent } from './sheetContent'
-import { wholeDocument, type WholeNews } from './wholeDocument'
+import { wholeDocument, type WholeNews, type WholeOptions } from './wholeDocument'
 
 const ok = <T>(data: T): ApiResponse<T> => ({ code: 0, msg: 'success', data })
 const template = { row: ['角', 'A', 'B'], col: ['1', '2', '3', '总'] }
@@ -44,7 +44,11 @@ function server() {
   }
 
   /** `first`: without a network a page begins with the copy that the phone has of the article. */
-  function open(keeper = fakeKeeper(), first = article) {
+  function open(
+    keeper = fakeKeeper(),
+    first = article,
+    hasSnapshots: WholeOptions['hasSnapshots'] = true,
+  ) {
     const news: WholeNews[] = []
     let held = structuredClone(first)
     let isKilled = false
@@ -95,7 +99,7 @@ function server() {
         keeper,
         uid: '7',
         deviceId: `phone${devices}`,
-        hasSnapshots: true,
+        hasSnapshots,
         tell: (one) => news.push(one),
       },
     )
@@ -265,6 +269,24 @@ describe('a document that is kept whole', () => {
     expect(stamps).toHaveLength(2)
     expect(stamps.every((key) => host.notes.has(key))).toBe(true)
     expect(host.article.extJson?.modeData).toBe('m')
+  })
+
+  it('keeps the first state of each day where one a day is enough', async () => {
+    const host = server()
+    const phone = host.open(undefined, undefined, 'daily')
+    const days = () => [...host.notes.keys()].filter((key) => /-\d{8}$/.test(key))
+    for (const [hours, count] of [
+      [0, 1],
+      [1, 1],
+      [24, 2],
+    ] as const) {
+      await host.clock.pass(hours * 3600_000)
+      phone.store.edit(phone.key(1, 1), { html: `${hours}` })
+      await host.clock.pass(3000)
+      expect(days()).toHaveLength(count)
+    }
+    expect(host.notes.get(days()[0]!)).toContain('"0"')
+    expect(host.article.extJson?.saveTempStamps).toBeUndefined()
   })
 
   it.each([1, 2, 3, 4, 5, 318, 623, 3511])(

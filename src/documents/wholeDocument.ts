@@ -1,9 +1,9 @@
-import { answered, isOk, NO_ANSWER, refusedWords, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, NO_ANSWER, refusedWords, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail } from '@/backend/operations'
 import type { Change, Changing } from '@/records/rewrite'
 import type { Clock, Keeper } from '@/sheets/store/cellWriter'
 import { unsentKey } from '@/text/ids'
-import { addSnapshot, autoBackup, isSnapshotDue, snapshotKey } from './backups'
+import { addSnapshot, autoBackup, dayKey, isSnapshotDue, snapshotKey } from './backups'
 import { deviceGate, type Notes } from './deviceGate'
 
 /** What a document keeps in its article's text, while it is open. */
@@ -47,7 +47,8 @@ export interface WholeOptions {
   readonly uid: string
   /** Names this opening of the document: two on one phone are two devices. */
   readonly deviceId: string
-  readonly hasSnapshots: boolean
+  /** Every ten minutes, or one a day. */
+  readonly hasSnapshots: boolean | 'daily'
   /** Fields of the article that follow from its content. */
   readonly fields?: () => Change
   readonly tell: (news: WholeNews) => void
@@ -196,10 +197,21 @@ export function wholeDocument<C extends WholeContent>(
 
   function takeSnapshot(): string | undefined {
     const now = clock.now()
-    if (!options.hasSnapshots || !isSnapshotDue(lastSnapshot, now)) return undefined
+    if (options.hasSnapshots !== true || !isSnapshotDue(lastSnapshot, now)) return undefined
     const key = snapshotKey(id, now)
     void answered(backend.notes.set(key, JSON.stringify(content.backup())))
     return key
+  }
+
+  /** The day of which this page knows that its snapshot stands. */
+  let keptDay = ''
+  async function keepDay() {
+    const key = dayKey(id, clock.now())
+    if (options.hasSnapshots !== 'daily' || key === keptDay) return
+    const text = JSON.stringify({ deviceId: options.deviceId, data: content.backup() })
+    const known = await answered(backend.notes.get(key))
+    const isKept = isNone(known) ? isOk(await answered(backend.notes.set(key, text))) : isOk(known)
+    if (isKept) keptDay = key
   }
 
   async function write(): Promise<void> {
@@ -217,6 +229,7 @@ export function wholeDocument<C extends WholeContent>(
       keep()
       isAnnounced = content.unsaved
       await gate.write('save')
+      void keepDay()
       return tell({ type: 'saved' })
     }
     if (answer.code === NO_ANSWER) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Evening } from './evening'
-import { pieOf, eveningDays } from './eveningMonth'
+import { eveningDays, partAt, pieOf } from './eveningMonth'
 
 test('weeks begin on Monday, and each play stands on its day', () => {
   const plays = [
@@ -18,3 +18,12 @@ test('weeks begin on Monday, and each play stands on its day', () => {
 test('a pie has equal parts', () => {
   expect(pieOf(['red', 'blue'])).toBe('conic-gradient(red 0% 50%,blue 50% 100%)')
 })
+
+test.each([
+  [1, 1, 4, 0],
+  [1, -1, 4, 1],
+  [-1, 1, 4, 3],
+  [-5, 0, 1, 0],
+])('a tap %i to the right and %i up meets part %#', (x, y, count, part) =>
+  expect(partAt(x, y, count)).toBe(part),
+)

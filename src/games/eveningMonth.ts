@@ -19,6 +19,10 @@ export function eveningDays(month: Month, plays: readonly Evening[]) {
   return { days, before: places.findIndex(Boolean) }
 }
 
+/** Which part of such a pie lies there: x to the right of its middle, y above it. */
+export const partAt = (x: number, y: number, count: number) =>
+  Math.floor((Math.atan2(x, y) / (2 * Math.PI) + 1) * count) % count
+
 /** A pie of equal parts, as a background. */
 export function pieOf(colours: readonly string[]): string {
   const part = 100 / colours.length

@@ -3,7 +3,7 @@ import { usePaidAnswer } from '@/ai/paidAnswer'
 import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import type { EveningTurn } from '@/games/evening'
 import { speakSurely } from '@/games/evenings'
-import { conversation, readTurn, type Party, type Turn } from '@/games/turns'
+import { conversation, readTurn, shortName, type Party, type Turn } from '@/games/turns'
 import { toast } from '@/platform/dialogs'
 import { lastKnown, readRecord } from '@/records/rewrite'
 import { uuid } from '@/text/ids'
@@ -17,12 +17,13 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
   const at = computed(() => turns.value.findIndex(({ id }) => id === currentId.value))
 
   /** What the AI is saying, and in which turn. */
-  const speaking = shallowRef<{ id: string; party: Party; text: string }>()
-  const heard = computed(() => {
-    if (speaking.value?.id === currentId.value) return speaking.value
-    const last = turn.value?.speeches.at(-1)
-    return last && { party: last.role, text: last.content }
-  })
+  const speaking = shallowRef<{ id: string; party: Party; name: string; text: string }>()
+  /** What was said last since the board was opened; earlier speeches are read in their list. */
+  const spoken = shallowRef<{ party: Party; name: string; text: string }>()
+  const heard = computed(() =>
+    speaking.value?.id === currentId.value ? speaking.value : spoken.value,
+  )
+  const nameOf = (party: Party) => shortName(turn.value?.speakers[party].name ?? '') || party
 
   async function read(id: string) {
     const answer = await readRecord(id)
@@ -47,10 +48,14 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     { immediate: true },
   )
 
-  /** Takes in what this phone has just stored. */
-  function written(id: string) {
+  /** Takes in what this phone has just stored, and shows what somebody has said with it. */
+  function written(id: string, isSpoken = false) {
     const known = lastKnown(id)
-    if (id === currentId.value && known) turn.value = readTurn(known.info)
+    if (id !== currentId.value || !known) return
+    turn.value = readTurn(known.info)
+    const last = turn.value.speeches.at(-1)
+    if (isSpoken && last)
+      spoken.value = { party: last.role, name: nameOf(last.role), text: last.content }
   }
 
   const { ask, isAsking } = usePaidAnswer({ outlivesPage: true })
@@ -60,12 +65,13 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     if (speaking.value) return toast(`请等${speaking.value.party}说完`)
     const id = currentId.value
     const messages = conversation(turn.value!, party)
+    const name = nameOf(party)
     const plain = (text: string) => text.replaceAll('*', '')
     const { text } = await ask({
       messages,
       busyTime: 15_000,
-      onOrdered: () => (speaking.value = { id, party, text: '' }),
-      onText: (_, whole) => (speaking.value = { id, party, text: plain(whole) }),
+      onOrdered: () => (speaking.value = { id, party, name, text: '' }),
+      onText: (_, whole) => (speaking.value = { id, party, name, text: plain(whole) }),
     })
     if (text) {
       const speech = { id: uuid(), role: party, content: plain(text) }
@@ -73,9 +79,22 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
       if (answer.code === NO_ANSWER) toast('网络不通，这段话有网后会自动存上')
       else if (!isOk(answer)) showRefusal(answer)
       written(id)
+      if (id === currentId.value) spoken.value = { party, name, text: speech.content }
     }
     speaking.value = undefined
   }
 
-  return { turns, currentId, turn, at, heard, isAsking, switchTo, written, useAi }
+  return {
+    turns,
+    currentId,
+    turn,
+    at,
+    heard,
+    isAsking,
+    switchTo,
+    written,
+    /** Another turn begins with the help. */
+    forget: () => (spoken.value = undefined),
+    useAi,
+  }
 }
