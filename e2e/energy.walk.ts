@@ -60,7 +60,7 @@ walk('an evening goes from a colour over a mascot to the board, and back', async
   expect(play.video).toContain('-card.svg')
   expect(play.pic).toBeTruthy()
 
-  for (const below of ['转一转', '会睡', '开始游戏']) {
+  for (const below of ['转一转', '睡眠', '开始游戏']) {
     await page.goBack()
     await button(page, below).waitFor()
   }

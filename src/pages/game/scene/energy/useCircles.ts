@@ -27,8 +27,10 @@ export function useCircles(
   const store = () => cells.store.value!
   /** The circle for which somebody is putting their view into words. */
   const typing = shallowRef<Sheet>()
+  /** The one that the AI fills; its form is closed by then. */
+  let filled = ''
   const ai = useSheetAi({
-    sheet: () => store().sheet(typing.value!.title.key)!,
+    sheet: () => store().sheet(filled)!,
     store,
     about: () => param.value!,
   })
@@ -56,7 +58,8 @@ export function useCircles(
 
   /** The circle keeps the words, and the AI finds what lies behind them. */
   async function saveView(data: string) {
-    const { ok, msg } = await store().change(typing.value!.title.key, (sheet) => ({
+    filled = typing.value!.title.key
+    const { ok, msg } = await store().change(filled, (sheet) => ({
       ...sheet,
       rest: { ...sheet.rest, data },
     }))
