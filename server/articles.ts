@@ -1,8 +1,18 @@
 import { AesTools } from '../src/text/scramble.ts'
-import { isMember, needMember } from './access.ts'
+import { needMember, readUser } from './access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
 import { pageText } from './editors.ts'
+import {
+  hasGuests,
+  INBOXES,
+  isInBin,
+  mayFileAsGuest,
+  mayOpen,
+  mayOpenAsGuest,
+  mayWriteAsGuest,
+} from './guests.ts'
 import { checkWords } from './moderation.ts'
+import { keepContentNames, keepFieldNames } from './names.ts'
 import { Refusal, type Form, type User } from './operation.ts'
 import { hasRight } from './roles.ts'
 import { needSquare } from './squares.ts'
@@ -69,7 +79,14 @@ export const articleOnce = (db: Db, uid: number, once: string) =>
 
 type Owned = Pick<
   Article,
-  'id' | 'uid' | 'isDraft' | 'organizeId' | 'organizeEditable' | 'categoryId'
+  | 'id'
+  | 'uid'
+  | 'isDraft'
+  | 'organizeId'
+  | 'organizeEditable'
+  | 'categoryId'
+  | 'signType'
+  | 'descript'
 >
 
 /** Page that lists who looks after the boards, with commas or lines between their ids. */
@@ -111,13 +128,19 @@ function isShownCase(db: Db, { id, uid }: Owned, user: User): boolean {
   return !!shown.get(String(id), AesTools.encrypt(id, 'Aes64'), uid, String(user.id))
 }
 
-/** Drafts are for their author, an organisation's articles for its members, posts for the makers. */
+/**
+ * Drafts are for their author, an organisation's articles for its members and guests, posts for the makers.
+ */
 function hides(db: Db, article: Owned, user: User | null): Refusal | undefined {
   if (user && article.uid === user.id) return undefined
-  if (article.isDraft) return new Refusal(50000, '该内容未公开')
-  if (article.organizeId && !(user && isMember(db, user.id, article.organizeId))) {
-    if (user && isShownCase(db, article, user)) return undefined
-    return new Refusal(10000, '没有查看权限')
+  const isClosed = article.isDraft || isInBin(article) || article.categoryId === INBOXES
+  if (isClosed) return new Refusal(50000, '该内容未公开')
+  if (article.organizeId) {
+    const isLetIn =
+      user && (mayOpen(db, user.id, article) || mayOpenAsGuest(db, user.id, article.id))
+    if (!isLetIn && !(user && isShownCase(db, article, user))) {
+      return new Refusal(10000, '没有查看权限')
+    }
   }
   const isForMakers = isBoard(db, article.categoryId) && !isBoardAdmin(db, user)
   return isForMakers ? new Refusal(50000, '该内容未公开') : undefined
@@ -130,12 +153,14 @@ export function needReader(db: Db, article: Owned, user: User | null): void {
   if (refusal) throw refusal
 }
 
-/** The author writes, and members of the organisation where the article lets them. */
+/** The author writes, and members and guests where the article lets them. */
 export function canWrite(db: Db, article: Owned, user: User | null): boolean {
   if (!user) return false
   if (article.uid === user.id) return true
-  const shared = article.organizeEditable && article.organizeId && !article.isDraft
-  return !!shared && isMember(db, user.id, article.organizeId)
+  const { isDraft, organizeId, organizeEditable, categoryId } = article
+  const isShared = organizeEditable && organizeId && !isDraft && !isInBin(article)
+  if (!isShared || categoryId === INBOXES) return false
+  return mayOpen(db, user.id, article) || mayWriteAsGuest(db, user.id, article.id)
 }
 
 export function needWriter(db: Db, article: Owned, user: User | null): void {
@@ -156,12 +181,15 @@ function needSamePlace(db: Db, id: number, change: ArticleChange): void {
 }
 
 const ownedBy =
-  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, title, pic, keywords ' +
-  'FROM article WHERE id = ?'
+  'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, signType, descript, ' +
+  'title, pic, keywords, audio FROM article WHERE id = ?'
 
 /** Whose article this is, without its texts; undefined when there is none. */
 export function readOwner(db: Db, id: number) {
-  return sql<Owned & Pick<Article, 'id' | 'revision' | 'title' | 'pic' | 'keywords'>>(db, ownedBy).get(id)
+  return sql<Owned & Pick<Article, 'revision' | 'title' | 'pic' | 'keywords' | 'audio'>>(
+    db,
+    ownedBy,
+  ).get(id)
 }
 
 /** As `readOwner`, refusing ids that name no article. */
@@ -195,7 +223,8 @@ export function changeOf(form: Form): ArticleChange {
 /** Whether anybody but the author can read it: an organisation may have no other member. */
 function isPublic(db: Db, { uid, isDraft, organizeId }: Partial<Owned>): boolean {
   if (isDraft || !organizeId) return !isDraft
-  return !!sql(db, 'SELECT 1 FROM member WHERE organizeId = ? AND uid <> ?').get(organizeId, uid)
+  const colleague = sql(db, 'SELECT 1 FROM member WHERE organizeId = ? AND uid <> ?')
+  return !!colleague.get(organizeId, uid) || hasGuests(db, organizeId, uid!)
 }
 
 /** Only what others can read is checked for banned words: notes for oneself are never refused. */
@@ -204,8 +233,31 @@ function checkPublic(db: Db, change: ArticleChange) {
   checkWords(db, title, content, descript, keywords, tags)
 }
 
+/**
+ * An inbox belongs to the person it is named after, whoever has something to tell them first: others only
+ * add to it.
+ */
+function createInbox(db: Db, { organizeId = 0, title = '' }: ArticleChange): number {
+  const uid = Number(title)
+  if (!readUser(db, uid)) throw new Refusal(404, '没有这个人')
+  const known = sql<number>(
+    db,
+    'SELECT id FROM article WHERE uid = ? AND categoryId = ? AND organizeId = ?',
+  )
+  const inbox = { uid, organizeId, categoryId: INBOXES, title: String(uid), descript: '消息' }
+  return (
+    known.pluck().get(uid, INBOXES, organizeId) ??
+    insertArticle(db, { ...inbox, content: ' ', organizeEditable: 1 })
+  )
+}
+
 export function createArticle(db: Db, user: User, change: ArticleChange): number {
-  if (change.organizeId) needMember(db, user.id, change.organizeId)
+  const { organizeId = 0, categoryId } = change
+  if (categoryId === INBOXES) {
+    needMember(db, user.id, organizeId)
+    return createInbox(db, change)
+  }
+  if (organizeId && !mayFileAsGuest(db, user.id, organizeId)) needMember(db, user.id, organizeId)
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
   needPost(db, change)
@@ -220,7 +272,23 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
   const row = { dateAdd: now, dateUpdate: values.dateAdd ?? now, ...given }
   const newsId = insertRow(db, 'article', row)
   insertRow(db, 'articleText', { newsId, extJson, content })
+  if (values.uid) keepNames(db, newsId, values, values.uid)
   return newsId
+}
+
+/** Plays of evenings. */
+const EVENINGS = 181657
+
+/** Notes what the article leads to by now, in the name of whoever wrote it. */
+function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void {
+  if (change.content !== undefined) keepContentNames(db, id, change.content, uid)
+  if ([change.keywords, change.audio, change.tags].every((field) => field === undefined)) return
+  const fields = sql<string>(
+    db,
+    `SELECT keywords || '|' || audio || '|' || tags FROM article WHERE id = ? AND categoryId = ?`,
+  )
+  const names = fields.pluck().get(id, EVENINGS)
+  if (names !== undefined) keepFieldNames(db, id, names, uid)
 }
 
 /** An article with its texts, as callers read it. */
@@ -258,14 +326,16 @@ export function rewriteArticle(
   if (isPublic(db, { ...article, ...change })) {
     checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })
   }
-  updateArticle(db, id, change)
+  updateArticle(db, id, change, user.id)
 }
 
-/** Changes an article as given; `rewriteArticle` checks who may. */
-export function updateArticle(db: Db, id: number, change: ArticleChange): void {
+/** Changes an article as given, in its author's name if no other is; `rewriteArticle` checks who may. */
+export function updateArticle(db: Db, id: number, change: ArticleChange, uid?: number): void {
   const { content, extJson, ...head } = change
   updateRow(db, 'article', id, { ...head, dateUpdate: localTime() })
   sql(db, 'UPDATE article SET revision = revision + 1 WHERE id = ?').run(id)
+  const writer = uid ?? readOwner(db, id)?.uid
+  if (writer) keepNames(db, id, change, writer)
   if (content === undefined && extJson === undefined) return
   sql(
     db,

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
+import { idsIn, isGone, namesIn } from './namesIn.ts'
 import { serviceTime } from '../src/text/dates.ts'
 
 export type Db = Database.Database
@@ -21,6 +22,10 @@ function* sqlFiles(folder: string) {
 
 /** Brings the tables of an older version up to date: each file runs once, as a whole or not at all. */
 function migrate(db: Db) {
+  // What links say is no work for SQL.
+  db.function('namesIn', (text) => JSON.stringify(namesIn(text as string)))
+  db.function('idsIn', (text) => JSON.stringify(idsIn(text as string)))
+  db.function('isGone', (cell) => (isGone(cell as string) ? 1 : 0))
   db.exec('CREATE TABLE IF NOT EXISTS migration (name TEXT PRIMARY KEY, dateAdd TEXT NOT NULL)')
   for (const { name, text } of sqlFiles('migrations')) {
     const isDone = db.prepare('SELECT 1 FROM migration WHERE name = ?')

@@ -4,7 +4,9 @@ import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
 import { createApp } from './app.ts'
+import { canRead, readArticle } from './articles.ts'
 import { openDatabase, type Db } from './db.ts'
+import { enterAsGuest } from './guests.ts'
 import { seed } from './seed/seed.ts'
 
 function newDir(files: Record<string, string> = {}): string {
@@ -100,4 +102,47 @@ test('the database of the first version opens with everything in it, and follows
     expect.objectContaining({ key: 122, content: '["最新"]' }),
   )
   again.close()
+})
+
+test('who had joined by a link keeps what they were sent, and is no member any more', async () => {
+  // 小满 shared with 一鸣 (1000002), who filed one document, joined a play and spoke in an evening.
+  const [filed, inside, play, evening, diary, talk] = [
+    5_000_001, 5_000_002, 5_000_003, 5_000_004, 5_000_005, 5_000_006,
+  ] as const
+  const article = (id: number, more = '', organizeId = 2000001, uid = 1000001) =>
+    `INSERT INTO article (id, uid, organizeId, organizeEditable, dateAdd, dateUpdate) VALUES
+       (${id}, ${uid}, ${organizeId}, ${organizeId ? 1 : 0}, '', '');
+     INSERT INTO articleText (newsId, content) VALUES (${id}, '{"id":${inside}}');
+     ${more && `UPDATE article SET ${more} WHERE id = ${id};`}`
+  const record = `title = '记录【参与】'`
+  const file = oldDatabase(`
+    CREATE TABLE migration (name TEXT PRIMARY KEY, dateAdd TEXT NOT NULL);
+    INSERT INTO migration VALUES ('027-members-by-link.sql', '');
+    ALTER TABLE member ADD COLUMN isReader INTEGER NOT NULL DEFAULT 0;
+    INSERT INTO joinKey VALUES ('oldkey', 2000001, 52560000, 9952413113476);
+    INSERT INTO member (organizeId, uid, dateAdd, isReader, isAdmin) VALUES
+      (2000001, 1000002, '', 0, 0), (2000001, 1000003, '', 0, 0), (2000004, 1000003, '', 1, 0);
+    ${article(filed) + article(inside) + article(diary) + article(talk, '', 885)}
+    ${article(play, 'categoryId = 184611') + article(evening, 'categoryId = 181657')}
+    ${article(5_000_010, `${record}, audio = 'project,1,2,0||/pages/think/project?groupKey%3Doldkey＆id%3D${filed}'`, 0, 1000002)}
+    ${article(5_000_011, `${record}, categoryId = 184611, keywords = '${play}'`, 0, 1000002)}
+    ${article(5_000_012, `categoryId = 181707, keywords = '${evening}'`, 2000001, 1000002)}
+    ${article(5_000_013, "categoryId = 199310, title = '1000001'", 2000004, 1000002)}`)
+  const db = openDatabase(file)
+  const members = db.prepare('SELECT uid FROM member WHERE organizeId = ? ORDER BY uid').pluck()
+  expect(members.all(2000001)).toEqual([1000001])
+  expect(members.all(2000004)).toEqual([1000001, 1000002])
+  const owner = db.prepare('SELECT uid FROM article WHERE id = ?').pluck()
+  expect(owner.get(5_000_013)).toBe(1000001)
+
+  const seen = (uid: number) =>
+    [filed, inside, play, evening, diary, talk].map((id) =>
+      canRead(db, readArticle(db, id)!, { id: uid, isAdmin: false }),
+    )
+  expect(seen(1000002)).toEqual([true, true, true, true, false, true])
+  // The old link opens the same to whoever has it.
+  expect(seen(1000003)).toEqual([false, false, false, false, false, true])
+  expect(enterAsGuest(db, 1000003, 'oldkey')).toBe(true)
+  expect(seen(1000003)).toEqual([true, true, true, true, false, true])
+  db.close()
 })

@@ -63,7 +63,7 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
   }
   const address = await kind.make(phones[0]!.page)
   const pathOf = (phone: TorturePhone) =>
-    phone === phones[0] ? address.split('&groupKey')[0]! : address
+    phone === phones[0] ? address.replace(/groupKey=[^&]*&/, '') : address
   for (const phone of phones.slice(1)) await phone.page.goto(pathOf(phone))
   await Promise.all(
     phones.map(async (phone) => {

@@ -115,7 +115,6 @@ test('what strangers wrote is listed only where people publish for everybody', a
   expect(await seen(author.token)).toHaveLength(5)
   // Whoever has the link opens it all the same.
   expect((await call(detail, { id: ids[0]! })).code).toBe(0)
-  expect((await call(detail, { id: ids[1]!, token: stranger.token })).code).toBe(0)
 })
 
 test('list filters and orders', async () => {

@@ -21,6 +21,7 @@ import {
   type Article,
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { inBin } from '../guests.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
 import {
@@ -114,7 +115,7 @@ function conditionsOf({ db, form, user, tenant }: Call) {
   else if (number('uid') !== user.id) {
     add(
       `(uid = ? OR isDraft = 0 AND (organizeId = 0 AND ${isListed} OR
-        organizeId IN (SELECT organizeId FROM member WHERE uid = ?) AND
+        organizeId IN (SELECT organizeId FROM member WHERE uid = ?) AND NOT ${inBin()} AND
         (organizeId <> ? OR ${isListed})))`,
       user.id,
       user.id,

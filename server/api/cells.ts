@@ -1,6 +1,9 @@
+import { needMember } from '../access.ts'
 import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { INBOXES } from '../guests.ts'
 import { isEndless } from '../json.ts'
+import { keepCellNames } from '../names.ts'
 import { veiled, unveiled } from '../privateCells.ts'
 import {
   nothing,
@@ -38,12 +41,23 @@ const shown = (cell: Cell, user: User | null, { uid }: Article): Cell => ({
 const storedCell = (db: Db, newsId: number, k: string) =>
   sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? AND k = ?`).get(newsId, k)
 
+/** In somebody's inbox the members of its organisation add messages, and see none. */
+function needWriterOf(db: Db, article: Article, user: User, keys: Iterable<string>): void {
+  if (article.categoryId !== INBOXES || article.uid === user.id)
+    return needWriter(db, article, user)
+  needMember(db, user.id, article.organizeId)
+  for (const k of keys) {
+    if (storedCell(db, article.id, k)) throw new Refusal(50000, '不能修改其他人的内容')
+  }
+}
+
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
   if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
   const stored = storedCell(db, article.id, k)
   const content = unveiled(written, stored?.content, user.id, article.uid)
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
+  keepCellNames(db, article.id, k, content, user.id)
   return sql<Cell>(
     db,
     `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, 1, ?, ?)
@@ -101,7 +115,7 @@ export const cellOperations: Operations = {
     if (!k || !form.has('content')) throw new Refusal(400, '缺少参数')
     return db.transaction(() => {
       const article = needOwner(db, form.number('newsId'))
-      needWriter(db, article, user)
+      needWriterOf(db, article, user, [k])
       const stored = storedCell(db, article.id, k)
       if (stored && stored.version !== form.number('version')) {
         return refuse(30000, '其他人已修改', shown(stored, user, article))
@@ -119,7 +133,7 @@ export const cellOperations: Operations = {
     }
     return db.transaction(() => {
       const article = needOwner(db, form.number('newsId'))
-      needWriter(db, article, user)
+      needWriterOf(db, article, user, batch.keys())
       const isStale = [...batch].some(([k, { version }]) => {
         const stored = version === undefined ? undefined : storedCell(db, article.id, k)
         return stored && stored.version !== version

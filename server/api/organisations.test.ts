@@ -60,7 +60,7 @@ test('an invitation joins once, ends in time and comes from administrators only'
   vi.useRealTimers()
 })
 
-test('who was removed returns with a key made later, not with an old one', async () => {
+test('who was removed returns with an invitation made later; lasting keys make no members', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { person, organisation, run } = setUp()
   const [boss, member, other] = [person(), person(), person()]
@@ -70,13 +70,14 @@ test('who was removed returns with a key made later, not with an old one', async
   const join = async ({ token }: { token: string }, joinKey: string) =>
     (await run('join', { token, joinKey })).code
 
-  const [lasting, invitation] = [await key(52_560_000), await key(480)]
+  const invitation = await key(480)
   expect((await run('kick', { token: boss.token, organizeId, uid: member.uid })).code).toBe(0)
   vi.setSystemTime(Date.now() + 1000)
-  expect([await join(member, lasting), await join(member, invitation)]).toEqual([10000, 10000])
-  // Keys in links that were shared stay good for everybody else.
-  expect(await key(52_560_000)).toBe(lasting)
-  expect(await join(other, lasting)).toBe(0)
+  expect(await join(member, invitation)).toBe(10000)
+  expect(await join(other, await key(52_560_000))).toBe(0)
+  expect((await run('members', { token: other.token, organizeId })).code).toBe(50000)
+  expect(await join(other, invitation)).toBe(0)
+  expect((await run('members', { token: other.token, organizeId })).code).toBe(0)
   expect(await join(member, await key(480))).toBe(0)
   vi.useRealTimers()
 })
@@ -93,17 +94,6 @@ test('colleagues see numbers in companies only', async () => {
   expect(await mobiles()).toEqual([false, false])
   await run('modify', { token: boss.token, organizeId, remark: 'organize' })
   expect(await mobiles()).toEqual([true, true])
-
-  // Whoever opened a stranger's link isn't a colleague yet.
-  const guest = person()
-  db.prepare('UPDATE user SET mobile = id').run()
-  const key = { token: boss.token, organizeId, minutes: 480, renew: true }
-  const joinKey = (await run<string>('joinKey', key)).data
-  await run('join', { token: guest.token, joinKey, reads: true })
-  expect(await mobiles()).toEqual([true, true, false])
-  await run('join', { token: guest.token, joinKey })
-  await run('join', { token: guest.token, joinKey, reads: true })
-  expect(await mobiles()).toEqual([true, true, true])
 })
 
 test('notices are written by administrators and read by members', async () => {

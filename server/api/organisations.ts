@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isMember, needMember, publicUser, type UserRow } from '../access.ts'
+import { needOwner } from '../articles.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
+import { articleKeyOf, enterAsGuest } from '../guests.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows, pageOf } from '../paging.ts'
@@ -83,8 +85,7 @@ function joinKeyOf(call: Call): string {
   const minutes = Math.min(Math.max(Math.trunc(form.number('minutes', 480)), 1), HUNDRED_YEARS)
   const now = Date.now()
   if (!form.flag('renew')) {
-    // An invitation may be meant for somebody who was removed. Lasting keys stand in shared links, which
-    // shall not bring them back.
+    // An invitation may be meant for somebody who was removed. Lasting keys let nobody in.
     const made = minutes > WEEK ? 0 : lastRemoval(db, organizeId) + 1
     // Nine tenths of the time are enough, or every start of the app would make a new key.
     const current = sql<{ joinKey: string }>(
@@ -105,35 +106,33 @@ function joinKeyOf(call: Call): string {
   return joinKey
 }
 
-const setReader = (db: Db, organizeId: number, uid: number, isReader: boolean) =>
-  sql(db, 'UPDATE member SET isReader = ? WHERE organizeId = ? AND uid = ?').run(
-    isReader ? 1 : 0,
-    organizeId,
-    uid,
-  )
-
 function join(call: Call) {
+  const { db, form } = call
   const { id } = call.needUser()
+  const joinKey = form.text('joinKey').trim()
   const key = sql<{ organizeId: number; minutes: number; expires: number }>(
-    call.db,
+    db,
     'SELECT organizeId, minutes, expires FROM joinKey WHERE joinKey = ?',
-  ).get(call.form.text('joinKey').trim())
-  if (!key) throw new Refusal(700, '邀请码不正确')
-  if (!isMember(call.db, id, key.organizeId)) {
+  ).get(joinKey)
+  // Lasting keys stood in links to documents. What somebody had found by them they still open.
+  const isInvitation = key && (key.minutes <= WEEK || joinKey === homeGroup.joinKey)
+  if (!isInvitation) {
+    if (!enterAsGuest(db, id, joinKey) && !key) throw new Refusal(700, '邀请码不正确')
+    return ok({})
+  }
+  if (!isMember(db, id, key.organizeId)) {
     if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
-    if (key.expires - key.minutes * 60_000 <= lastRemoval(call.db, key.organizeId, id)) {
+    if (key.expires - key.minutes * 60_000 <= lastRemoval(db, key.organizeId, id)) {
       // Not the code of an expired key: links with this one may lead to what everybody can read.
       throw new Refusal(10000, '您已被移出该组织，请向管理员要新的邀请码')
     }
-    addMember(call.db, key.organizeId, id)
-    if (call.form.flag('reads')) setReader(call.db, key.organizeId, id, true)
-  } else if (!call.form.flag('reads')) setReader(call.db, key.organizeId, id, false)
+    addMember(db, key.organizeId, id)
+  }
   return ok({ organizeId: key.organizeId })
 }
 
 interface MemberRow extends UserRow {
   isMemberAdmin: number
-  isReader: number
   memberNick: string
   joined: string
 }
@@ -209,20 +208,25 @@ export const organisationOperations: Operations = {
     return ok({ organizeInfo: needPlace(call, 'read') })
   },
 
-  '/organizeInfo/joinKey': (call) => ok(joinKeyOf(call)),
+  /** With `newsId` the key of that document alone. */
+  '/organizeInfo/joinKey'(call) {
+    const newsId = call.form.number('newsId')
+    if (!newsId) return ok(joinKeyOf(call))
+    const { id } = call.needUser()
+    return ok(articleKeyOf(call.db, id, needOwner(call.db, newsId)))
+  },
   '/organizeInfo/join': join,
   '/organizeInfo/joinNoApply': join,
 
   '/organizeInfo/members'(call) {
     const organisation = needPlace(call, 'read')
-    // Colleagues see each other's numbers, but not those of who only opened a link; the public home
-    // group shows them to nobody.
+    // Colleagues see each other's numbers; the public home group shows them to nobody.
     const showsMobile = organisation.remark === COMPANY
     return listRows<MemberRow>(
       call,
       {
         columns: `user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
-          isReader, member.dateAdd AS joined`,
+          member.dateAdd AS joined`,
         from: 'member JOIN user ON user.id = member.uid WHERE organizeId = ?',
         values: [organisation.id],
         order: 'member.dateAdd, member.uid',
@@ -235,7 +239,7 @@ export const organisationOperations: Operations = {
         userInfo: {
           ...publicUser(row),
           uid: row.id,
-          mobile: showsMobile && !row.isReader ? (row.mobile ?? '') : '',
+          mobile: showsMobile ? (row.mobile ?? '') : '',
         },
       }),
     )

@@ -1,5 +1,6 @@
 import { insertArticle, updateArticle } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
+import { articleKeyOf, enterAsGuest } from '../guests.ts'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isGrid } from '../../src/sheets/core/cells.ts'
 import { newSheet } from '../../src/sheets/core/newSheet.ts'
@@ -47,12 +48,19 @@ function participants(db: Db, ...uids: number[]) {
   })
 }
 
+/** As if the friend had opened the author's link. */
+const letIn = (db: Db, article: { id: number; uid: number; organizeId: number }, friend: number) =>
+  enterAsGuest(db, friend, articleKeyOf(db, article.uid, article))
+
 /** Makes a friend the writer of the cells in somebody's document that begin with the friend's name. */
 export function addFriend(db: Db, title: string, mine: number, theirs: number) {
   const userList = participants(db, mine, theirs)
-  const newsId = sql<number>(db, 'SELECT id FROM article WHERE title = ? AND uid = ?')
-    .pluck()
-    .get(title, mine)!
+  const article = sql<{ id: number; uid: number; organizeId: number }>(
+    db,
+    'SELECT id, uid, organizeId FROM article WHERE title = ? AND uid = ?',
+  ).get(title, mine)!
+  const { id: newsId } = article
+  letIn(db, article, theirs)
   updateArticle(db, newsId, { extJson: JSON.stringify({ userList }) })
   sql(
     db,
@@ -79,6 +87,7 @@ export function addTalk(db: Db, talk: Talk, idOf: (mobile: string) => number) {
     dateAdd: date,
     extJson: JSON.stringify({ userList }),
   })
+  letIn(db, { id: newsId, uid: mine, organizeId: homeGroup.id }, theirs)
   const add = sql(
     db,
     `INSERT INTO cell (newsId, k, version, uidLast, dateUpdate, content) VALUES (?, ?, ?, ?, ?, ?)`,

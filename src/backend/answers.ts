@@ -29,6 +29,12 @@ export const silence: ApiResponse<never> = {
   data: undefined as never,
 }
 
+/** Others have the article, and didn't let this person in. */
+export const isStrange = (answer: Coded) => answer?.code === 10000
+export const LAPSED = '链接已过期，请联系创建者重新分享'
+/** Why what came by a link stays closed. */
+export const whyClosed = (answer: ApiResponse) => (isStrange(answer) ? LAPSED : answer.msg)
+
 /** The answer of whoever fell over something that was sent, here or in the back end. */
 export const FALLEN = 500
 const TOO_OFTEN = 429

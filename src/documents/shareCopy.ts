@@ -7,17 +7,22 @@ import {
   type Id,
 } from '@/backend/operations'
 import { store } from '@/session/store'
+import { uuid } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
 
-const keyOf = (id: Id) => `${id}_share`
+const keyOf = (name: Id) => `${name}_share`
 
 /**
  * Lets others read a private document for a day, as it is now. The back end leaves out what readers don't
- * see, and refuses words that may not be published.
+ * see, and refuses words that may not be published. Answers with the copy's name, which nobody guesses.
  */
-export async function shareCopy(id: Id): Promise<ApiResponse> {
-  const answer = await answered(cmsArticleDetail(id, store.token))
-  return isOk(answer) ? answered(tempDataSetV2(keyOf(id), JSON.stringify(answer))) : answer
+export async function shareCopy(id: Id): Promise<ApiResponse<string>> {
+  const name = `${id}-${uuid().replaceAll('-', '')}`
+  const detail = await answered(cmsArticleDetail(id, store.token))
+  const answer = isOk(detail)
+    ? await answered(tempDataSetV2(keyOf(name), JSON.stringify(detail)))
+    : detail
+  return { ...answer, data: isOk(answer) ? name : (answer.data as string) }
 }
 
 /** The copy that a link names. Nobody owns it, so that all only read it. */

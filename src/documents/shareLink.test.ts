@@ -12,5 +12,7 @@ it.each([
 })
 
 it('leads to a copy of a private document', () => {
-  expect(copyAddress('/pages/think/zuhe?id=5&cateId=7')).toBe('/pages/think/zuhe?tempid=5&cateId=7')
+  expect(copyAddress('/pages/think/zuhe?id=5&cateId=7', '5-x')).toBe(
+    '/pages/think/zuhe?tempid=5-x&cateId=7',
+  )
 })

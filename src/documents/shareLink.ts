@@ -5,8 +5,8 @@ import { globalData } from '@/settings/globalData'
 const personal = new Set(['title', 'token'])
 
 /**
- * The address of a document page for others and for records, from the one it was opened with. Readers
- * join the organisation by its key.
+ * The address of a document page for others and for records, from the one it was opened with. The key lets
+ * them in.
  */
 export function sharedPath(address: string, groupKey = ''): string {
   const { path, query } = parseAddress(address.replaceAll('＆', '&'))
@@ -19,8 +19,8 @@ export const shareLink = (address: string, groupKey = ''): string =>
   globalData.h5Domain + sharedPath(address, groupKey)
 
 /** The address of a copy that others may read for a while, instead of the document itself. */
-export function copyAddress(address: string): string {
+export function copyAddress(address: string, tempid: string): string {
   const { path, query } = parseAddress(address)
-  const { id, ...more } = query
-  return id ? buildAddress(path, { tempid: id, ...more }) : address
+  const { id: _, ...more } = query
+  return buildAddress(path, { tempid, ...more })
 }

@@ -1,5 +1,9 @@
+import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import type { Article } from '@/backend/operations'
 import { showIconPanel } from '@/platform/dialogs'
 import { shareLink as sharePhoneLink } from '@/platform/sharing'
+import { parseAudio } from '@/records/audioLink'
+import { linkKeyOf } from '@/session/organisation'
 import { spokenTitle } from '@/text/html'
 import { shareLink } from './shareLink'
 
@@ -8,18 +12,47 @@ const ways = [
   { img: '/static/sharemenu/wechatmoments.png', text: '分享到朋友圈' },
 ]
 
+export type SharedDocument = Pick<Article, 'id' | 'organizeId' | 'organizeEditable' | 'audio'>
+
 interface SharedPage {
   title: string
   address: string
-  /** Lets its readers into the organisation. */
-  groupKey?: Promise<string>
+  /** The document that the link opens, or "copy" for one that is only read. */
+  document?: SharedDocument | 'copy'
+}
+
+/** What the link of a document lets others do. */
+function allowed(document: SharedPage['document']): string | undefined {
+  if (!document) return undefined
+  if (document !== 'copy') {
+    if (parseAudio(document.audio).kind === 'album')
+      return '收到链接的人能查看这份专辑，以及里面链接的文档'
+    if (document.organizeId && document.organizeEditable)
+      return '收到链接的人能打开并修改这份文档，以及里面链接的文档'
+  }
+  return '收到链接的人能查看这份文档'
+}
+
+/**
+ * The web link that opens a document to others. Undefined when nobody answered, which was told: without its
+ * key the link would open nothing.
+ */
+export async function documentLink(
+  address: string,
+  document: SharedDocument,
+): Promise<string | undefined> {
+  const key = await linkKeyOf(document)
+  if (key.code === NO_ANSWER) return void showRefusal(key)
+  // What everybody can read needs no key, and its readers get none.
+  return shareLink(address, isOk(key) ? key.data : '')
 }
 
 /** Lets the person choose how to share a page. */
-export async function sharePage(page: SharedPage) {
-  const chosen = await showIconPanel(ways).catch(() => undefined)
+export async function sharePage({ title, address, document }: SharedPage) {
+  const chosen = await showIconPanel(ways, allowed(document)).catch(() => undefined)
   if (chosen === undefined) return
+  const isKeyed = document && document !== 'copy'
+  const url = isKeyed ? await documentLink(address, document) : shareLink(address)
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.
-  const url = shareLink(page.address, await page.groupKey)
-  await sharePhoneLink({ title: spokenTitle(page.title), url })
+  if (url) await sharePhoneLink({ title: spokenTitle(title), url })
 }

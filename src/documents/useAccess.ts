@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { toast } from '@/platform/dialogs'
 import type { Readers } from '@/records/newRecord'
-import { joinKeyOf } from '@/session/organisation'
 import type { OpenedDocument } from './openDocument'
 import { sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
@@ -38,14 +37,10 @@ export function useAccess(
     isProcessing.value = false
   }
 
-  function share() {
-    const groupKey = opened.value && joinKeyOf(opened.value.organizeId)
-    void sharePage({ title: record.title.value, address, groupKey })
-  }
-
   /** The dialog's button: hands out the link of a document that others may read. */
   async function confirmShare() {
-    if (opened.value?.isOpen) share()
+    const { article: document, isOpen } = opened.value ?? {}
+    if (isOpen) void sharePage({ title: record.title.value, address, document })
     return true
   }
 

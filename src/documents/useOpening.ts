@@ -1,7 +1,8 @@
 import { ref, shallowRef } from 'vue'
-import { isOk, isUndecided, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
+import { onceEntered } from './enterDocument'
 import { openDocument, type OpenedDocument } from './openDocument'
 import { heardOrKept } from './phoneCopy'
 import { readShareCopy } from './shareCopy'
@@ -58,7 +59,8 @@ export function useOpening(
     close()
     state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
     if (state.value === 'unheard') return
-    void confirmed({ content: tell?.(answer) || answer.msg || '文档暂时打不开', showCancel: false })
+    const why = page.isEmbedded ? answer.msg : whyClosed(answer)
+    void confirmed({ content: tell?.(answer) || why || '文档暂时打不开', showCancel: false })
   }
 
   function start(found: OpenedDocument) {
@@ -86,7 +88,8 @@ export function useOpening(
     state.value = 'opening'
 
     const name = `${link.isCopy ? 'copy' : 'document'}-${link.id}`
-    const { answer, isKept, heard } = await heardOrKept(name, openDocument(link.id, link, ask))
+    const reading = onceEntered(() => openDocument(link.id, link, ask))
+    const { answer, isKept, heard } = await heardOrKept(name, reading)
     if (isLate()) return undefined
     if (!isOk(answer)) return void fail(answer)
     const { data: found } = answer

@@ -2,7 +2,6 @@ import { ref } from 'vue'
 import { isOk, refusedWords, showRefusal } from '@/backend/answers'
 import { confirmed, toast } from '@/platform/dialogs'
 import { allCells } from '@/sheets/core/cells'
-import { joinKeyOf } from '@/session/organisation'
 import { shareCopy } from './shareCopy'
 import { copyAddress } from './shareLink'
 import { sharePage } from './sharePage'
@@ -64,12 +63,13 @@ export function useSharing(
     await save()
     const title = record.title.value
     if (document.isOpen) {
-      void sharePage({ title, address, groupKey: joinKeyOf(document.organizeId) })
+      void sharePage({ title, address, document: document.article })
       return true
     }
     const answer = await shareCopy(document.article.id)
-    if (isOk(answer)) void sharePage({ title, address: copyAddress(address) })
-    else showRefusal(answer)
+    if (isOk(answer)) {
+      void sharePage({ title, address: copyAddress(address, answer.data), document: 'copy' })
+    } else showRefusal(answer)
     errorArr.value = refusedWords(answer)
     return isOk(answer)
   }

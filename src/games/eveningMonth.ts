@@ -10,12 +10,10 @@ export interface EveningDay {
 /** The days of a month with their plays, and how many places of the first week stay empty before them. */
 export function eveningDays(month: Month, plays: readonly Evening[]) {
   const places = weeksOf(month).flat()
-  const days = places.filter(Boolean).map(
-    (date): EveningDay => ({
-      date,
-      plays: plays.filter(({ dateAdd }) => dateAdd.startsWith(date)),
-    }),
-  )
+  const days = places.filter(Boolean).map((date): EveningDay => ({
+    date,
+    plays: plays.filter(({ dateAdd }) => dateAdd.startsWith(date)),
+  }))
   return { days, before: places.findIndex(Boolean) }
 }
 

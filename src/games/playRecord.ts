@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLater } from '@/platform/useLater'
-import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { isOk, NO_ANSWER, showRefusal, whyClosed } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ArticleDetail, ExtJson, Id } from '@/backend/operations'
 import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
@@ -58,7 +58,7 @@ export function usePlay(id: Id) {
   async function load(): Promise<boolean> {
     const answer = await readRecord(id)
     if (isOk(answer)) show(answer.data)
-    else refusal.value = answer.msg
+    else refusal.value = whyClosed(answer)
     state.value = isOk(answer) ? 'ready' : detail.value ? state.value : 'failed'
     return isOk(answer)
   }

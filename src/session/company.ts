@@ -19,6 +19,10 @@ export async function joinCompany(key: string): Promise<boolean> {
     showRefusal(answer)
     return false
   }
+  if (!answer.data?.organizeId) {
+    toast('邀请码不正确')
+    return false
+  }
   const companies = await updateGroupList(answer.data.organizeId).catch(() => undefined)
   if (!companies) return (toast('已加入公司'), true)
   const { data, selectIndex } = store.user.myGroup

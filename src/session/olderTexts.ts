@@ -5,7 +5,8 @@ import { store } from './store'
 /** The key of today for a text that an earlier build kept; undefined for all else. */
 function keyOfToday(key: string, owner: string): string | undefined {
   const [, uid, form = ''] = /^form-(\d*)-(.+)$/.exec(key) ?? []
-  if (form) return form.startsWith('cases-') ? unsentKey(uid!, form) : unsentKey(uid!, 'draft', form)
+  if (form)
+    return form.startsWith('cases-') ? unsentKey(uid!, form) : unsentKey(uid!, 'draft', form)
   const [, name, place = ''] = /^(spark$|post|feedback|comment)(?:\|(.+))?$/.exec(key) ?? []
   return name && unsentKey(owner, name, place.replace('|', '-'))
 }

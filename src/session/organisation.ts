@@ -141,9 +141,6 @@ export async function switchCompany(id: Id) {
   if (isOk(key) && store.token === token && store.groupId === id) setOrganisation(id, key.data)
 }
 
-/** Lets others into an organisation; "" when this person can't invite anybody into it. */
-export async function joinKeyOf(id: Id): Promise<string> {
-  if (Number(id) === Number(store.groupId)) return store.groupKey
-  const key = await answered(api.getgroupKey(id, KEY_MINUTES, false, store.token))
-  return isOk(key) ? key.data : ''
-}
+/** What opens a document to whoever gets its link. */
+export const linkKeyOf = ({ id, organizeId }: { id: Id; organizeId: Id }) =>
+  answered(api.getNewsKey(id, Number(organizeId) || store.groupId, KEY_MINUTES, store.token))

@@ -27,12 +27,19 @@ export const createGroup = (form: { name: Id; priceId: number; token: string; re
 /** Founds an organisation administered by the user; 41000: the name is taken. */
 export const organizeCreateV2 = (form: { token: string; name: string; remark: string }) =>
   cmsTenant<{ id: number }>('/organizeInfo/createV2', form)
-/** 30000: the join key has expired. `reads` is for who only opened a link: colleagues don't get their number. */
-export const joinGroup = (form: { joinKey: string; token: string; reads?: boolean }) =>
-  cmsTenant<{ organizeId: number }>('/organizeInfo/join', form)
+/** 30000: the join key has expired. The key of a link makes nobody a member and names no organisation. */
+export const joinGroup = (form: { joinKey: string; token: string }) =>
+  cmsTenant<{ organizeId?: number }>('/organizeInfo/join', form)
 /** The join key, good for that many minutes; `renew` makes a new one. */
 export const getgroupKey = (organizeId: Id, minutes: number, renew: boolean, token: string) =>
   cmsTenant<string>('/organizeInfo/joinKey', { organizeId, minutes, renew, token }, 'get')
+/** The lasting key that opens one document of the organisation to others. */
+export const getNewsKey = (newsId: Id, organizeId: Id, minutes: number, token: string) =>
+  cmsTenant<string>(
+    '/organizeInfo/joinKey',
+    { newsId, organizeId, minutes, renew: false, token },
+    'get',
+  )
 export const getgroupDetail = (organizeId: Id, token: string) =>
   cmsTenant<{ organizeInfo: Organisation }>(
     '/organizeInfo/organizeDetail',

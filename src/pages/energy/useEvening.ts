@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { isOk, showRefusal } from '@/backend/answers'
-import type { Id } from '@/backend/operations'
+import { isOk, showRefusal, whyClosed } from '@/backend/answers'
+import type { Article, Id } from '@/backend/operations'
 import { readEvening, type Evening, type EveningStep } from '@/games/evening'
 import { changeEvening } from '@/games/evenings'
 import { onPageShow, openPage } from '@/platform/pages'
@@ -14,12 +14,16 @@ export const openStep = (step: EveningStep, gameId?: Id) =>
 /** The play of a page, as it is stored whenever the page shows. */
 export function useEvening(id: Id) {
   const play = shallowRef<Evening>()
-  const isMissing = shallowRef(false)
+  const article = shallowRef<Article>()
+  /** Why there is none to show. */
+  const refusal = shallowRef('')
 
   async function read() {
     const answer = await readRecord(id)
-    isMissing.value = !isOk(answer) && !play.value
-    if (isOk(answer)) play.value = readEvening(answer.data.info)
+    refusal.value = isOk(answer) || play.value ? '' : whyClosed(answer)
+    if (!isOk(answer)) return
+    article.value = answer.data.info
+    play.value = readEvening(answer.data.info)
   }
   onPageShow(read)
 
@@ -32,7 +36,7 @@ export function useEvening(id: Id) {
   }
 
   const isMine = computed(() => String(play.value?.owner) === store.uid)
-  return { play, isMine, isMissing, read, change }
+  return { play, article, isMine, refusal, read, change }
 }
 
 export type OpenEvening = ReturnType<typeof useEvening>

@@ -3,18 +3,10 @@ import { publish } from '@/games/publish'
 import type { Play } from '@/games/playRecord'
 import { sharePage } from '@/documents/sharePage'
 import { $showModal, Cancelled, hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { joinKeyOf } from '@/session/organisation'
 
 /** Opens a play to others or closes it, and hands out its link. Whoever doesn't own it just shares. */
 export function usePublishing(play: Play, address: () => string) {
-  const share = () => {
-    const organisation = Number(play.info?.organizeId)
-    void sharePage({
-      title: play.title,
-      address: address(),
-      ...(organisation && { groupKey: joinKeyOf(organisation) }),
-    })
-  }
+  const share = () => void sharePage({ title: play.title, address: address(), document: play.info })
 
   return async function askAndShare() {
     // People who play together have been let in from the start.

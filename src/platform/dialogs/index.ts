@@ -54,7 +54,7 @@ export type Question =
   | ({ kind: 'text' } & TextOptions)
   | { kind: 'sheet'; items: string[]; title?: string }
   | { kind: 'menu'; items: MenuItem[]; x: number; y: number }
-  | { kind: 'icons'; items: IconItem[]; cancelText: string }
+  | { kind: 'icons'; items: IconItem[]; title?: string }
   | { kind: 'wheels'; items: WheelItem[]; title: string }
   | { kind: 'link'; title: string; url: string; picture: string }
 
@@ -149,8 +149,8 @@ export async function popupMenu(point: { x: number; y: number }, texts: string[]
 }
 
 /** A panel of pictures with labels, four to a row. Rejects on cancel. */
-export function showIconPanel(items: IconItem[], cancelText = '取消'): Promise<number> {
-  return ask({ kind: 'icons', items, cancelText })
+export function showIconPanel(items: IconItem[], title?: string): Promise<number> {
+  return ask({ kind: 'icons', items, title })
 }
 
 /** Lets the person turn wheels that depend on each other; gives the place on each. Rejects on cancel. */

@@ -1,30 +1,13 @@
 import { computed } from 'vue'
-import { answered } from '@/backend/answers'
-import { cmsArticleDetail, joinGroup, type Id } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { participationCopy } from '@/documents/participationCopy'
 import { sheetParam } from '@/documents/sheetDocument'
 import { useCellDocument, type CellPlan } from '@/documents/useCellDocument'
-import type { DocumentLink } from '@/documents/useOpening'
 import { useSheets } from '@/documents/useSheets'
 import { toast } from '@/platform/dialogs'
-import { store as session } from '@/session/store'
-import { homeGroup } from '@/settings/deployment'
 import { togetherLayout } from '@/sheets/core/togetherLayout'
 import { coflowTemplate, firstTables } from './coflowTemplate'
 import { useClosing } from './useClosing'
-
-/** What the back end answers to who doesn't belong to a document's organisation. */
-const STRANGER = 10000
-
-/** Who has just signed up for a link may come here before the home group knows them. */
-async function readAsMember(id: Id) {
-  const { token } = session
-  const answer = await cmsArticleDetail(id, token)
-  if (answer.code !== STRANGER) return answer
-  await answered(joinGroup({ joinKey: homeGroup.joinKey, token }))
-  return cmsArticleDetail(id, token)
-}
 
 /** One document that friends write together, each in cells of their own. */
 export function useCoflow(address: string) {
@@ -63,8 +46,6 @@ export function useCoflow(address: string) {
     }
   }
 
-  const open = (link: DocumentLink) => together.open(link, () => readAsMember(link.id))
-
   /** Lets others in, or keeps the document to its author. */
   async function openBiao(isOpen: boolean) {
     const show = (isShown: boolean) => {
@@ -76,7 +57,7 @@ export function useCoflow(address: string) {
     toast(isOpen ? '协同已开启' : '协同已关闭')
   }
 
-  return { ...together, template, param, sheets, open, openBiao }
+  return { ...together, template, param, sheets, openBiao }
 }
 
 export type Coflow = ReturnType<typeof useCoflow>

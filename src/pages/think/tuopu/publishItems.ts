@@ -1,7 +1,13 @@
 import { isOk } from '@/backend/answers'
 import { confirmed } from '@/platform/dialogs'
-import { rewrite } from '@/records/rewrite'
-import type { TopologyDocument } from './useTopology'
+import { readRecord, rewrite } from '@/records/rewrite'
+import type { Item, TopologyDocument } from './useTopology'
+
+/** Those that only their author reads. */
+async function hiddenOf(items: Item[]): Promise<Item[]> {
+  const found = await Promise.all(items.map(({ id }) => readRecord(id!)))
+  return items.filter((_, at) => isOk(found[at]!) && found[at]!.data.info.isDraft)
+}
 
 /** Opens the documents of the items with their topology; gives how many were refused. */
 export async function publishItems({ opened, steps }: TopologyDocument): Promise<number> {
@@ -10,12 +16,13 @@ export async function publishItems({ opened, steps }: TopologyDocument): Promise
   const all = steps.value
     .flatMap(({ children = [] }) => children)
     .filter(({ id, type, componentFlag }) => Number(id) && type !== 'link' && !componentFlag)
-  const linked = all.filter(({ type }) => type === 'locallink')
-  const content = `这里还关联了${linked.length}份别的文档，也一起公开吗？`
-  const isWhole = linked.length > 0 && (await confirmed({ content, cancelText: '不公开' }))
+  const hidden = await hiddenOf(all.filter(({ type }) => type === 'locallink'))
+  const content = `这里还关联了${hidden.length}份别的文档，也一起公开吗？`
+  const isWhole = hidden.length > 0 && (await confirmed({ content, cancelText: '不公开' }))
   let refused = 0
-  for (const { id, type } of all) {
-    if (type && !isWhole) continue
+  for (const item of all) {
+    const { id, type } = item
+    if (type && !(isWhole && hidden.includes(item))) continue
     // What was only linked stays in its own organisation.
     const change = { isDraft: false, ...(!type && { organizeId }) }
     if (!isOk(await rewrite(id!, change))) refused++

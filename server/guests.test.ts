@@ -1,0 +1,212 @@
+import { expect, test } from 'vitest'
+import { homeGroup } from '../src/settings/deployment.ts'
+import { AesTools } from '../src/text/scramble.ts'
+import { testTown } from './testing.ts'
+
+type Person = { uid: number; token: string }
+
+/** An author with a colleague, and friends who come by links. */
+function setUp() {
+  const town = testTown()
+  const { call, write, author, organizeId } = town
+  const ask = <Data = unknown>(path: string, who: Person, fields = {}) =>
+    call<Data>(`/7/${path}`, { token: who.token, ...fields })
+  const keyOf = (newsId: number, who: Person = author) =>
+    ask<string>('organizeInfo/joinKey', who, { organizeId, newsId })
+  const join = (who: Person, joinKey: string) => ask('organizeInfo/join', who, { joinKey })
+  const invite = async (who: Person, newsId: number, host = author) =>
+    join(who, (await keyOf(newsId, host)).data)
+  const reads = async (who: Person, id: number) =>
+    (await ask('cms/news/detail/v2', who, { id })).code
+  const writes = async (who: Person, id: number) =>
+    (await ask('cms/news/put', who, { id, author: '甲' })).code
+  const setField = (who: Person, newsId: number, k: string, content: object, version = 0) =>
+    ask('newsExtField/setField', who, { newsId, k, version, content: JSON.stringify(content) })
+  /** An article of the organisation, in which members write. */
+  const add = (fields = {}, who: Person = author) =>
+    write({ organizeId, organizeEditable: true, ...fields }, who.token)
+  return { ...town, ask, keyOf, join, invite, reads, writes, setField, add }
+}
+
+const step = (id: number) => JSON.stringify({ steps: [{ title: '一', children: [{ id }] }] })
+
+test('a link opens its document and what stands in it, and makes no member', async () => {
+  const {
+    ask,
+    keyOf,
+    join,
+    reads,
+    writes,
+    add,
+    write,
+    organisation,
+    author,
+    member,
+    person,
+    ...town
+  } = setUp()
+  const friend = person()
+  const elsewhere = organisation(author.uid)
+  const beyond = await add()
+  const far = await add({ content: `<a href="/pages/think/project?cateId=1&amp;id=${beyond}">` })
+  const scrambled = AesTools.encrypt(far, 'Aes64')
+  const near = await add({ content: `{"link":"/pages/think/tuopu?pid=0\\u0026id=${scrambled}"}` })
+  const documents = {
+    near,
+    far,
+    beyond,
+    unnamed: await add(),
+    digits: await add(),
+    draft: await add({ isDraft: true }),
+    other: await write({ organizeId: elsewhere }),
+    readable: await add({ organizeEditable: false }),
+  }
+  const { digits, draft, other, readable } = documents
+  const items = [near, draft, other, readable].map((id) => ({ id: String(id) }))
+  const shared = await add({ content: JSON.stringify({ steps: items, title: `${digits}` }) })
+
+  const key = (await keyOf(shared)).data
+  expect((await keyOf(shared)).data).toBe(key)
+  expect((await keyOf(shared, member)).data).not.toBe(key)
+  expect((await keyOf(shared, friend)).code).toBe(10000)
+  expect(await reads(friend, shared)).toBe(10000)
+  expect(await join(friend, key)).toMatchObject({ code: 0, data: {} })
+  // A guest hands on the key they came by, also from a document inside.
+  expect([(await keyOf(shared, friend)).data, (await keyOf(far, friend)).data]).toEqual([key, key])
+
+  const rights: Record<string, [number, number]> = {}
+  for (const [name, id] of Object.entries({ shared, ...documents })) {
+    rights[name] = [await reads(friend, id), await writes(friend, id)]
+  }
+  expect(rights).toEqual({
+    shared: [0, 0],
+    near: [0, 0],
+    far: [0, 0],
+    beyond: [10000, 50000],
+    unnamed: [10000, 50000],
+    digits: [10000, 50000],
+    draft: [50000, 50000],
+    other: [10000, 50000],
+    readable: [0, 50000],
+  })
+  const { organizeId } = town
+  for (const path of ['organizeInfo/members', 'organizeInfo/joinKey', 'organizeNotice/list']) {
+    expect((await ask(path, friend, { organizeId })).code).toBe(50000)
+  }
+  expect((await ask('cms/news/list/v2', friend, { organizeId })).code).toBe(700)
+  expect((await ask('cms/news/put', friend, { id: shared, isDraft: true })).code).toBe(50000)
+  // Who writes there adds documents.
+  expect((await ask('cms/news/put', friend, { organizeId, title: '步骤' })).code).toBe(0)
+  expect((await ask('cms/news/put', person(), { organizeId, title: '步骤' })).code).toBe(50000)
+})
+
+test('where guests only read, they only read what stands there', async () => {
+  const { invite, reads, writes, add, write, ask, author, person, organizeId, db } = setUp()
+  const [friend, reader] = [person(), person()]
+  const named = await add()
+  const shown = await add({ organizeEditable: false, content: step(named) })
+  await invite(friend, shown)
+  expect([await reads(friend, named), await writes(friend, named)]).toEqual([0, 50000])
+  expect((await ask('cms/news/put', friend, { organizeId, title: '步骤' })).code).toBe(50000)
+
+  // An album lies in no organisation: its layers do, in its author's own.
+  const album = await write({ content: step(named), audio: 'album' })
+  await invite(reader, album)
+  expect(await reads(reader, named)).toBe(10000)
+  db.prepare('UPDATE organisation SET name = ? WHERE id = ?').run(String(author.uid), organizeId)
+  expect([await reads(reader, named), await writes(reader, named)]).toEqual([0, 50000])
+})
+
+test('a name opens only what its writer may open', async () => {
+  const { invite, reads, setField, add, ask, author, member, person } = setUp()
+  const friend = person()
+  const [diary, open] = [await add(), await add()]
+  const next = diary + 3
+  const shared = await add()
+  await invite(friend, shared)
+  const link = (id: number, data = '') => ({ isuse: true, lsid: id, data })
+
+  await setField(friend, shared, 'typed', link(diary))
+  await setField(friend, shared, 'ahead', link(next))
+  expect(await reads(friend, diary)).toBe(10000)
+  // Nor does it when the author writes around it, or copies it; nor what is made later.
+  await setField(author, shared, 'typed', link(diary, '字'), 1)
+  await setField(author, shared, 'ahead', link(next, '字'), 1)
+  await setField(author, shared, 'copy', link(diary))
+  expect(await add()).toBe(next)
+  expect([await reads(friend, diary), await reads(friend, next)]).toEqual([10000, 10000])
+
+  await setField(member, shared, 'a', link(open))
+  expect(await reads(friend, open)).toBe(0)
+  // A guest cuts it and puts it back, here or elsewhere.
+  await setField(friend, shared, 'a', { isuse: true }, 1)
+  expect(await reads(friend, open)).toBe(10000)
+  await setField(friend, shared, 'b', link(open))
+  expect(await reads(friend, open)).toBe(0)
+  await setField(friend, shared, 'a', link(open), 2)
+  // Whoever takes it out for good closes it, whatever guests have copied.
+  await setField(author, shared, 'a', { ...link(open), isuse: false }, 3)
+  expect(await reads(friend, open)).toBe(10000)
+  await setField(friend, shared, 'a', link(open), 4)
+  expect(await reads(friend, open)).toBe(10000)
+  const many = JSON.stringify(Array.from({ length: 5001 }, (_, at) => ({ id: 4_000_000 + at })))
+  expect((await ask('cms/news/put', friend, { id: shared, content: many })).code).toBe(413)
+})
+
+test('taking a document back shuts out its guests, until it is open again', async () => {
+  const { invite, reads, add, ask, author, member, person, organizeId } = setUp()
+  const friend = person()
+  const named = await add()
+  const shared = await add({ content: step(named) })
+  await invite(friend, shared)
+  const put = (fields: object) => ask('cms/news/put', author, { id: shared, ...fields })
+  const seen = async () => [await reads(friend, shared), await reads(friend, named)]
+  const ways: [object, object][] = [
+    [{ isDraft: true }, { isDraft: false }],
+    [
+      { signType: 1, descript: '更新回收-站' },
+      { signType: 0, descript: '更新' },
+    ],
+  ]
+  for (const [close, open] of ways) {
+    await put(close)
+    expect(await seen()).toEqual([50000, 10000])
+    expect(await reads(member, shared)).toBe(50000)
+    await put(open)
+    expect(await seen()).toEqual([0, 0])
+  }
+  await put({ signType: 1 })
+  expect(await seen()).toEqual([0, 0])
+
+  // A colleague's link ends with their place in the organisation.
+  const outsider = person()
+  await invite(outsider, shared, member)
+  expect(await reads(outsider, shared)).toBe(0)
+  await ask('organizeInfo/kick', author, { organizeId, uid: member.uid })
+  expect([await reads(outsider, shared), await reads(member, shared)]).toEqual([10000, 10000])
+  expect(await reads(friend, shared)).toBe(0)
+})
+
+test('a talk in the home group is for its author and guests; an evening opens its turns', async () => {
+  const { db, invite, reads, writes, write, add, ask, author, person, organizeId } = setUp()
+  db.prepare("INSERT INTO organisation (id, name, dateAdd) VALUES (?, '', '')").run(homeGroup.id)
+  const [friend, stranger] = [person(), person()]
+  const join = db.prepare("INSERT INTO member (organizeId, uid, dateAdd) VALUES (?, ?, '')")
+  for (const { uid } of [author, friend, stranger]) join.run(homeGroup.id, uid)
+  const talk = await write({ organizeId: homeGroup.id, organizeEditable: true })
+  await invite(friend, talk)
+  expect([await writes(friend, talk), await reads(stranger, talk)]).toEqual([0, 10000])
+
+  const turn = await add()
+  const evening = await add({ categoryId: 181657, keywords: `${turn}` })
+  const other = await add({ keywords: `${turn}` })
+  await invite(stranger, other)
+  expect(await reads(stranger, turn)).toBe(10000)
+  await invite(friend, evening)
+  const mine = (await ask<{ id: number }>('cms/news/put', friend, { organizeId, title: '一局' }))
+    .data
+  await ask('cms/news/put', friend, { id: evening, keywords: `${turn}|${mine.id}` })
+  const third = person()
+  await invite(third, evening)
+  expect([await writes(third, turn), await writes(third, mine.id)]).toEqual([0, 50000])
+})
