@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { documentId, newDocument, storedText, textSaved } from './parts/documents'
+import { documentId, handedOut, newDocument, storedText, textSaved } from './parts/documents'
 import { showPart } from './parts/buildPart'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -129,7 +129,7 @@ walk(
   'a private document goes out as a copy without its private words',
   async ({ phone, stand }) => {
     const page = await phone(people.first)
-    const { pathname, search } = await openDocument(page, DIARY)
+    await openDocument(page, DIARY)
     await write(page, 0, '代开发票')
     await write(page, 1, '算命的说我好')
     await page.getByRole('button', { name: '分享', exact: true }).first().click()
@@ -141,15 +141,14 @@ walk(
     await page.getByText('违禁词已清除').waitFor()
     await page.getByRole('button', { name: '确定' }).click()
     await share.click()
-    await page.getByText('分享到微信').click()
-    await page.getByText('tempid').waitFor()
+    const copy = await handedOut(page)
     const database = new Database(join(stand.dataDir, 'moravel.db'))
     const probes =
       "SELECT count(*) FROM article WHERE descript = '检测' OR title = '试一试' AND NOT isDraft"
     expect(database.prepare(probes).pluck().get()).toBe(0)
     database.close()
 
-    const reader = await phone(people.second, pathname + search.replace('?id=', '?tempid='))
+    const reader = await phone(people.second, copy)
     await reader.getByText('*的说我好').waitFor()
     expect(await reader.getByRole('button', { name: '增加表格' }).count()).toBe(0)
     await flows(reader).first().tap()

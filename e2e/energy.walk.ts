@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { linkTo } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
-import { callServer, logIn, loseAnswers, people, sessionOf } from './stand'
+import { callServer, loseAnswers, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 /** From the home page to the board; the page is loaded again at each step on the way. */
@@ -69,16 +70,13 @@ walk('an evening goes from a colour over a mascot to the board, and back', async
   await button(page, '主题').waitFor()
 })
 
-walk('three parties speak, and no word is lost', async ({ phone, stand }) => {
+walk('three parties speak, and no word is lost', async ({ phone }) => {
   const page = await phone(people.first)
   await page.getByText('能量大富翁').first().waitFor()
-  // Only where somebody reads along are words refused.
-  // The app asks for the key when the first page stands.
-  await expect.poll(async () => (await sessionOf(page)).groupKey).toBeTruthy()
-  const { groupKey = '' } = await sessionOf(page)
-  const { token } = await logIn(stand.url, people.second)
-  await callServer(stand.url, '/kestweb/organizeInfo/join', { token, joinKey: groupKey })
   await hurryToBoard(page)
+  // Only where somebody reads along are words refused.
+  const friend = await phone(people.second, await linkTo(page))
+  await button(friend, '主题').waitFor()
   await button(page, '主题').tap()
   await page.getByLabel('问题主题').fill('周末去哪')
   await page.getByRole('textbox', { name: '主动方' }).fill('阿青，想看海')

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
 import { linkTo, newDocument, sharedDocument, storedCells, storedText } from './parts/documents'
-import { people, sessionOf } from './stand'
+import { people } from './stand'
 import { walk } from './walk'
 
 const steps = 300111 // nine titled columns
@@ -258,7 +258,15 @@ walk(
 )
 
 walk('a member is mentioned from a cell, and the message leads there', async ({ phone }) => {
-  const { mine, theirs } = await sharedDocument(phone)
+  const inCompany = async (mobile: string) => {
+    const page = await phone(mobile, '/pages/home/index')
+    const company = page.locator('.companies li', { hasText: '晨光读书会' })
+    await company.getByText('切换').tap()
+    await company.getByText('当前').waitFor()
+    return page
+  }
+  const mine = await inCompany(people.first)
+  await newDocument(mine, steps, '一起想')
   const cell = row(mine, 'flows').nth(6)
   await write(mine, cell, '问问@周')
   await mine.getByRole('button', { name: '周一鸣' }).tap()
@@ -266,15 +274,8 @@ walk('a member is mentioned from a cell, and the message leads there', async ({ 
   expect((await cell.innerText()).trim()).toBe('问问@周一鸣')
 
   expect(await mine.locator('.mentions').count()).toBe(0)
-  // Messages belong to an organisation: the member looks into this one.
-  const { groupId = '', groupKey = '' } = await sessionOf(mine)
-  await theirs.evaluate(
-    (organisation) => {
-      const kept = JSON.parse(localStorage.getItem('lifeData')!) as object
-      localStorage.setItem('lifeData', JSON.stringify({ ...kept, ...organisation }))
-    },
-    { groupId, groupKey },
-  )
+  // Messages belong to an organisation: the colleague works in the same one.
+  const theirs = await inCompany(people.second)
   await theirs.goto('/')
   await theirs.getByText('林小满 【一起想】中@了你。').waitFor()
   await theirs.getByText('去处理').tap()

@@ -3,7 +3,7 @@ import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Locator, Page } from 'playwright-core'
 import { key, press, write } from './parts/cells'
-import { documentId, newDocument, storedText, textSaved } from './parts/documents'
+import { documentId, linkTo, newDocument, storedText, textSaved } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -129,22 +129,17 @@ walk('a panorama is filed into an album and lent out for a day', async ({ phone,
   await write(page, decisions(page).locator('.flows .cell').first(), '孩子想要')
   await textSaved(page, '孩子想要')
   const id = documentId(page)
-  const { pathname, search } = new URL(page.url())
   await page.getByRole('button', { name: '添加到专辑' }).click()
   await page.getByText('想回头再看的').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await page.getByText('已添加至专辑').waitFor()
 
-  await page.getByRole('button', { name: '分享', exact: true }).first().click()
-  await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).click()
-  await page.getByText('分享到微信').click()
-  await page.getByText('tempid').waitFor()
-  const lent = pathname + search.replace('?id=', '?tempid=')
+  const lent = await linkTo(page)
   const reader = await phone(undefined, lent)
   await reader.getByText('孩子想要').waitFor()
 
   const database = new Database(join(stand.dataDir, 'moravel.db'))
-  database.prepare('DELETE FROM tempData WHERE key = ?').run(`${id}_share`)
+  database.prepare('DELETE FROM tempData WHERE key LIKE ?').run(`${id}-%_share`)
   database.close()
   const late = await phone(people.second, lent)
   await late.getByText('分享已过期').waitFor()

@@ -1,9 +1,14 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs } from './parts/accounts'
-import { articleOf, documentId, newDocument, sharedDocument, storedCells } from './parts/documents'
+import {
+  articleOf,
+  documentId,
+  linkTo,
+  newDocument,
+  sharedDocument,
+  storedCells,
+} from './parts/documents'
 import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -264,27 +269,26 @@ walk('sheets are added and moved', async ({ phone }) => {
 })
 
 walk(
-  'an expired link says so, and a guest comes back after the login',
+  'a link from long ago says that it lapsed, and a guest comes back after the login',
   async ({ phone, stand }) => {
     const owner = await phone(people.first)
     await newDocument(owner, 300111, '给你看')
-    const { pathname, search } = new URL(owner.url())
+    const link = await linkTo(owner)
 
+    // The key of an organisation stood in links once: it opens nothing that nobody has opened yet.
     const { groupKey } = await sessionOf(owner)
-    const database = new Database(join(stand.dataDir, 'moravel.db'))
-    database.prepare('UPDATE joinKey SET expires = 0 WHERE joinKey = ?').run(groupKey)
-    database.close()
-    const late = await phone(people.admin, `${pathname}${search}&groupKey=${groupKey}`)
+    const late = await phone(people.admin, link.replace(/groupKey=\w+/, `groupKey=${groupKey}`))
     await late.getByText('链接已过期，请联系创建者重新分享').waitFor()
     expect(await late.locator('[data-k]').count()).toBe(0)
 
-    const guest = await phone(undefined, pathname + search)
+    const guest = await phone(undefined, link)
     await guest.getByText('有人和你分享了一份文档').waitFor()
     await guest.getByRole('button', { name: '去登录' }).click()
     await guest.getByPlaceholder('输入手机号码').fill(people.second)
     await guest.getByPlaceholder('输入密码').fill(demoPassword)
     await guest.getByRole('button', { name: '登录', exact: true }).click()
     await guest.waitForURL('**/pages/think/project*')
-    expect(stand.url + pathname + search).toBe(guest.url())
+    expect(stand.url + link).toBe(guest.url())
+    await guest.locator('[data-k]').first().waitFor()
   },
 )

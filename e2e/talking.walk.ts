@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs, spendTo } from './parts/accounts'
+import { handedOut } from './parts/documents'
 import { loseAnswers, people } from './stand'
 import { walk } from './walk'
 
@@ -157,26 +158,18 @@ walk(
     await type(page, '今天有点累')
     await page.getByText(/消耗/).waitFor()
     await expect.poll(() => page.url()).toContain('id=')
-    const { pathname, search } = new URL(page.url())
     const share = async (isOpen: boolean) => {
       await history(page)
       await tap(page, '分享')
       if (isOpen) await page.getByRole('switch').click()
       await tap(page, '分享')
-      await page.getByText('分享到微信').click()
-      await page
-        .getByText(isOpen ? /[?&]id=/ : 'tempid')
-        .first()
-        .waitFor()
-      await page.keyboard.press('Escape')
+      return handedOut(page)
     }
-    await share(false)
-    const copy = await phone(people.second, pathname + search.replace(/([?&])id=/, '$1tempid='))
+    const copy = await phone(people.second, await share(false))
     await copy.getByText('今天有点累').last().waitFor()
     expect(await box(copy).count()).toBe(0)
 
-    await share(true)
-    const reader = await phone(people.second, pathname + search)
+    const reader = await phone(people.second, await share(true))
     await reader.getByText('这是别人公开的对话，你说的话不会保存。').waitFor()
     await type(reader, '我也是')
     await answers(reader, 2)

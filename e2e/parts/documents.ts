@@ -61,19 +61,23 @@ export async function newSpiral(page: Page, modeId: number, title: string) {
   await page.waitForURL('**/pages/think/luoxuan*')
 }
 
-/** The link of this page's document, as its share sheet hands it out. */
-export async function linkTo(page: Page): Promise<string> {
-  await page.getByRole('button', { name: '分享', exact: true }).first().tap()
-  // Some documents ask first who may read them.
-  const confirm = page.getByRole('dialog').getByRole('button', { name: '分享', exact: true })
-  const wechat = page.getByText('分享到微信')
-  await confirm.or(wechat).first().waitFor()
-  if (await confirm.isVisible()) await confirm.tap()
-  await wechat.tap()
+/** The link that the open share sheet hands out. */
+export async function handedOut(page: Page): Promise<string> {
+  await page.getByText('分享到微信').tap()
   const dialog = page.getByRole('dialog').filter({ hasText: '复制链接' })
   const link = new URL(await dialog.locator('.content').innerText())
   await dialog.getByRole('button', { name: '关闭' }).tap()
   return link.pathname + link.search
+}
+
+/** Where somebody else opens the document of this page. */
+export async function linkTo(page: Page): Promise<string> {
+  await page.getByRole('button', { name: '分享', exact: true }).first().tap()
+  // Some documents ask first who may read them.
+  const confirm = page.getByRole('dialog').getByRole('button', { name: '分享', exact: true })
+  await confirm.or(page.getByText('分享到微信')).first().waitFor()
+  if (await confirm.isVisible()) await confirm.tap()
+  return handedOut(page)
 }
 
 /** A document of the first person, open on the phones of both. */
