@@ -210,7 +210,9 @@ test('a reward is never more than what a coupon leaves to pay', async () => {
   const exchange = { token: buyer.token, number: card.slice(0, 8), pwd: card.slice(8) }
   await server.call('/kestweb/discounts/exchange', exchange)
   const sharer = server.person()
-  await pay((await create({ goodsId: 5, inviter_id: sharer.uid }, { couponPriority: true })).data.id)
+  await pay(
+    (await create({ goodsId: 5, inviter_id: sharer.uid }, { couponPriority: true })).data.id,
+  )
   expect([balance(), balance(sharer.uid)]).toEqual([999, 1])
 })
 

@@ -118,3 +118,63 @@ test('members write an organisation’s article, but where it stands is for its 
     info: { title: '二' },
   })
 })
+
+test('in a talk each text is changed by its writer only, and the talk says truly who that is', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true, audio: 'coflow,1,2,0' })
+  let version = 0
+  const set = async ({ token }: { token: string }, content: object) => {
+    const form = { token, newsId, k: '1', version, content: JSON.stringify(content) }
+    const answer = await call<{ version: number; content: string }>(cell, form)
+    if (answer.code) return answer.code
+    ;({ version } = answer.data)
+    return JSON.parse(answer.data.content) as object
+  }
+  const text = '<p>我说的</p>'
+  const cellOf = (data: string, more = {}) => ({ isuse: true, data, ...more })
+  await set(author, cellOf(''))
+  // Blank cells are nobody's, and nobody speaks in another's name.
+  expect(await set(member, cellOf(text, { writer: `${author.uid}` }))).toEqual(cellOf(text))
+  expect(await set(author, cellOf('<p>改了</p>'))).toBe(50000)
+  expect(await set(author, cellOf(''))).toBe(50000)
+  const forced = JSON.stringify([{ k: '1', content: cellOf('') }])
+  expect((await call(batch, { token: author.token, newsId, content: forced })).code).toBe(50000)
+  const coloured = cellOf(text, { bgcolor: 'red', writer: `${member.uid}` })
+  expect(await set(author, { ...coloured, writer: undefined })).toEqual(coloured)
+  expect(await set(author, cellOf('<p>改了</p>'))).toBe(50000)
+  expect(await set(member, cellOf('<p>我再说</p>'))).toEqual(cellOf('<p>我再说</p>'))
+  expect(await set(author, cellOf('<p>我再说</p>', { isuse: false }))).toMatchObject({
+    isuse: false,
+  })
+  expect(await set(author, cellOf('<p>作者的</p>'))).toEqual(cellOf('<p>作者的</p>'))
+  expect(await set(member, cellOf('<p>作者的</p>', { isuse: false }))).toBe(50000)
+})
+
+test('an inbox is read by whom it is named after; others only add to it', async () => {
+  const { db, call, author, member, person, organizeId } = testTown()
+  const third = person()
+  db.prepare("INSERT INTO member (organizeId, uid, dateAdd) VALUES (?, ?, '')").run(
+    organizeId,
+    third.uid,
+  )
+  const title = String(member.uid)
+  const box = { token: author.token, categoryId: 199310, organizeId, title, organizeEditable: true }
+  const made = await call<{ id: number }>('/7/cms/news/put', box)
+  const newsId = made.data.id
+  expect((await call<{ id: number }>('/7/cms/news/put', box)).data.id).toBe(newsId)
+  const set = (who: { token: string }, k: string, version = 0) =>
+    call(cell, { token: who.token, newsId, k, version, content: '{"data":"密"}' })
+  expect([(await set(author, '1')).code, (await set(third, '2')).code]).toEqual([0, 0])
+  for (const who of [author, third]) {
+    expect(await set(who, '1', 1)).toMatchObject({ code: 50000, data: null })
+    expect((await call(cells, { token: who.token, newsId })).code).toBe(50000)
+    const rewritten = { token: who.token, id: newsId, title: '别人' }
+    expect((await call('/7/cms/news/put', rewritten)).code).toBe(50000)
+    expect((await call('/7/cms/news/del', rewritten)).code).toBe(50000)
+  }
+  expect((await set(member, '1', 1)).code).toBe(0)
+  // It outlives whoever wrote first.
+  db.prepare('DELETE FROM user WHERE id = ?').run(author.uid)
+  const { data } = await call<{ extFields: object[] }>(cells, { token: member.token, newsId })
+  expect(data.extFields).toHaveLength(2)
+})

@@ -5,6 +5,7 @@ import { INBOXES } from '../guests.ts'
 import { isEndless } from '../json.ts'
 import { keepCellNames } from '../names.ts'
 import { veiled, unveiled } from '../privateCells.ts'
+import { isTalk, withWriter } from '../talkCells.ts'
 import {
   nothing,
   ok,
@@ -55,7 +56,11 @@ function needWriterOf(db: Db, article: Article, user: User, keys: Iterable<strin
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
   if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
   const stored = storedCell(db, article.id, k)
-  const content = unveiled(written, stored?.content, user.id, article.uid)
+  const whole = unveiled(written, stored?.content, user.id, article.uid)
+  const content =
+    whole !== undefined && isTalk(article)
+      ? withWriter(whole, stored, user.id, article.uid === user.id)
+      : whole
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
   keepCellNames(db, article.id, k, content, user.id)
   return sql<Cell>(

@@ -54,7 +54,7 @@ export async function readUpload(
     })
   })
 
-  for (let size = 0; ; ) {
+  for (let size = 0; ;) {
     const { value } = (await reader?.read()) ?? {}
     if (!value) break
     size += value.length
