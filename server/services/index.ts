@@ -10,6 +10,7 @@ import { mountPayPage } from './payPage.ts'
 import { mountPictureCode } from './pictureCode.ts'
 import { mountQuestionnaires } from './questionnaires.ts'
 import { mountRelay } from './relay.ts'
+import { mountRulers } from './rulers.ts'
 import { mountSecondBackend } from './secondBackend.ts'
 import { mountUtility } from './utility.ts'
 import { mountWechat } from './wechat.ts'
@@ -27,6 +28,7 @@ export function mountServices(app: Hono, server: Server): void {
   mountPictureCode(app, server)
   mountQuestionnaires(app, server)
   mountRelay(app, server)
+  mountRulers(app, server)
   mountSecondBackend(app, server)
   mountUtility(app, server)
   mountWechat(app, server)

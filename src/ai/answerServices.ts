@@ -1,5 +1,6 @@
 // The two services that answer in the flow workspace: how each is asked, and what its events say.
 import type { Id } from '@/backend/operations'
+import { origin } from '@/settings/settings'
 
 /** A question to an assistant, as it is asked and, after a reload, asked again. */
 export interface AssistantQuestion {
@@ -65,7 +66,10 @@ function messageOf({ text, pictures = [] }: AssistantQuestion) {
   if (!pictures.length) return { ...sender, content: text, content_type: 'text' }
   const parts = [
     ...(text ? [{ type: 'text', text }] : []),
-    ...pictures.map((file_url) => ({ type: 'image', file_url })),
+    ...[...new Set(pictures)].map((url) => ({
+      type: 'image',
+      file_url: new URL(url, origin).href,
+    })),
   ]
   return { ...sender, content: JSON.stringify(parts), content_type: 'object_string' }
 }

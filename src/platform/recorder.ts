@@ -1,3 +1,5 @@
+import soundTap from './soundTap.js?url&no-inline'
+
 /** Turns the microphone's samples into 16 bit at 16000 Hz, across any number of pieces. */
 export function createResampler(inputRate: number, outputRate = 16_000) {
   const step = inputRate / outputRate
@@ -43,30 +45,40 @@ function openMicrophone(): Promise<MediaStream> {
 
 const closeMicrophone = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop())
 
-// Runs beside the page, so that a busy page loses no sound.
-const tapCode = `registerProcessor('tap', class extends AudioWorkletProcessor {
-  process([input]) {
-    if (input[0]) this.port.postMessage(input[0].slice())
-    return true
-  }
-})`
+/** A quarter of a second, in whole pieces of 30 ms, as recognition servers take them. */
+const HANDED = 8 * 480
 
-/** Hands over sound while it is recorded: 16 bit, one channel, 16000 Hz. */
+/** Collects small pieces of sound into larger ones; `rest` hands over what is left. */
+export function collectSound(hand: (samples: Int16Array) => void, size = HANDED) {
+  let held: number[] = []
+  return {
+    add(samples: Int16Array) {
+      held.push(...samples)
+      while (held.length >= size) hand(Int16Array.from(held.splice(0, size)))
+    },
+    rest() {
+      if (held.length) hand(Int16Array.from(held))
+      held = []
+    },
+  }
+}
+
+/** Hands over sound a few times a second while it is recorded: 16 bit, one channel, 16000 Hz. */
 export async function recordPcm(onPcm: (samples: Int16Array) => void): Promise<Recording<void>> {
   const stream = await openMicrophone()
   const context = new AudioContext()
+  const sound = collectSound(onPcm)
   const release = async () => {
     closeMicrophone(stream)
+    sound.rest()
     if (context.state !== 'closed') await context.close()
   }
   try {
-    const module = URL.createObjectURL(new Blob([tapCode], { type: 'text/javascript' }))
-    await context.audioWorklet.addModule(module).finally(() => URL.revokeObjectURL(module))
+    await context.audioWorklet.addModule(soundTap)
     const tap = new AudioWorkletNode(context, 'tap', { numberOfOutputs: 0 })
     const resample = createResampler(context.sampleRate)
     tap.port.addEventListener('message', ({ data }: MessageEvent<Float32Array>) => {
-      const samples = resample(data)
-      if (samples.length) onPcm(samples)
+      sound.add(resample(data))
     })
     tap.port.start()
     context.createMediaStreamSource(stream).connect(tap)

@@ -22,6 +22,8 @@ export const VIDEO_BASE_URL = address('VIDEO_BASE_URL')
 export const QUICK_API_BASE_URL = address('QUICK_API_BASE_URL')
 /** Update check, usage statistics, topic tags, order check. */
 export const UTILITY_BASE_URL = address('UTILITY_BASE_URL')
+/** Draws texts to measure one's thoughts by. */
+export const RULER_BASE_URL = address('RULER_BASE_URL')
 /** Keeps a record of each AI step. */
 export const RECORD_BASE_URL = address('RECORD_BASE_URL')
 /** AI relay over HTTP, and its web socket. */

@@ -35,6 +35,9 @@ export async function chooseDeck(name: string, decks: readonly Deck[]): Promise<
   return chosen(decks.filter(isOf)) ?? decks.find(({ title }) => title === fallback.en)
 }
 
+/** What was said in a game: the question, the first view, a text for each card, the view in the end. */
+const textsOf = ({ history, process }: FlowStep) => history?.process ?? process ?? []
+
 export const labelOf = ({ title = '' }: Pick<Card, 'title'>) =>
   title && !title.endsWith('牌') ? `${title}牌` : title
 
@@ -49,21 +52,31 @@ export function createCardGame(
 ) {
   const { state } = talk
 
-  async function start(step: FlowStep, words: string) {
-    step.process = words ? [words] : (step.process ?? []).slice(0, 1)
+  const tellLine = (title = '') => `给您推荐的人生游戏为：**${title}**`
+
+  /** Begins with the first question. `isSwitch`: in place of a game, whose line and radar it takes. */
+  function start(step: FlowStep, isSwitch = false, words = textsOf(step)[0]) {
+    step.history = { ...step.history, process: words ? [words] : [] }
     step.deck = undefined
     state.stage = 1
     state.cards = 0
+    const content = { type: 'game', gameName: step.gameName ?? '', keyWords: '' }
+    const radar = isSwitch && talk.find(step.gameRadar)
+    if (radar) return void (radar.content = content)
     talk.say(
       '请点击图片中心，选择一个有感觉的主题词！\n\n如有明确主题，也可以直接说：你遇到了什么问题？你的感受和想法是什么？',
     )
     talk.offer({ guide: '随机换游戏', action: 'handleRandomCardGame' })
-    talk.show('gameRadar', { type: 'game', gameName: step.gameName ?? '', keyWords: '' })
+    step.gameRadar = talk.show('gameRadar', content).id
   }
 
-  function play(step: FlowStep, game: GameLine) {
+  function play(step: FlowStep, game: GameLine, isSwitch = false) {
     Object.assign(step, { gameName: game.en, title: game.name.replace(/\s/g, '') })
-    talk.say(`给您推荐的人生游戏为：**${step.title}**`)
+    const line = isSwitch && talk.find(step.gameLine)
+    if (line) line.content = tellLine(step.title)
+    else step.gameLine = talk.say(tellLine(step.title)).id
+    start(step, isSwitch)
+    talk.keepNow()
   }
 
   async function offerCard(step: FlowStep) {
@@ -77,10 +90,14 @@ export function createCardGame(
       {
         guide: `抽下一张牌：${labelOf(card)}`,
         action: 'handleDrawNextCardInCardGame',
-        data: { ...card },
+        data: { gameitem: card, curGameitemTitle: labelOf(card) },
         bold: true,
       },
-      { guide: '有思路了，结束抽牌', action: 'handleFinishCardDrawing' },
+      {
+        guide: '有思路了，结束抽牌',
+        action: 'handleFinishCardDrawing',
+        data: { curCounter: deck.data.length + 1 },
+      },
     )
   }
 
@@ -94,7 +111,7 @@ export function createCardGame(
   function sumUp(step: FlowStep) {
     state.stage = 0
     return talk.ask({
-      text: generateAIPromptWord_Game({ process: step.process ?? [] }),
+      text: generateAIPromptWord_Game({ process: textsOf(step) }),
       ...(step.aiconfig?.key && { key: step.aiconfig.key, service: step.aiconfig.type ?? 'dify' }),
       into: 'table',
       ends: 'step',
@@ -104,11 +121,11 @@ export function createCardGame(
   async function answer(step: FlowStep, words: string) {
     if (!words) return undefined
     if (state.stage === 0) {
-      if (step.gameName) return start(step, words)
-      step.process = [words]
+      if (step.gameName) return start(step, false, words)
+      step.history = { ...step.history, process: [words] }
       return talk.ask({ text: words, key: 'game', service: 'coze', into: 'none', ends: 'game' })
     }
-    step.process = [...(step.process ?? []), words]
+    step.history = { ...step.history, process: [...textsOf(step), words] }
     return state.stage === 2 ? sumUp(step) : offerCard(step)
   }
 
@@ -117,24 +134,23 @@ export function createCardGame(
     /** The assistant has named a game; any other answer gets one by chance. */
     async recommended(step: FlowStep, named: string) {
       const games = await readGames()
-      const game =
-        games.find(({ name }) => bare(name) === bare(named)) ?? chosen(drawable(games)) ?? fallback
-      play(step, game)
-      await start(step, step.process?.[0] ?? '')
+      const game = games.find(({ name }) => bare(name) === bare(named))
+      play(step, game ?? chosen(drawable(games)) ?? fallback)
     },
     async change() {
       const step = current()
       const game = chosen(drawable(await readGames())) ?? fallback
-      if (!step) return
-      play(step, game)
-      await start(step, step.process?.[0] ?? '')
+      if (step) play(step, game, true)
     },
     wordPicked(word: string) {
       talk.say(
         `您选择的主题词为：**${word}**\n\n请结合面对的问题，说一说对于这个词的主观看法，包括现状、感受和思考等。`,
       )
     },
-    drawNext(card: Card) {
+    /** Earlier versions handed over the card alone. */
+    drawNext(data: { gameitem?: Card } | Card) {
+      const card = 'gameitem' in data && data.gameitem ? data.gameitem : (data as Card)
+      state.stage = 1
       talk.say(
         state.cards
           ? '请继续点击图片抽牌，并说一说触动、想法、感受。'
@@ -145,10 +161,15 @@ export function createCardGame(
       talk.keepNow()
     },
     finishCards,
+    sumUp: () => {
+      const step = current()
+      return step && sumUp(step)
+    },
     ended: () => talk.offer({ guide: '再玩一局', action: 'gotoCurItemOnceAgain' }, next()),
     /** Another round is recommended another game. */
     again(step: FlowStep) {
-      Object.assign(step, { gameName: '', process: [] })
+      step.gameName = ''
+      step.history = { ...step.history, process: [] }
       Object.assign(state, { stage: 0, cards: 0, isOpening: false })
       talk.say('带着问题，使用开心馆人生游戏，找到答案。')
       talk.keepNow()

@@ -20,6 +20,12 @@ export interface StepRecords {
   thinkSummary: string[]
 }
 
+/** Turns by their number; a game keeps its texts beside them, in the order in which they were said. */
+interface StepPast {
+  [turn: string]: StepHistory | string[] | undefined
+  process?: string[]
+}
+
 /** A card that was drawn in a step. */
 export interface DrawnCard {
   pic: string
@@ -39,15 +45,18 @@ export interface FlowStep extends Omit<RawStep, 'children'> {
   aitip?: string
   /** In their place in conversations of earlier versions. */
   table?: SheetDefinition
-  history?: Record<string, StepHistory>
+  history?: StepPast
   records?: StepRecords
   cardInfo?: DrawnCard
   requestTimes?: number
   link?: string
-  /** Texts of a game, in the order in which they were said. */
-  process?: string[]
   /** The deck from which a game's cards are drawn. */
   deck?: string
+  /** The messages that name a game and show its radar. */
+  gameLine?: string
+  gameRadar?: string
+  /** The texts of a game in conversations of earlier versions. */
+  process?: string[]
 }
 
 export interface StepRoot {

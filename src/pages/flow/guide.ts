@@ -21,6 +21,7 @@ const byText: [phrase: string, action: string][] = [
   ['再抽一张牌', 'gotoCurItemOnceAgain'],
   ['再说一说', 'gotoCurItemOnceAgain'],
   ['开始', 'handleStepTask'],
+  ['游戏结束，帮我总结', 'handleGameSummary'],
   ['抽下一张牌：', 'handleDrawNextCardInCardGame'],
   ['有思路了，结束抽牌', 'handleFinishCardDrawing'],
 ]
@@ -108,6 +109,7 @@ export function createGuide(talk: Conversation, steps: Steps) {
       const text = everything()
       return askFor(text, { text: generateAIPromptWord_Summary_quanliaotian(text) })
     },
+    handleGameSummary: () => steps.game.sumUp(),
     handleDrawNextCardInCardGame: (data) => steps.game.drawNext(data as unknown as Card),
     handleFinishCardDrawing: () => steps.game.finishCards(),
   }

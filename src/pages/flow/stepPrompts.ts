@@ -38,7 +38,8 @@ export const joinAiConclusions = (list: readonly Record<string, string>[] = []) 
     .trim()
 
 type Texts = 'myInputs' | 'aiOutputs'
-const historyOf = (step: FlowStep | undefined): StepHistory[] => Object.values(step?.history ?? {})
+export const historyOf = (step: FlowStep | undefined): StepHistory[] =>
+  Object.values(step?.history ?? {}).flatMap((turn) => (Array.isArray(turn) || !turn ? [] : turn))
 /** Everything that was said, or answered, in a step. */
 export const textsOf = (step: FlowStep | undefined, kind: Texts) =>
   joinAndFormat(historyOf(step).flatMap((entry) => entry[kind]))
@@ -88,16 +89,36 @@ function roundText(root: StepRoot, rounds: readonly FlowStep[], round: number): 
   }
 }
 
-/** The first round begins with what other steps have found out, where there are such. */
-function firstRound(root: StepRoot, problem: string): string {
-  const step = (id: string) => findStep(root.children, (one) => idOf(one) === id)
-  const [variables, stock, market] = [stepIds.variables, stepIds.stock, stepIds.market].map(step)
+const stepOf = (root: StepRoot, id: string) => findStep(root.children, (one) => idOf(one) === id)
+
+/** The problem with what other steps have found out about it; "" where there are no such. */
+function withFindings(root: StepRoot, problem: string): string {
+  const [variables, stock] = [stepIds.variables, stepIds.stock].map((id) => stepOf(root, id))
   const card = findStep(root.children, ({ type }) => type === 'onecardgame')
-  if (![variables, stock, card].some((one) => historyOf(one).length)) return `${problem}。`
+  if (![variables, stock, card].some((one) => historyOf(one).length)) return ''
   const said = (one: FlowStep | undefined) => textsOf(one, 'myInputs')
-  const found = conclusionsOf(market)
-  const known = `我的变量是:${said(variables)}。  我的存量是:${said(stock)}。  ${said(card)}。  ${problem}。`
+  return `我的变量是:${said(variables)}。  我的存量是:${said(stock)}。  ${said(card)}。  ${problem}。`
+}
+
+function firstRound(root: StepRoot, problem: string): string {
+  const known = withFindings(root, problem)
+  if (!known) return `${problem}。`
+  const found = conclusionsOf(stepOf(root, stepIds.market))
   return known + (found && `市场调研: ${found}。`)
+}
+
+/** How a step stands among the rounds of one long thought; undefined for other steps. */
+export function roundOf(root: StepRoot, position: Position) {
+  const parent = parentOf(root, position)
+  if (!stepIds.rounds.includes(idOf(parent))) return undefined
+  const [first] = parent.children ?? []
+  const isFirst = !placeOf(root, position)
+  return {
+    /** Nobody has said yet what all the rounds are about. */
+    lacksProblem: !historyOf(first).length,
+    /** What the first round is asked with counts as said in it. */
+    problem: isFirst ? withFindings(root, textsOf(first, 'myInputs')) : '',
+  }
 }
 
 /**

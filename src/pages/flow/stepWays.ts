@@ -11,9 +11,10 @@ import {
   followUpText,
   idOf,
   openingText,
+  roundOf,
   stepIds,
 } from './stepPrompts'
-import { nextOpenStep, placeOf, stepAt, type FlowStep } from './flowSteps'
+import { nextOpenStep, placeOf, stepAt, type FlowStep, type StepHistory } from './flowSteps'
 import { readStudy } from './study'
 
 export const talkOn: Move = { guide: '继续说', action: 'continueToInput' }
@@ -34,7 +35,7 @@ export function createStepWays(talk: Conversation) {
     const index = placeOf(state.root!, state.position)
     const empty = { index, myInputs: [], aiOutputs: [], aiConclusions: [], thinkSummary: [] }
     step.history ??= {}
-    return (step.history[index] ??= empty)
+    return (step.history[index] ??= empty) as StepHistory
   }
 
   function file(step: FlowStep, kind: 'myInputs' | 'aiOutputs', text: string) {
@@ -66,7 +67,10 @@ export function createStepWays(talk: Conversation) {
   /** A thought or a talk begins with what was said before; without that, the person begins. */
   async function begin(step: FlowStep, words: string, pictures?: string[]) {
     if (step.inputTemplate) return askStep(step, fillTemplate(step.inputTemplate, state.root!))
+    const round = roundOf(state.root!, state.position)
+    if (round?.lacksProblem) return open(step)
     const text = openingText(state.root!, state.position, words)
+    if (round?.problem) historyOf(step).myInputs.push(round.problem)
     if (text) return askStep(step, text, pictures)
     if (text === '') {
       state.isOpening = true

@@ -7,6 +7,7 @@ import {
   fillTemplate,
   followUpText,
   openingText,
+  roundOf,
 } from './stepPrompts'
 import {
   allCompleted,
@@ -89,8 +90,14 @@ it('each round of a long thought is asked with what the earlier ones brought', a
   )
   const ask = (round: number) => openingText(root, [round, 0, 0, 0], '')
   expect(ask(1)).toBe('')
+  expect(roundOf(root, [1, 0, 0, 0])).toEqual({ lacksProblem: true, problem: '' })
   root.children.forEach((node, at) => tell(node, `说${at}`, `答${at}`, `得${at}`))
   expect(ask(0)).toBe('说0。')
+  expect(roundOf(root, START)).toEqual({ lacksProblem: false, problem: '' })
+  tell(Object.assign(root.children[7]!, { type: 'onecardgame' }), '想家')
+  const problem = '我的变量是:。  我的存量是:。  想家。  说0。'
+  expect(roundOf(root, START)?.problem).toBe(problem)
+  expect(ask(0)).toBe(problem)
   expect(ask(1)).toBe('我的问题和情况是： 说0  说1')
   expect(ask(2)).toContain('说1  得2 。我的补充思考是： 说2')
   expect(ask(4)).toContain('第 4 轮思考链思考的是：说3。得3')

@@ -4,7 +4,7 @@ import type { Conversation } from './conversation'
 import { readMode, type RawStep } from './flowMode'
 import type { Asking } from './flowSession'
 import { entryOf } from './stepEntry'
-import { idOf, stepIds } from './stepPrompts'
+import { historyOf, idOf, stepIds } from './stepPrompts'
 import {
   allCompleted,
   branches,
@@ -155,7 +155,7 @@ export function createSteps(talk: Conversation) {
       if (!mode.steps.length) return
       if (!state.root) await build()
       // Older conversations don't tell whether their step has begun.
-      const said = Object.values(current()?.history ?? {}).flatMap(({ myInputs }) => myInputs)
+      const said = historyOf(current()).flatMap(({ myInputs }) => myInputs)
       state.isOpening ??= !said.length
     },
     /** Somebody comes back from a game, with a card to talk about. */

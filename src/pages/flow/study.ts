@@ -1,9 +1,19 @@
 import { randomReading } from '@/documents/reading'
+import { http } from '@/platform/http'
+import { RULER_BASE_URL } from '@/settings/settings'
 import { getYao } from '@/sheets/fill/readyColumns'
 import { extractTextFromHTML, linesOf } from '@/text/html'
 
 const strong = (html: string) => `**${extractTextFromHTML(html)}**`
 const paragraphs = (html: string) => linesOf(html).replace(/\n+/g, '\n\n')
+
+async function readRuler(): Promise<string[]> {
+  const { status, data } = await http(`${RULER_BASE_URL}/wenda/api/getRandBiaochi`)
+  const { name = '', content = '' } = (status === 200 ? data : {}) as Partial<
+    Record<string, string>
+  >
+  return [name && strong(name), content && paragraphs(content)].filter(Boolean)
+}
 
 async function readArticle(): Promise<string[]> {
   const reading = await randomReading()
@@ -18,7 +28,7 @@ const sources: Record<string, () => Promise<string[]>> = {
     const ends = [columns[0], columns.at(-1)].filter((column) => !!column)
     return ends.map(({ head, flow }) => `${strong(head)}\n\n${paragraphs(flow)}`)
   },
-  阅读标尺: readArticle,
+  阅读标尺: readRuler,
   素养库: readArticle,
 }
 
