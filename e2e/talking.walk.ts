@@ -292,7 +292,7 @@ walk('a picture goes out with the words or alone', async ({ phone }) => {
   await page.getByAltText('要发的图片').waitFor()
   const sent = page.waitForRequest((request) => request.url().includes('/v3/chat'))
   await tap(page, '发送')
-  expect((await sent).postData()).toMatch(/file_url.{3,6}\/files\//)
+  expect((await sent).postData()).toMatch(/file_url.{3,6}http:[^,]*\/files\//)
   await page.getByAltText('图片', { exact: true }).waitFor()
   await page.getByText(/消耗/).waitFor()
 })

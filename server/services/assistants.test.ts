@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { grantScore } from '../money.ts'
 import { testServer } from '../testing.ts'
 
@@ -80,4 +80,32 @@ test('the agent platform answers in its own words and sees pictures', async () =
   const asked = server.db.prepare('SELECT question FROM assistantTurn WHERE conversation = ?')
   expect(asked.pluck().get(created.data.id)).toContain('/files/a.png')
   expect(await (await post('/v3/chat', { bot_id: 'nobody' })).json()).toMatchObject({ code: 404 })
+})
+
+test('a recording is written down by the service for speech, and kept by nobody', async () => {
+  const send = async () => {
+    const body = new FormData()
+    body.append('file', new File(['#!AMR\n0123'], 'a.amr'))
+    const headers = { Authorization: `Bearer ${token}` }
+    const sent = await server.app.request('/v1/files/upload', { method: 'POST', headers, body })
+    const { id } = (await sent.json()) as { id: string }
+    const inputs = { Files: { type: 'audio', upload_file_id: id } }
+    const key = { 'X-Service-Key': 'transcribe' }
+    return (await post('/v1/chat-messages', { inputs, query: '1' }, key)).text()
+  }
+  const files = () => server.db.prepare('SELECT count(*) FROM storedFile').pluck().get()
+  expect(await send()).toContain('这里没有语音识别服务')
+  expect(files()).toBe(0)
+
+  const listened = vi.fn((_: string, init: { body: FormData }) => {
+    expect((init.body.get('file') as File).size).toBe(10)
+    return Promise.resolve(Response.json({ text: '明天下雨' }))
+  })
+  vi.stubGlobal('fetch', listened)
+  for (const name of ['AI_BASE_URL', 'AI_API_KEY', 'AI_MODEL']) vi.stubEnv(name, 'http://speech')
+  expect(wholeOf(await send())).toBe('明天下雨')
+  expect(listened.mock.calls[0]![0]).toBe('http://speech/audio/transcriptions')
+  expect(files()).toBe(0)
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
 })

@@ -8,6 +8,7 @@ import { follow, stopTalk, talkOf, type Question } from '../assistants.ts'
 import { refuse, Refusal } from '../operation.ts'
 import { fieldsOf, type Fields } from './fields.ts'
 import { configuredModel } from './relay.ts'
+import { transcribe, TRANSCRIBER } from './transcription.ts'
 
 /** The phone sends its login, or the agent token that it got for it; keys of real services stay here. */
 export function needBearer({ db }: Server, c: Context): number {
@@ -89,9 +90,18 @@ export function mountAssistants(app: Hono, server: Server): void {
   }
 
   app.post('/v1/chat-messages', tooBig, async (c) => {
-    const { query, conversation_id: known } = await fieldsOf(c)
+    const { query, conversation_id: known, inputs } = await fieldsOf(c)
     const conversation = nameIn(known) || randomUUID()
     const assistant = nameIn(c.req.header('X-Service-Key')) || 'chat'
+    if (assistant === TRANSCRIBER) {
+      const { Files: file } = (inputs ?? {}) as { Files?: { upload_file_id?: unknown } }
+      const text = await transcribe(server, needBearer(server, c), nameIn(file?.upload_file_id))
+      return streamSSE(c, async (events) => {
+        const end = { event: 'message_end', metadata: { usage: { total_tokens: 0 } } }
+        await events.writeSSE({ data: JSON.stringify({ event: 'message', answer: text }) })
+        await events.writeSSE({ data: JSON.stringify(end) })
+      })
+    }
     const question = questionOf(c, { conversation, assistant, text: textOf(query), pictures: [] })
     return stream(c, question, (conversation_id) => {
       const ids = { conversation_id, message_id: question.turn }

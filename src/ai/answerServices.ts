@@ -12,6 +12,8 @@ export interface AssistantQuestion {
   text: string
   /** Addresses. */
   pictures?: string[]
+  /** What a workflow works on beside the text. */
+  inputs?: object
   /** What was said before, as the service remembers it. */
   conversation?: string
   /** What the answer is for, in the list of spent points. */
@@ -77,8 +79,8 @@ function messageOf({ text, pictures = [] }: AssistantQuestion) {
 export const answerServices: Record<AnswerService, Service> = {
   dify: {
     path: () => '/v1/chat-messages',
-    body: ({ text, conversation = '' }, user) => ({
-      inputs: {},
+    body: ({ text, conversation = '', inputs = {} }, user) => ({
+      inputs,
       conversation_id: conversation,
       query: text,
       response_mode: 'streaming',

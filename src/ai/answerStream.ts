@@ -44,7 +44,9 @@ export const isOwnService = (service: AnswerService) => hosts[service] === API_B
 /** Questions under way, by their turn. */
 const underWay = new Map<string, AbortController>()
 
-async function bearerOf({ service, key }: AssistantQuestion): Promise<string> {
+type Asked = Pick<AssistantQuestion, 'service' | 'key'>
+
+export async function bearerOf({ service, key }: Asked): Promise<string> {
   if (service === 'dify') return isOwnService(service) ? store.token : key
   const token = await getCozeAccessToken(key, store.uid)
   if (!token) throw new Refused(NO_AGENT)

@@ -89,22 +89,14 @@ export async function recordPcm(onPcm: (samples: Int16Array) => void): Promise<R
   return { stop: release }
 }
 
-/** Records a sound file in whatever form the phone writes. */
-export async function recordFile(name = 'record'): Promise<Recording<File>> {
-  const stream = await openMicrophone()
+/** A sound file from an open microphone, in whatever form the phone writes. */
+function fileFrom(stream: MediaStream, name: string): Recording<File> {
   const pieces: Blob[] = []
-  let recorder: MediaRecorder
-  try {
-    recorder = new MediaRecorder(stream)
-    recorder.start(1000)
-  } catch (error) {
-    closeMicrophone(stream)
-    throw error
-  }
+  const recorder = new MediaRecorder(stream)
+  recorder.start(1000)
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
   const ended = new Promise<File>((resolve) => {
     recorder.addEventListener('stop', () => {
-      closeMicrophone(stream)
       const type = recorder.mimeType || 'audio/webm'
       const ending = /mp4|aac/.test(type) ? 'm4a' : /ogg/.test(type) ? 'ogg' : 'webm'
       resolve(new File(pieces, `${name}.${ending}`, { type }))
@@ -115,5 +107,43 @@ export async function recordFile(name = 'record'): Promise<Recording<File>> {
       if (recorder.state !== 'inactive') recorder.stop()
       return ended
     },
+  }
+}
+
+/** Records a sound file. */
+export async function recordFile(name = 'record'): Promise<Recording<File>> {
+  const stream = await openMicrophone()
+  try {
+    const file = fileFrom(stream, name)
+    return { stop: () => file.stop().finally(() => closeMicrophone(stream)) }
+  } catch (error) {
+    closeMicrophone(stream)
+    throw error
+  }
+}
+
+/** Hands over a sound file every so many ms, and what is left at the end. */
+export async function recordPieces(
+  length: number,
+  take: (file: File) => void,
+): Promise<Recording<void>> {
+  const stream = await openMicrophone()
+  try {
+    let piece = fileFrom(stream, 'piece')
+    const timer = setInterval(() => {
+      const last = piece
+      piece = fileFrom(stream, 'piece')
+      void last.stop().then(take)
+    }, length)
+    return {
+      async stop() {
+        clearInterval(timer)
+        take(await piece.stop())
+        closeMicrophone(stream)
+      },
+    }
+  } catch (error) {
+    closeMicrophone(stream)
+    throw error
   }
 }

@@ -46,6 +46,12 @@ export function orientation(): 'portrait' | 'landscape' {
   return size.width > size.height ? 'landscape' : 'portrait'
 }
 
+/** Keeps the screen on until the result is called, where the phone allows it. */
+export function keepAwake(): () => void {
+  const lock = navigator.wakeLock?.request('screen').catch(() => undefined)
+  return () => void lock?.then((one) => one?.release())
+}
+
 /** Turns the screen where the phone allows it, which most do only in full screen. */
 export async function lockOrientation(to: 'portrait' | 'landscape' | 'any'): Promise<boolean> {
   const screenOrientation = screen.orientation as ScreenOrientation & {

@@ -54,6 +54,9 @@ export const overseas = {
   proxy: env.VITE_OVERSEAS_DOMAIN ?? '',
 }
 
+/** The assistant of the workflow service that writes down recordings; "" where there is none. */
+export const TRANSCRIBER_KEY = env.VITE_TRANSCRIBER_KEY ?? ''
+
 /** The app's own tenant and its number. */
 export const ownTenant = env.VITE_TENANT || 'kestweb'
 export const ownMerchant = Number(env.VITE_MERCHANT_ID) || merchants.kestweb

@@ -1,12 +1,16 @@
+import { computed, ref } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { recordPcm } from '@/platform/recorder'
-import { SPEECH_SOCKET_URL } from '@/settings/settings'
+import { getStorage, setStorage } from '@/platform/storage'
+import { SPEECH_SOCKET_URL, TRANSCRIBER_KEY } from '@/settings/settings'
+import { deviceRecogniser, hearOnDevice, onDevice } from './deviceSpeech'
 import { hearThrough } from './hearing'
 
-/** Whether this deployment has a recognition server; else people dictate with their keyboard. */
-export const hasSpeechServer = !!SPEECH_SOCKET_URL
+type Tell = (text: string) => void
+type Listen = (tell: Tell) => Promise<{ stop(): Promise<string> }>
 
-/** Writes down what is said from now on. Rejects without a microphone. */
-export async function listen(tell: (text: string) => void): Promise<{ stop(): Promise<string> }> {
+/** Through the recognition server, while somebody speaks. */
+async function listenThroughServer(tell: Tell) {
   const hearing = hearThrough(() => new WebSocket(SPEECH_SOCKET_URL), tell)
   try {
     const recording = await recordPcm(hearing.take)
@@ -21,3 +25,49 @@ export async function listen(tell: (text: string) => void): Promise<{ stop(): Pr
     throw error
   }
 }
+
+/** What this deployment has for everybody; nothing where people dictate with their keyboard. */
+const usual: Listen | undefined = SPEECH_SOCKET_URL
+  ? listenThroughServer
+  : TRANSCRIBER_KEY
+    ? async (tell) => (await import('./pieces')).hearInPieces(tell)
+    : undefined
+
+/** The choice between both is kept under this name. */
+const CHOICE = 'audioinputType'
+const DEVICE = 'Recorder_ZxASR'
+
+const recogniser = deviceRecogniser()
+/** What the device itself offers: nothing, or a recogniser that is off, being fetched, or on. */
+export const deviceSpeech = ref<'none' | 'off' | 'coming' | 'on'>('none')
+recogniser?.available(onDevice).then(
+  (state) => {
+    if (state === 'unavailable') return
+    const isChosen = getStorage(CHOICE) === DEVICE && state === 'available'
+    deviceSpeech.value = isChosen ? 'on' : 'off'
+  },
+  () => {},
+)
+
+/** Turns the device's own recogniser on or off; the first time its language is fetched. */
+export async function switchDeviceSpeech(): Promise<void> {
+  if (!recogniser || deviceSpeech.value === 'coming') return
+  if (deviceSpeech.value === 'on') {
+    deviceSpeech.value = 'off'
+    return setStorage(CHOICE, 'System_Keyboard')
+  }
+  deviceSpeech.value = 'coming'
+  const isThere = (await recogniser.available(onDevice).catch(() => '')) === 'available'
+  if (!isThere) toast('初始化语音辅助包，可能会需要2-3分钟，请稍等...', { duration: 3000 })
+  const isReady = isThere || (await recogniser.install(onDevice).catch(() => false))
+  deviceSpeech.value = isReady ? 'on' : 'off'
+  if (isReady) setStorage(CHOICE, DEVICE)
+  else toast('语音辅助包没有下载成功')
+}
+
+/** Whether the app itself listens; else people dictate with their keyboard. */
+export const isListener = computed(() => !!usual || deviceSpeech.value === 'on')
+
+/** Writes down what is said from now on; `tell` gets the whole text so far. Rejects without a microphone. */
+export const listen: Listen = (tell) =>
+  deviceSpeech.value === 'on' && recogniser ? hearOnDevice(recogniser, tell) : usual!(tell)

@@ -1,7 +1,8 @@
 import { ref } from 'vue'
-import { hasSpeechServer, listen } from '@/ai/speech/listen'
+import { isListener, listen } from '@/ai/speech/listen'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { keepAwake } from '@/platform/system'
 import { store } from '@/session/store'
 import { unsentKey } from '@/text/ids'
 import { later } from '@/text/later'
@@ -50,6 +51,9 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   /** Addresses of pictures that go out with the next words. */
   const pictures = ref<string[]>([])
   const isSpeaking = ref(false)
+  /** The app itself listens, and not the phone's keyboard. */
+  const isHearing = ref(false)
+  let letSleep = () => {}
   const silence = later(SILENCE)
   let keptUnder = draftKey()
   let isSending = false
@@ -153,9 +157,11 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   async function startSpeaking() {
     if (isSpeaking.value) return
     isSpeaking.value = true
+    isHearing.value = isListener.value
+    letSleep = keepAwake()
     talk.showGuide.value = false
     talk.hold(true)
-    if (hasSpeechServer) {
+    if (isHearing.value) {
       const before = text.value
       ears = listen((heard) => isSpeaking.value && hear(before + heard)).catch(() => {
         toast('语音识别不可用')
@@ -176,6 +182,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   /** The words stay in the box. */
   function endSpeaking() {
     silence.cancel()
+    letSleep()
     void closeEars()
     withdraw()
     isSpeaking.value = false
@@ -185,6 +192,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   async function finishSpeaking() {
     if (!isSpeaking.value) return
     silence.cancel()
+    letSleep()
     await closeEars()
     isSpeaking.value = false
     await send()
@@ -207,6 +215,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     text,
     pictures,
     isSpeaking,
+    isHearing,
     written,
     hear,
     send,
