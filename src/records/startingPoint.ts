@@ -1,4 +1,4 @@
-import { isOk } from '@/backend/answers'
+import { isOk, Refusal } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type CategoryDetail } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import type { Query } from '@/platform/pages'
@@ -35,7 +35,7 @@ const failed = '获取模式信息失败'
 export async function readMode(modeId: string, cateId: string): Promise<StartingPoint> {
   const tenant = await tenantOfModes(cateId)
   const answer = await tenantCategory(tenant, modeId)
-  if (!isOk(answer)) throw new Error(failed)
+  if (!isOk(answer)) throw new Refusal({ ...answer, msg: failed })
   const mode = answer.data
   const { name, type, remark, pic = '', descript = '' } = mode.info
   const { keywords, helpId, caseId, colour, button } = parseRemark(remark)

@@ -1,6 +1,7 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed } from 'vue'
+import { useAnswer } from '@/backend/useAnswer'
 import { openPage } from '@/platform/pages'
-import { readMode, type StartingPoint } from '@/records/startingPoint'
+import { readMode } from '@/records/startingPoint'
 
 export interface StartLink {
   text: string
@@ -13,14 +14,7 @@ export interface StartLink {
  */
 export function useMode(modeId: number, parentId: number, own: StartLink[] = []) {
   const cateId = String(parentId)
-  const mode = shallowRef<StartingPoint>()
-  const hasFailed = ref(false)
-
-  async function load() {
-    hasFailed.value = false
-    mode.value = await readMode(String(modeId), cateId).catch(() => undefined)
-    hasFailed.value = !mode.value
-  }
+  const { value: mode, problem, load } = useAnswer(() => readMode(String(modeId), cateId))
   void load()
 
   const links = computed((): StartLink[] => {
@@ -29,5 +23,5 @@ export function useMode(modeId: number, parentId: number, own: StartLink[] = [])
     const records = () => openPage('pages/modeRecords/index', { id: modeId, cateId })
     return [...(id ? [lesson] : []), ...own, { text: '思考记录', act: records }]
   })
-  return { mode, hasFailed, load, links }
+  return { mode, problem, load, links }
 }

@@ -1,4 +1,4 @@
-import { answered, isOk } from '@/backend/answers'
+import { dataOf } from '@/backend/answers'
 import { cmsPage, type Id } from '@/backend/operations'
 import { openTarget } from '@/platform/pages'
 import { toast } from '@/platform/dialogs'
@@ -31,12 +31,11 @@ export const LIFELINE = 1034
 export const STAGES = 1031
 export const PASSAGES = 1033
 
-/** A page whose text is a list; undefined when it can't be read or is none. */
-export async function readList<T>(key: Id): Promise<{ title: string; list: T[] } | undefined> {
-  const answer = await answered(cmsPage(key))
-  if (!isOk(answer)) return undefined
-  const list = parseStored<T[]>(answer.data.info.content)
-  return Array.isArray(list) ? { title: answer.data.info.title, list } : undefined
+/** A page whose text is a list. */
+export async function readList<T>(key: Id): Promise<{ title: string; list: T[] }> {
+  const { title, content } = (await dataOf(cmsPage(key))).info
+  const list = parseStored<T[]>(content)
+  return { title, list: Array.isArray(list) ? list : [] }
 }
 
 export function open(path = '') {

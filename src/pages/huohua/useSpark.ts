@@ -1,6 +1,7 @@
-import { ref, shallowRef } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { ref } from 'vue'
+import { FALLEN, isOk, Refusal, rowsOf, showRefusal, silence } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
+import { useAnswer } from '@/backend/useAnswer'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { newRecord, signature } from '@/records/newRecord'
@@ -14,20 +15,20 @@ import { newBoard, redraw, replaceSide, type Board, type Side } from './board'
 
 /** A question between four drawn dimensions, and the thought that comes of it. */
 export function useSpark(question: () => string) {
-  const board = shallowRef<Board>()
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const {
+    value: board,
+    problem,
+    load,
+  } = useAnswer(async () => {
+    const query = { categoryId: categoryIds.sparks, page: 1, pageSize: 2000 }
+    const found = await rowsOf(tenantArticles(sparkTenant, query))
+    const made = newBoard(found.map(({ descript }) => descript.split('|')))
+    if (!made) throw new Refusal({ ...silence, code: FALLEN, msg: '维度还不够，请稍后再试' })
+    return made
+  })
   const ring = ref(0)
   const answer = fieldText('spark')
   const isSaving = ref(false)
-
-  async function load() {
-    state.value = 'loading'
-    const query = { categoryId: categoryIds.sparks, page: 1, pageSize: 2000 }
-    const list = await answered(tenantArticles(sparkTenant, query))
-    const found = isOk(list) ? list.data.result : []
-    board.value = newBoard(found.map(({ descript }) => descript.split('|')))
-    state.value = board.value ? 'ready' : 'failed'
-  }
 
   const change = (next: (board: Board) => Board) =>
     void (board.value = board.value && next(board.value))
@@ -56,7 +57,7 @@ export function useSpark(question: () => string) {
 
   return {
     board,
-    state,
+    problem,
     ring,
     answer,
     isSaving,

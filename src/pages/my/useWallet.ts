@@ -1,5 +1,5 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
-import { answered, isNone, isOk } from '@/backend/answers'
+import { ref } from 'vue'
+import { answered, dataOf, isNone, rowsOf } from '@/backend/answers'
 import {
   cashLogsV2,
   userAmount,
@@ -7,6 +7,7 @@ import {
   type CashLog,
   type Withdrawal,
 } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { store } from '@/session/store'
 import type { PurseEntry } from './PurseLog.vue'
@@ -37,13 +38,10 @@ const withdrawalRow = ({ statusStr, dateAdd, money }: Withdrawal): PurseEntry =>
 const income = { behavior: 0, types: '6,7,120', page: 1, pageSize: 500 } as const
 const spending = { behavior: 1, types: '2,4,5,110', page: 1, pageSize: 10000 } as const
 
-const cashRows = async (form: typeof income | typeof spending) => {
-  const answer = await answered(cashLogsV2({ token: store.token, ...form }))
-  if (isNone(answer)) return []
-  return isOk(answer)
-    ? answer.data.result.filter(({ amount }) => amount !== 0).map(cashRow)
-    : undefined
-}
+const cashRows = async (form: typeof income | typeof spending) =>
+  (await rowsOf(cashLogsV2({ token: store.token, ...form })))
+    .filter(({ amount }) => amount !== 0)
+    .map(cashRow)
 
 export const walletTabs = [
   { name: '收入明细', empty: '暂无资金收入~', read: () => cashRows(income) },
@@ -51,43 +49,35 @@ export const walletTabs = [
   {
     name: '提现记录',
     empty: '暂无提现记录~',
-    async read() {
-      const answer = await answered(withDrawLogs({ token: store.token, page: 1, pageSize: 50 }))
-      if (isNone(answer)) return []
-      return isOk(answer) ? answer.data.map(withdrawalRow) : undefined
-    },
+    read: async () =>
+      (await dataOf(withDrawLogs({ token: store.token, page: 1, pageSize: 50 }), [])).map(
+        withdrawalRow,
+      ),
   },
 ]
 
 /** The person's money: what there is, and every yuan that came or went. */
 export function useWallet() {
-  const account = reactive({ balance: 0, freeze: 0, totleConsumed: 0 })
   const activeIndex = ref(0)
-  const lists = shallowRef<(PurseEntry[] | undefined)[]>([])
-  const isLoading = ref(true)
-
-  async function readAccount() {
+  const account = useAnswer(async () => {
     const answer = await answered(userAmount(store.token))
-    if (isOk(answer)) Object.assign(account, answer.data)
-    else if (isNone(answer)) toast('当前账号存在异常')
-  }
+    if (isNone(answer)) toast('当前账号存在异常')
+    return dataOf(Promise.resolve(answer))
+  })
+  const list = useAnswer(() => walletTabs[activeIndex.value]!.read())
 
-  /** Each tab keeps its own rows, so an answer that comes late changes no other. */
-  async function select(index = activeIndex.value) {
+  function select(index: number) {
     activeIndex.value = index
-    isLoading.value = true
-    const rows = await walletTabs[index]!.read()
-    if (rows) lists.value = Object.assign([...lists.value], { [index]: rows })
-    if (index === activeIndex.value) isLoading.value = false
+    return list.restart()
   }
 
   return {
-    account,
+    account: account.value,
     activeIndex,
-    /** Undefined until they were read. */
-    rows: computed(() => lists.value[activeIndex.value]),
-    isLoading,
+    rows: list.value,
+    problem: list.problem,
     select,
-    load: () => Promise.all([readAccount(), select()]),
+    load: () => Promise.all([account.load(), list.load()]),
+    refresh: () => Promise.all([account.load(), list.refresh()]),
   }
 }

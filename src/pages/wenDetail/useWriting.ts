@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { answered, isOk, NO_ANSWER } from '@/backend/answers'
+import { answered, isOk, isUndecided } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
 import { store } from '@/session/store'
 import { officialAuthor } from '@/settings/settings'
@@ -44,7 +44,7 @@ export function useWriting() {
     problem.value = ''
     const answer = await answered(cmsArticleDetail(id, store.token))
     if (isOk(answer)) writing.value = toWriting(answer.data.info)
-    else problem.value = answer.code === NO_ANSWER ? answer.msg : '它可能已经被作者收回。'
+    else problem.value = isUndecided(answer) ? answer.msg : '它可能已经被作者收回。'
   }
   return { writing, problem, load }
 }
