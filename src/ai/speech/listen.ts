@@ -39,14 +39,8 @@ const DEVICE = 'Recorder_ZxASR'
 
 const recogniser = deviceRecogniser()
 /** What the device itself offers: nothing, or a recogniser that is off, being fetched, or on. */
-export const deviceSpeech = ref<'none' | 'off' | 'coming' | 'on'>('none')
-recogniser?.available(onDevice).then(
-  (state) => {
-    if (state === 'unavailable') return
-    const isChosen = getStorage(CHOICE) === DEVICE && state === 'available'
-    deviceSpeech.value = isChosen ? 'on' : 'off'
-  },
-  () => {},
+export const deviceSpeech = ref<'none' | 'off' | 'coming' | 'on'>(
+  !recogniser ? 'none' : getStorage(CHOICE) === DEVICE ? 'on' : 'off',
 )
 
 /** Turns the device's own recogniser on or off; the first time its language is fetched. */
@@ -57,7 +51,13 @@ export async function switchDeviceSpeech(): Promise<void> {
     return setStorage(CHOICE, 'System_Keyboard')
   }
   deviceSpeech.value = 'coming'
-  const isThere = (await recogniser.available(onDevice).catch(() => '')) === 'available'
+  // Asked only now: browsers without the service behind it have crashed over the question.
+  const state = await recogniser.available(onDevice).catch(() => 'unavailable')
+  if (state === 'unavailable') {
+    deviceSpeech.value = 'none'
+    return toast('这个浏览器不会自己识别语音')
+  }
+  const isThere = state === 'available'
   if (!isThere) toast('初始化语音辅助包，可能会需要2-3分钟，请稍等...', { duration: 3000 })
   const isReady = isThere || (await recogniser.install(onDevice).catch(() => false))
   deviceSpeech.value = isReady ? 'on' : 'off'
