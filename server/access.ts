@@ -62,6 +62,14 @@ export async function isPassword(password: string, stored: string): Promise<bool
   return expected.length === derived.length && timingSafeEqual(expected, derived)
 }
 
+/** Whether the account of this number or mail address has signed in from there before. */
+export const isKnownAddress = (db: Db, name: string, address: string) =>
+  !!sql(
+    db,
+    `SELECT 1 FROM knownAddress WHERE address = ?
+       AND uid IN (SELECT id FROM user WHERE mobile = ? UNION SELECT id FROM user WHERE email = ?)`,
+  ).get(address, name, name)
+
 export interface UserRow {
   id: number
   mobile: string | null

@@ -54,15 +54,22 @@ const GUESSES: Pace = { atOnce: 30, every: 10_000 }
 
 /**
  * Counts a guess at somebody's password or code. It makes the address wait that guesses, right or wrong;
- * the owner's phone elsewhere doesn't notice. Trying one password on many accounts is slowed down too.
+ * the owner's phone elsewhere doesn't notice. Trying one password on many accounts is slowed down too, but
+ * `isKnown` accounts keep their own share of an address, whatever else is guessed there.
  * The result is to be called when the guess was right.
  */
-export function countGuess(db: Db, address: string, target: string, free = 5): () => void {
+export function countGuess(
+  db: Db,
+  address: string,
+  target: string,
+  { free = 5, isKnown = false } = {},
+): () => void {
   const all = `guess:${address}`
   countAttempt(db, `${all}:${target}`, free)
-  keepPace(db, all, GUESSES)
+  if (!isKnown) keepPace(db, all, GUESSES)
   return () => {
     forgetGuesses(db, address, target)
+    if (isKnown) return
     sql(db, 'UPDATE attempt SET until = until - ? WHERE name = ?').run(GUESSES.every, all)
   }
 }

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import svgCaptcha from 'svg-captcha'
 import { countAttempt, countGuess, forgetAttempts, keepPace } from './attempts.ts'
+import { isKnownAddress } from './access.ts'
 import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 import type { Pace } from './pace.ts'
@@ -71,6 +72,8 @@ interface SentCode {
   asker: string
   wrongTries: number
   othersTries: number
+  /** From where the account has signed in before, whoever asked for the code. */
+  ownTries: number
 }
 
 const liveCode = (db: Db, target: string) =>
@@ -80,19 +83,23 @@ const liveCode = (db: Db, target: string) =>
   )
 
 /** Which tries an address uses up. */
-const triesOf = ({ asker }: SentCode, address: string) =>
-  asker === address ? 'wrongTries' : 'othersTries'
+const triesOf = ({ asker }: SentCode, address: string, isKnown: boolean) =>
+  isKnown ? 'ownTries' : asker === address ? 'wrongTries' : 'othersTries'
 
 /** Puts a new code for a mobile number or mail address into the outbox. */
 export function sendCode(db: Db, target: string, address: string): void {
   const now = Date.now()
   const last = liveCode(db, target)
-  const isUsedUp = last?.asker === address && last.wrongTries >= WRONG_TRIES
+  const isKnown = isKnownAddress(db, target, address)
+  const isAsker = isKnown || last?.asker === address
+  const isUsedUp = last && isAsker && last[triesOf(last, address, isKnown)] >= WRONG_TRIES
   const wait = last && !isUsedUp ? last.sent + SEND_AGAIN_AFTER - now : 0
   if (wait > 0) throw new Refusal(429, `验证码已发送，请在${Math.ceil(wait / 1000)}秒后重新获取`)
   keepPace(db, `send:${address}:${target}`, CODES_TO_ONE)
-  keepPace(db, `send:${address}`, CODES)
-  keepPace(db, `send:${target}`, CODES_FROM_ALL)
+  if (!isKnown) {
+    keepPace(db, `send:${address}`, CODES)
+    keepPace(db, `send:${target}`, CODES_FROM_ALL)
+  }
   const code = String(randomInt(10_000)).padStart(4, '0')
   db.transaction(() => {
     sql(db, 'DELETE FROM sentCode WHERE sent < ?').run(now - GOOD_FOR)
@@ -109,9 +116,10 @@ export function sendCode(db: Db, target: string, address: string): void {
  * outside a transaction, or the count is rolled back with it.
  */
 export function checkCode(db: Db, target: string, typed: string, address: string): void {
-  const wasRight = countGuess(db, address, `code:${target}`, 10)
+  const isKnown = isKnownAddress(db, target, address)
+  const wasRight = countGuess(db, address, `code:${target}`, { free: 10, isKnown })
   const sent = liveCode(db, target)
-  const tries = sent && triesOf(sent, address)
+  const tries = sent && triesOf(sent, address, isKnown)
   if (!tries || sent[tries] >= WRONG_TRIES) throw new Refusal(400, '验证码已失效，请重新获取')
   if (sent.code !== typed.trim()) {
     sql(db, `UPDATE sentCode SET ${tries} = ${tries} + 1 WHERE target = ?`).run(target)

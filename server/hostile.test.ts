@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
 import { disk, shareDisk, shareThread } from './limits.ts'
+import { readTrack } from './makers/demo/mp4.ts'
 import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
@@ -14,8 +15,11 @@ const layout = (lines: string) => ask(`写吧。格式要求如下：\n## 1 {主
 const file = (part: string) =>
   fileTypeOf(new TextEncoder().encode(part.repeat(4096 / part.length)), 'a.txt')
 
+const boxes = (count: number) => Buffer.alloc(count * 8, Buffer.from([0, 0, 0, 8, 1, 1, 1, 1]))
+
 // Each took many seconds or forever, since its pattern tried every way to fail.
 test.each<[string, () => unknown]>([
+  ['a film of empty boxes', () => readTrack(boxes(4_000_000), 'vide')],
   ['comments of a drawing', () => file('<!---->')],
   ['tags of private text', () => privateRuns(text('<s '))],
   ['tags of private text in a cell', () => veiled(`{"data":"${text('<s ')}"}`, 1, 2)],
@@ -26,6 +30,7 @@ test.each<[string, () => unknown]>([
   ['repeated blanks of a letter', () => ask(text('想对说说，我记得'))],
   ['a summary of no length', () => ask(text('话，', '请对前面所有内容做一个摘要总结。不超过0字'))],
   ['braces of a layout', () => layout(`- ${text('{')}`)],
+  ['empty places of a layout', () => layout(`- ${text('{}')}`)],
   ['digits of a layout', () => layout(`- {${text('1')}}`)],
   ['an endless text', () => layout('- {不少于99999999999字}')],
   ['many long texts', () => layout('- {不少于9999字}\n'.repeat(MANY / 10))],

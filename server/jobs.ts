@@ -186,10 +186,18 @@ export function failJob(db: Db, id: number, reason: string): void {
   })()
 }
 
-/** Throws a work away. One that isn't finished yet is never made, and costs nothing. */
-export function deleteJob(db: Db, { id }: Job): void {
+/** The service that makes this kind of work, where this server doesn't. */
+export const outsideMaker = (kind: JobKind, env = process.env) =>
+  env[`MAKER_${kind.toUpperCase()}_URL`]
+
+/**
+ * Throws a work away. One that isn't finished yet is never made, and costs nothing; but an outside maker that
+ * has it already is paid for it.
+ */
+export function deleteJob(db: Db, { id, kind }: Job): void {
   db.transaction(() => {
-    failJob(db, id, '已删除')
+    const isMade = sql(db, "SELECT 1 FROM job WHERE id = ? AND state = 'working'").get(id)
+    if (!isMade || !outsideMaker(kind)) failJob(db, id, '已删除')
     updateRow(db, 'job', id, { isDeleted: 1 })
   })()
 }

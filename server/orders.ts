@@ -69,7 +69,7 @@ export function holds(db: Db, uid: number, goodsId: number): boolean {
   return !!sql(
     db,
     `SELECT 1 FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
-     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND goodsId = ? AND returned < number`,
+     WHERE uid = ? AND status > 0 AND dateRefund IS NULL AND +goodsId = ? AND returned < number`,
   ).get(uid, goodsId)
 }
 
@@ -268,6 +268,7 @@ export function payOrder(db: Db, uid: number, id: number): void {
     for (const line of lines) settleReward(db, line, !order.isDelivered)
     const status = order.isDelivered ? orderStatus.toShip : orderStatus.done
     updateRow(db, 'shopOrder', id, { status, datePay: localTime() })
+    sql(db, 'UPDATE orderLine SET isPaid = 1 WHERE orderId = ?').run(id)
   })()
 }
 

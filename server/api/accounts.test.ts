@@ -156,6 +156,23 @@ test('signing out ends what that login made, and no other phone', async () => {
   expect(living()).not.toContain(null)
 })
 
+test('where somebody has signed in before, others can lock out nobody', async () => {
+  const { db, call, smsCode, register, login } = setUp()
+  await register({ code: await smsCode() })
+  await login('secret')
+  const guess = (to: string) => call('/kestweb/user/m/login', { mobile: to, pwd: 'x' })
+  for (let count = 0; count < 31; count++) await guess(`139000000${10 + count}`)
+  expect((await guess('13900000099')).code).toBe(429)
+  expect((await login('secret')).code).toBe(0)
+  // Wrong codes from elsewhere leave the owner theirs.
+  const code = await smsCode()
+  const enter = (typed: string, address: string) =>
+    call('/kestweb/user/m/loginMobile', { mobile, code: typed }, address)
+  db.prepare("UPDATE sentCode SET asker = '203.0.113.9'").run()
+  for (let count = 0; count < 6; count++) await enter('x', '203.0.113.10')
+  expect([(await enter(code, '203.0.113.10')).code, (await enter(code, '')).code]).toEqual([400, 0])
+})
+
 test('a new password ends all tokens; unknown numbers are told so', async () => {
   const { call, smsCode, register, login } = setUp()
   const reset = async (to: string) =>

@@ -1,4 +1,11 @@
-import { hashPassword, hashToken, isPassword, issueToken, type UserRow } from '../access.ts'
+import {
+  hashPassword,
+  hashToken,
+  isKnownAddress,
+  isPassword,
+  issueToken,
+  type UserRow,
+} from '../access.ts'
 import { countGuess, forgetGuesses } from '../attempts.ts'
 import { checkCode, checkPictureCode, endCode, sendCode } from '../codes.ts'
 import { createUser } from '../createUser.ts'
@@ -39,13 +46,17 @@ export function needPassword(form: Form): string {
 }
 
 /** The answer of every login: a token of its own for this device. */
-export const signedIn = ({ db, form }: Call, uid: number) =>
-  ok({ token: issueToken(db, uid, { seconds: form.number('expireSeconds') }), uid })
+export function signedIn({ db, form, address }: Call, uid: number) {
+  sql(db, 'INSERT OR IGNORE INTO knownAddress (uid, address) VALUES (?, ?)').run(uid, address)
+  return ok({ token: issueToken(db, uid, { seconds: form.number('expireSeconds') }), uid })
+}
 
 const login = (kind: AccountName) => async (call: Call) => {
   const { db, form, address } = call
   const name = readName(form, kind)
-  const wasRight = countGuess(db, address, `login:${name}`)
+  const wasRight = countGuess(db, address, `login:${name}`, {
+    isKnown: isKnownAddress(db, name, address),
+  })
   const user = findUser(db, kind, name)
   // Also without such a user: the answer takes the same time and says the same.
   const isRight = await isPassword(form.text('pwd'), user?.password ?? '')

@@ -34,6 +34,7 @@ interface Entry {
   extJson: string
   dateAdd: string
   once: string | null
+  sender: string
 }
 
 const itemColumns = `entryItem.*,
@@ -61,7 +62,7 @@ function itemRecord({ extJson, isMemberLimit, ...item }: Item) {
   }
 }
 
-const entryRecord = ({ extJson, once: _once, ...entry }: Entry) => ({
+const entryRecord = ({ extJson, once: _once, sender: _sender, ...entry }: Entry) => ({
   ...entry,
   extJson: JSON.parse(extJson) as unknown,
 })
@@ -113,6 +114,24 @@ function publish(call: Call) {
 /** A whole school may answer at once behind one address; nobody buries the others' answers under theirs. */
 const SHEETS = { atOnce: 200, every: 10_000 }
 
+/** Applications and feedback are listed thousands at a time: all of them together must fit in one answer. */
+const LONGEST_APPLICATION = 15_000
+/** Of one address, until somebody has looked at them. */
+const MOST_WAITING = 100
+
+function needRoom(db: Db, item: number, sender: string, extJson: string): void {
+  if (extJson.length > LONGEST_APPLICATION) {
+    throw new Refusal(413, `内容过长，这里最多${LONGEST_APPLICATION}个字`)
+  }
+  const waiting = sql<number>(
+    db,
+    'SELECT count(*) FROM entry WHERE sender = ? AND yuyueId = ? AND status = 1',
+  ).pluck()
+  if (waiting.get(sender, item)! >= MOST_WAITING) {
+    throw new Refusal(429, '提交太多，请等待处理后再试')
+  }
+}
+
 function handIn({ db, form, user, address }: Call) {
   const item = needItem(db, form.number('yuyueId'))
   const isSurvey = item.categoryId === questionnaires
@@ -123,6 +142,7 @@ function handIn({ db, form, user, address }: Call) {
   }
   const extJson = form.record('extJsonStr') ?? '{}'
   keepPace(db, `sheet:${address}`, SHEETS)
+  if (!isSurvey) needRoom(db, item.id, address, extJson)
   // Answers whose arrival their author never heard of take their own place again, as they are now.
   const once = (isSurvey && form.text('once')) || null
   const again = 'UPDATE entry SET extJson = ? WHERE yuyueId = ? AND once = ? RETURNING id'
@@ -139,7 +159,7 @@ function handIn({ db, form, user, address }: Call) {
     }
   }
   const entry = { yuyueId: item.id, uid: user?.id, remark: form.text('remark'), extJson, once }
-  return ok({ id: insertRow(db, 'entry', { ...entry, dateAdd: now }) })
+  return ok({ id: insertRow(db, 'entry', { ...entry, sender: address, dateAdd: now }) })
 }
 
 /** Entries by the conditions given, newest first, so that a new one hides the refused one before. */

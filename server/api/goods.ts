@@ -10,7 +10,7 @@ function numberOrders({ db }: Call, id: number): number {
   const count = sql<number>(
     db,
     `SELECT count(*) FROM orderLine JOIN shopOrder ON shopOrder.id = orderId
-     WHERE goodsId = ? AND status > 0 AND dateRefund IS NULL`,
+     WHERE goodsId = ? AND isPaid = 1 AND dateRefund IS NULL`,
   )
   return count.pluck().get(id) ?? 0
 }
@@ -70,7 +70,7 @@ const shopRecord = ({ db }: Call, shop: ShopRow) => ({
   numberOrder: sql<number>(
     db,
     `SELECT count(DISTINCT orderId) FROM orderLine JOIN goods ON goods.id = goodsId
-     WHERE json_extract(nullif(details, ''), '$.shopId') = ?`,
+     WHERE isPaid = 1 AND json_extract(nullif(details, ''), '$.shopId') = ?`,
   )
     .pluck()
     .get(shop.id),

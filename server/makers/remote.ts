@@ -1,3 +1,4 @@
+import { outsideMaker } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import type { JobKind } from '../../src/settings/creation.ts'
 import type { Made, Maker, Makers, Making } from './maker.ts'
@@ -65,7 +66,7 @@ export function remoteMakers(env = process.env): Makers {
   const kinds: JobKind[] = ['picture', 'video', 'song', 'join', 'voice', 'avatar', 'film', 'speech']
   return Object.fromEntries(
     kinds.flatMap((kind) => {
-      const address = env[`MAKER_${kind.toUpperCase()}_URL`]
+      const address = outsideMaker(kind, env)
       return address ? [[kind, remoteMaker(kind, address, env.MAKER_KEY ?? '')]] : []
     }),
   )

@@ -50,7 +50,7 @@ export function demoAnswer(messages: readonly ChatMessage[]): DemoAnswer {
     if (prompt.includes(special)) return { pieces: [special], end: 'done' }
   }
   if (prompt.includes('KeepSilent')) return { pieces: [], end: 'silence' }
-  const pieces = split(writeAnswer(prompt, messages.slice(0, -1)))
+  const pieces = split(writeAnswer(prompt, messages.slice(0, -1)).slice(0, CONTEXT))
   if (!prompt.includes('CutLine')) return { pieces, end: 'done' }
   return { pieces: pieces.slice(0, Math.ceil(pieces.length / 2)), end: 'cut' }
 }
@@ -112,6 +112,9 @@ function seedOf(text: string): number {
 /** Characters of one answer, whatever lengths its layout asks for. */
 const LONGEST = 100_000
 
+/** Beyond these any text does: nobody reads on, and to look for the least used one takes its time. */
+const MOST_CHOICES = 5000
+
 /** Hands out texts for one answer, each once before any comes again. */
 class Writer {
   readonly topic: string
@@ -119,6 +122,7 @@ class Writer {
   readonly times: string[]
   readonly #seed: number
   #left = LONGEST
+  #choices = MOST_CHOICES
   readonly #used = new Map<string, number>()
 
   constructor(prompt: string) {
@@ -130,6 +134,8 @@ class Writer {
 
   /** The next text that was used least, beginning at a place that depends on the topic. */
   next(choices: readonly string[], start = 0): string {
+    this.#choices -= 1
+    if (this.#choices < 0) return choices[0]!
     const turned = choices.map((_, at) => choices[(at + start) % choices.length]!)
     const uses = (text: string) => this.#used.get(text) ?? 0
     const text = turned.reduce((best, one) => (uses(one) < uses(best) ? one : best))

@@ -80,6 +80,7 @@ test('many answer without a login, a signed-in person once, nobody while it is p
 test('who floods a questionnaire is slowed down, and its owner still reads and deletes', async () => {
   const { db, call, owner, id, ask } = await town()
   const sheet = { yuyueId: id, extJsonStr: '{"1":"x"}' }
+  const first = await call<{ id: number }>('/kestweb/yuyue/join', sheet, '10.0.0.3')
   const add = db.prepare("INSERT INTO entry (yuyueId, extJson, dateAdd) VALUES (?, ?, '')")
   for (let count = 0; count < 200; count += 1) add.run(id, JSON.stringify('x'.repeat(190_000)))
   const codes = []
@@ -90,7 +91,9 @@ test('who floods a questionnaire is slowed down, and its owner still reads and d
   const { code, data } = await ask('/getYuYueLists', id, owner.token)
   expect(code).toBe(0)
   expect(data!.result.length).toBeGreaterThan(201)
-  expect([data!.totalRow, data!.result.length < 401]).toEqual([401, true])
+  expect([data!.totalRow, data!.result.length < 402]).toEqual([402, true])
+  // Nor does it push out what came before.
+  expect(data!.result.at(-1)!.id).toBe(first.data.id)
   const newest = db.prepare('SELECT max(id) FROM entry').pluck().get()
   expect(data!.result[0]!.id).toBe(newest)
 })

@@ -8,25 +8,36 @@ import { addressOf } from '../origin.ts'
 import { countRows } from '../paging.ts'
 import { fieldsOf } from './fields.ts'
 
-/** Characters of one answer. */
+/** Bytes of one answer. */
 const ROOM = 30_000_000
 
-/** The newest answers to a questionnaire, as JSON. */
+/** The newest answers that fit, each address having its turn: nobody's flood buries the others' answers. */
+function shownIds(db: Db, id: number): number[] {
+  const turns = sql<{ id: number; size: number }>(
+    db,
+    `SELECT id, octet_length(extJson) AS size FROM entry WHERE yuyueId = ?
+     ORDER BY row_number() OVER (PARTITION BY sender ORDER BY id DESC), id DESC`,
+  )
+  const ids: number[] = []
+  let room = ROOM
+  for (const one of turns.iterate(id)) {
+    room -= one.size + 100
+    if (room < 0) break
+    ids.push(one.id)
+  }
+  return ids
+}
+
+/** The answers to a questionnaire, newest first, as JSON. */
 function sheetsOf(db: Db, id: number): string {
   // They lie there as JSON: ten thousand of them needn't be read to be written again.
-  const sheets = sql<{ sheet: string }>(
+  const result = sql<string>(
     db,
-    `SELECT '{"id":' || id || ',"dateAdd":"' || dateAdd || '","extJson":' || extJson || '}' AS sheet
-     FROM entry WHERE yuyueId = ? ORDER BY id DESC`,
+    `SELECT '{"id":' || id || ',"dateAdd":"' || dateAdd || '","extJson":' || extJson || '}'
+     FROM entry WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id DESC`,
   )
-  // Strangers decide how much there is: the newest that fit are shown, and can be deleted.
-  const result: string[] = []
-  let room = ROOM
-  for (const { sheet } of sheets.iterate(id)) {
-    room -= sheet.length
-    if (room < 0) break
-    result.push(sheet)
-  }
+    .pluck()
+    .all(JSON.stringify(shownIds(db, id)))
   const totalRow = countRows(db, 'entry WHERE yuyueId = ?', [id])
   return `{"result":[${result.join()}],"totalRow":${totalRow}}`
 }

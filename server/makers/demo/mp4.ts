@@ -124,6 +124,9 @@ export function writeMp4(tracks: Track[]): Buffer {
   return Buffer.concat([head(start), u32(size + 8), Buffer.from('mdat'), ...places.keys()])
 }
 
+/** An hour that was recorded in pieces has some thousands; empty ones would fill the memory. */
+const MOST_BOXES = 100_000
+
 /** The boxes that lie in a stretch of a file. */
 function boxesIn(bytes: Buffer): { type: string; body: Buffer }[] {
   const found = []
@@ -137,6 +140,7 @@ function boxesIn(bytes: Buffer): { type: string; body: Buffer }[] {
     }
     if (size === 0) size = bytes.length - at
     if (size < head) break
+    if (found.length >= MOST_BOXES) throw new RangeError('too many boxes')
     found.push({ type, body: bytes.subarray(at + head, at + size) })
     at += size
   }
@@ -172,7 +176,7 @@ function samplesOf(file: Buffer, table: Buffer): Sample[] {
   const delays = parts.has('ctts') ? spread(parts.get('ctts')!, count) : []
   const stss = parts.get('stss')
   const keys = new Set<number>()
-  for (let key = stss?.readUInt32BE(4) ?? 0; key > 0; key -= 1) {
+  for (let key = Math.min(stss?.readUInt32BE(4) ?? 0, count); key > 0; key -= 1) {
     keys.add(stss!.readUInt32BE(4 + key * 4) - 1)
   }
   const wide = parts.get('co64')
