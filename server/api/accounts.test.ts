@@ -99,7 +99,7 @@ test('a solved picture sends codes to one number, and an address a limited numbe
     call('/kestweb/verification/mail/get', { mail: `${at}@example.com` }, from)
   const sent = await Promise.all(Array.from({ length: 60 }, (_, at) => mail(at, '203.0.113.9')))
   expect(sent.filter(({ code }) => code === 0)).toHaveLength(50)
-  expect((await mail(99, '203.0.113.10')).code).toBe(0)
+  expect((await mail(99, '198.51.100.77')).code).toBe(0)
 })
 
 test('one mailbox gets no codes without end, from however many addresses', async () => {
@@ -169,8 +169,8 @@ test('where somebody has signed in before, others can lock out nobody', async ()
   const enter = (typed: string, address: string) =>
     call('/kestweb/user/m/loginMobile', { mobile, code: typed }, address)
   db.prepare("UPDATE sentCode SET asker = '203.0.113.9'").run()
-  for (let count = 0; count < 6; count++) await enter('x', '203.0.113.10')
-  expect([(await enter(code, '203.0.113.10')).code, (await enter(code, '')).code]).toEqual([400, 0])
+  for (let count = 0; count < 6; count++) await enter('x', '198.51.100.77')
+  expect([(await enter(code, '198.51.100.77')).code, (await enter(code, '')).code]).toEqual([400, 0])
 })
 
 test('a new password ends all tokens; unknown numbers are told so', async () => {
