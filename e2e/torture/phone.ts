@@ -112,7 +112,7 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
     // Fields do it themselves, but only for a real hand.
     if (editor.dispatchEvent(event)) document.execCommand('insertText', false, pasted)
     if (isTyped) return { before: seen, now: seen, notice: '' }
-    for (let tries = 0; tries < 60 && !said().includes('粘贴'); tries++) {
+    for (let tries = 0; tries < 60 && !/粘贴|不能修改/.test(said()); tries++) {
       await new Promise((done) => setTimeout(done, 50))
     }
     return { before: seen, now: read(), notice: said() }
@@ -123,7 +123,8 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
     wordsIn(html).filter((word) => filled.has(key) && !filled.get(key)!.includes(word)),
   )
   const placed = new Set(wordsIn([...filled.values()].join('|')))
-  const left = notice.includes('放不下') ? [...words].filter((word) => !placed.has(word)) : []
+  // What has no room, or would take the place of a friend's text, stays in the clipboard.
+  const left = /放不下|不能修改/.test(notice) ? [...words].filter((word) => !placed.has(word)) : []
   return [...replaced, ...left]
 }
 
