@@ -23,3 +23,18 @@ it('words that were stored stay when the page begins again with an older copy', 
   newer.restore(kept, false)
   expect(newer.value.value.words).toBe('山水火灯')
 })
+
+it('the one text that arrived is known again, however many went out, and a page closed behind them', () => {
+  const page = open('山')
+  for (const sign of '水灯火土') {
+    page.change(({ words }) => ({ words: `${words}${sign}` }))
+    page.sending()
+  }
+  const kept = structuredClone(page.keep())
+  page.take(JSON.stringify({ words: '山水。风' }))
+  expect(page.value.value.words).toBe('山水。风灯火土')
+
+  const closed = open('山水灯火土，雨')
+  closed.restore({ ...kept, sent: [] }, false)
+  expect(closed.value.value.words).toBe('山水灯火土，雨')
+})

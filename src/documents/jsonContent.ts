@@ -12,8 +12,10 @@ export interface JsonContent<T> extends WholeContent {
 interface Kept<T> {
   readonly known: T
   readonly value: T
-  readonly sent?: readonly T[]
+  readonly sent?: readonly Partial<T>[]
 }
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 const textsIn = (value: unknown): string[] => {
   if (typeof value === 'string') return [value]
@@ -37,8 +39,22 @@ export function jsonContent<T extends object>(
   let known = read(text)
   const value = shallowRef(known) as ShallowRef<T>
 
-  /** What is on its way, and all that went without an answer since something was heard. */
-  let sent: readonly T[] = []
+  /** What differed in all that went without an answer since something was heard: one may have arrived. */
+  let sent: readonly Partial<T>[] = []
+  function remember(value: T) {
+    const changed = Object.entries(value).filter(
+      ([name, one]) => !isSame(one, known[name as keyof T]),
+    )
+    const news = Object.fromEntries(changed) as Partial<T>
+    if (!sent.some((one) => isSame(one, news))) sent = [...sent, news]
+  }
+
+  function takeIn(theirs: T) {
+    const isTyped = value.value !== known
+    value.value = isTyped ? mergeValues(known, value.value, theirs, sent as readonly T[]) : theirs
+    known = theirs
+    sent = []
+  }
 
   return {
     value,
@@ -52,33 +68,28 @@ export function jsonContent<T extends object>(
     write: () => writePart(value.value),
     sending() {
       const sending = value.value
-      sent = [...sent.filter((one) => one !== sending), sending]
+      remember(sending)
       return () => {
         known = sending
         sent = []
       }
     },
-    take(newer) {
-      const theirs = read(newer)
-      const isTyped = value.value !== known
-      value.value = isTyped ? mergeValues(known, value.value, theirs, sent) : theirs
-      known = theirs
-      sent = []
-    },
+    take: (newer) => takeIn(read(newer)),
     backup: () => value.value,
     bringBack(state) {
       value.value = state as T
       changed()
     },
     keep: (): Kept<T> => ({ known, value: value.value, sent }),
-    restore(kept, isSame) {
+    restore(kept, isOld) {
       const { known: before, value: mine, sent: late = [] } = kept as Kept<T>
-      const left = [late].flat() as T[] // builds before this one kept the last alone
-      if (!isSame) return void (value.value = mergeValues(before, mine, known, left))
-      // The page may have begun with a copy that is older than what was left here.
+      const newest = known
       known = before
       value.value = mine
-      sent = left
+      sent = [late].flat() as Partial<T>[] // builds before this one kept the last alone
+      remember(mine) // a page that closed may have sent what it left, after it was kept
+      // Else the page began with a copy, which may be older than what was left here.
+      if (!isOld) takeIn(newest)
     },
   }
 }

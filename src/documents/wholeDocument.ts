@@ -1,4 +1,11 @@
-import { answered, isNone, isOk, NO_ANSWER, refusedWords, type ApiResponse } from '@/backend/answers'
+import {
+  answered,
+  isNone,
+  isOk,
+  NO_ANSWER,
+  refusedWords,
+  type ApiResponse,
+} from '@/backend/answers'
 import type { ArticleDetail } from '@/backend/operations'
 import type { Change, Changing } from '@/records/rewrite'
 import type { Clock, Keeper } from '@/sheets/store/cellWriter'
