@@ -99,7 +99,9 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
         const isField = cell instanceof HTMLTextAreaElement
         return [cell.dataset.k!, isField ? cell.value : cell.textContent] as const
       })
-    const said = () => document.querySelector('.notice-layer')?.textContent ?? ''
+    const find = () => document.querySelector('.notice-layer .notice')
+    const earlier = find()
+    const said = () => (find() === earlier ? '' : (find()?.textContent ?? ''))
     // What one sees and what one does are one moment: between them others may write.
     const seen = read()
     const editor = document.activeElement!

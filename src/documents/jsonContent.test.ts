@@ -30,7 +30,7 @@ it('the one text that arrived is known again, however many went out, and a page 
     page.change(({ words }) => ({ words: `${words}${sign}` }))
     page.sending()
   }
-  const kept = structuredClone(page.keep())
+  const kept = structuredClone(page.keep()) as object
   page.take(JSON.stringify({ words: '山水。风' }))
   expect(page.value.value.words).toBe('山水。风灯火土')
 
