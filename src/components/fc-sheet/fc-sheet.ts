@@ -1,7 +1,8 @@
-import { withWays, type EditorWays, type SheetState } from '@/components/sheet-editing/editorWays'
+import { withWays, type EditorWays } from '@/components/sheet-editing/editorWays'
 import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 import GridEditor from '@/components/sheet-editing/GridEditor.vue'
 import { gridsInText } from '@/components/sheet-editing/gridsInText'
+import type { SheetMenu, SheetState } from '@/components/sheet-editing/useSheetMenu'
 
 // The editors of a panorama: tables and chains to decide with, and classifications in layers.
 
@@ -24,7 +25,7 @@ const shared = {
       'picture',
     ]
   },
-} satisfies EditorWays
+} satisfies EditorWays & SheetMenu
 
 export const DecisionEditor = withWays(FlowEditor, {
   ...shared,

@@ -15,6 +15,6 @@ export default withWays(GridEditor, {
     const last = isSpiral && fromGame ? 'delete' : 'more'
     return [isSpiral ? 'circles' : 'kind', 'picture', 'read', 'copy', 'paste', 'up', 'down', last]
   },
-  rowMenu: ['add', 'delete', 'move', 'clips'],
+  rowMenu: ['add', 'delete', 'move', 'copy', 'paste'],
   cut: 'closes',
 })

@@ -1,34 +1,9 @@
-// In what the editors of sheets differ. Each is a record of this; the rest is the same for all.
+// In what the editors of sheets differ, menus aside. Each is a record of this; the rest is the same for all.
 import type { Component } from 'vue'
 import type { ToolOptions } from '@/records/chooseTool'
 import type { Readers } from '@/records/newRecord'
 import type { ClipForm, Line, SheetForm } from '@/sheets/core/clipText'
 import type { SheetKind } from '@/sheets/core/model'
-import type { Offers } from './menus'
-
-export type SheetEntry =
-  | 'kind'
-  | 'circles'
-  | 'look'
-  | 'picture'
-  | 'keep'
-  | 'read'
-  | 'copy'
-  | 'paste'
-  | 'import'
-  | 'up'
-  | 'down'
-  | 'delete'
-  | 'more'
-
-/** What decides on the menu of a whole sheet. */
-export interface SheetState {
-  readonly kind: SheetKind
-  readonly mayEdit: boolean
-  /** The document belongs to this person. */
-  readonly isOwner: boolean
-  readonly fromGame: boolean
-}
 
 export interface EditorWays {
   /** Events tell which editor they come from. */
@@ -54,26 +29,6 @@ export interface EditorWays {
   readonly pictures?: { readonly isFree: true; readonly height: number }
   /** Only the document's owner deletes columns and sheets. */
   readonly ownerDeletes?: boolean
-  readonly sheetMenu: (state: SheetState) => Offers<SheetEntry>
-}
-
-export type CellEntry =
-  | 'link'
-  | 'copy'
-  | 'paste'
-  | 'cut'
-  | 'delete'
-  | 'insert'
-  | 'exchange'
-  | 'clear'
-  | 'select'
-export type RowEntry = 'add' | 'addSome' | 'delete' | 'deleteSome' | 'move' | 'clips'
-export type ColumnEntry = 'add' | 'delete' | 'move' | 'clips'
-
-export interface CellState {
-  readonly isEmpty: boolean
-  /** A cell was copied or cut and waits for its new place. */
-  readonly holdsCell: boolean
 }
 
 export interface GridWays extends EditorWays {
@@ -88,11 +43,6 @@ export interface GridWays extends EditorWays {
     readonly union: 'always' | 'games'
   }
   readonly clips: EditorWays['clips'] & { readonly sheet: ClipForm }
-  readonly cellMenu: (state: CellState) => Offers<CellEntry>
-  /** The menu of a row without a big layer. */
-  readonly rowMenu: Offers<RowEntry>
-  /** The menu of a column. */
-  readonly columnMenu: Offers<ColumnEntry>
   readonly hasVideos: boolean
   /** Several cells can be chosen at once. */
   readonly selects: boolean

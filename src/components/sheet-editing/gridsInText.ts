@@ -1,4 +1,5 @@
 import type { GridWays } from './editorWays'
+import type { GridMenus } from './useGridMenus'
 
 /** What the editors of grids have in common whose document is kept whole in its article's text. */
 export const gridsInText = {
@@ -17,4 +18,4 @@ export const gridsInText = {
   selects: false,
   fullRow: 'widens',
   petals: { least: 2, most: 10, numbered: true },
-} satisfies Partial<GridWays>
+} satisfies Partial<GridWays & GridMenus>

@@ -18,22 +18,45 @@ export const menuGroup = (label: string, icon: string, children: Item[]): Item =
   children,
 })
 
+/** An entry of a menu: its name and icon, when it is offered, and what it does where the menu opened. */
+export interface Entry<At> {
+  readonly name: string | ((at: At) => string)
+  readonly icon?: string
+  /** By default always. */
+  readonly when?: (at: At) => boolean
+  readonly act?: (at: At) => unknown
+  /** It opens these instead. */
+  readonly more?: readonly Entry<At>[]
+}
+/** All that a menu can hold, by the names that the editors' lists use; some is made when it opens. */
+export type Entries<At> = Readonly<Record<string, Entry<At> | ((at: At) => Item[])>>
+
 /** An entry by its name, with a label where an editor calls it otherwise. */
 export type Offer<Name extends string> = Name | readonly [name: Name, label: string]
 /** What a menu of one editor offers, in this order. */
 export type Offers<Name extends string> = readonly Offer<Name>[]
 
-/** Takes the entries that an editor offers out of all that there are; some have nothing to do just now. */
-export function offered<Name extends string>(
-  entries: Readonly<Record<Name, Item | readonly Item[]>>,
-  offers: Offers<Name>,
-): Item[] {
-  return offers.flatMap((offer) => {
-    const [name, label] = typeof offer === 'string' ? [offer] : offer
-    const items = [entries[name]].flat() as Item[]
-    return label ? items.map((item) => ({ ...item, label })) : items
-  })
+function itemsOf<At>(entry: Entry<At>, at: At, label?: string): Item[] {
+  const { name, icon = '', when, act, more } = entry
+  if (when && !when(at)) return []
+  const text = label ?? (typeof name === 'string' ? name : name(at))
+  if (!more) return [menuItem(text, icon, () => act?.(at))]
+  const items = more.flatMap((one) => itemsOf(one, at))
+  return [menuGroup(text, icon, items)]
 }
+
+/** The entries that an editor names, as far as there is something for them to do. */
+export const offered = <At, Name extends string>(
+  entries: Readonly<Record<Name, Entry<At> | ((at: At) => Item[])>>,
+  offers: Offers<Name>,
+  at: At,
+): Item[] =>
+  offers.flatMap((offer) => {
+    const [name, label] = typeof offer === 'string' ? [offer] : offer
+    const entry = entries[name]
+    if (typeof entry !== 'function') return itemsOf(entry, at, label)
+    return entry(at).map((item) => (label ? { ...item, label } : item))
+  })
 
 export const among = (cells: readonly (Cell | null)[], key: string) => ({
   isFirst: cells[0]?.key === key,

@@ -1,6 +1,6 @@
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { lineOf } from '@/sheets/core/clipText'
-import type { Cell, CellChanges, SheetEdit } from '@/sheets/core/model'
+import type { Cell, CellChanges, GridSheet, SheetEdit } from '@/sheets/core/model'
 import {
   addColumn,
   addGroup,
@@ -20,13 +20,25 @@ import {
   withoutFormats,
 } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
-import { among, menuGroup, menuItem, moveItems, offered, type Item } from './menus'
-import type { GridEditor } from './sheetEditor'
+import type { GridWays } from './editorWays'
+import {
+  among,
+  menuGroup,
+  menuItem,
+  moveItems,
+  offered,
+  type Entries,
+  type Entry,
+  type Item,
+  type Offers,
+} from './menus'
+import type { SheetEditor } from './sheetEditor'
 import type { CellLinks } from './useCellLinks'
 import { useCircleMenu } from './useCircleMenu'
 import { useExchange } from './useExchange'
 import type { useGridClipboard } from './useGridClipboard'
 import type { useSheetEdits } from './useSheetEdits'
+import type { SheetMenu } from './useSheetMenu'
 
 interface Parts {
   edits: ReturnType<typeof useSheetEdits>
@@ -40,72 +52,180 @@ interface Parts {
   select: (key: string) => Item[]
 }
 
+/** The cell or label that was pressed, and what can be done there. */
+interface Pressed extends Parts {
+  key: string
+  /** Others may change it while the menu is open. */
+  sheet: () => GridSheet
+  exchangeItems: (key: string) => Item[]
+}
+/** The label of a row. */
+interface PressedRow extends Pressed {
+  /** Its cells behind the label. */
+  cells: readonly Cell[]
+  isFirst: boolean
+  isLast: boolean
+}
+
+const copying = {
+  name: '复制',
+  icon: 'copy1',
+  act: ({ clipboard, key }: Pressed) => clipboard.copyCell(key),
+}
+const pasting = {
+  name: '粘贴',
+  icon: 'paste',
+  act: ({ clipboard, key }: Pressed) => clipboard.pasteCell(key),
+}
+const clearing = (
+  name: string,
+  changes: (sheet: GridSheet, keys: Iterable<string>) => CellChanges,
+): Entry<Pressed> => ({
+  name,
+  act: ({ clipboard, meant, sheet, key }) =>
+    clipboard.clearCustomContent(name, () => changes(sheet(), meant(key))),
+})
+
+const cellEntries = {
+  link: ({ links, key }) => links.linkItems(key),
+  copy: copying,
+  paste: pasting,
+  cut: { name: '剪切', icon: 'cut1', act: ({ clipboard, key }) => clipboard.cutCell(key) },
+  delete: { name: '删除', icon: 'del1', act: ({ clipboard, key }) => clipboard.delCell(key) },
+  insert: { name: '插入', icon: 'add1', act: ({ clipboard, key }) => clipboard.insert(key) },
+  exchange: ({ exchangeItems, key }) => exchangeItems(key),
+  clear: {
+    name: '清除',
+    icon: 'clean1',
+    when: ({ sheet }) => sheet().kind === 'dan',
+    more: [
+      clearing('清除格式', withoutFormats),
+      clearing('清除关联思考', (_, keys) => new Map([...keys].map((key) => [key, { link: '' }]))),
+    ],
+  },
+  select: ({ select, key }) => select(key),
+} satisfies Entries<Pressed>
+
+const adding = (name: string, count: number): Entry<Pressed> => ({
+  name,
+  act: ({ edits, key, color }) => edits.change(addRows(key, count, color()), '已添加'),
+})
+const deleting = (name: string, withRest = false): Entry<Pressed> => ({
+  name,
+  act: ({ edits, key }) => edits.remove(removeRows(key, withRest)),
+})
+const rowEntries = {
+  add: { ...adding('增加行', 1), icon: 'add1' },
+  addSome: {
+    name: '增加行',
+    icon: 'add1',
+    more: [1, 3, 5].map((count) => adding(`增加${count}行`, count)),
+  },
+  delete: { ...deleting('删除行'), icon: 'del1' },
+  deleteSome: {
+    name: '删除行',
+    icon: 'del1',
+    more: [deleting('删除当前行'), deleting('删除当前及之后所有行', true)],
+  },
+  move: (at) =>
+    moveItems(['上移', '下移'], at, (step) => () => at.edits.change(moveRow(at.key, step))),
+  moveTo({ edits, sheet, key }) {
+    const layers = sheet().layers.flatMap(({ head }) => (head ? [head] : []))
+    const targets = layers.map((head) =>
+      menuItem(extractTextFromHTML(head.html) || '未命名', '', () =>
+        edits.change(moveRowToLayer(key, head.key)),
+      ),
+    )
+    return [menuGroup('移至', 'right1', targets)]
+  },
+  copy: {
+    name: '复制行',
+    icon: 'copy1',
+    act: ({ clipboard, cells }) => clipboard.copyOneRow(cells),
+  },
+  paste: {
+    name: '粘贴行',
+    icon: 'paste',
+    act: ({ clipboard, cells }) => clipboard.pasteOneRow(cells),
+  },
+} satisfies Entries<PressedRow>
+type RowEntry = keyof typeof rowEntries
+
+const columnName = ({ sheet }: Pressed) => (sheet().kind === 'dan2' ? '小列' : '列')
+/** Elsewhere heads are no cells of the table. */
+const isCell = ({ sheet }: Pressed) => sheet().kind === 'dan'
+const columnEntries = {
+  add: {
+    name: (at) => `增加${columnName(at)}`,
+    icon: 'add1',
+    act: ({ edits, key, color }) => edits.change(addColumn(key, color()), '已添加'),
+  },
+  delete: {
+    name: (at) => `删除${columnName(at)}`,
+    icon: 'del1',
+    act: ({ edits, key }) => edits.remove(removeColumn(key)),
+  },
+  move: ({ edits, sheet, key }) =>
+    moveItems(
+      ['前移', '后移'],
+      among(columnHeads(sheet(), key), key),
+      (step) => () => edits.change(moveColumn(key, step)),
+    ),
+  copy: { ...copying, when: isCell },
+  paste: { ...pasting, when: isCell },
+} satisfies Entries<Pressed>
+
+export interface CellState {
+  readonly isEmpty: boolean
+  /** A cell was copied or cut and waits for its new place. */
+  readonly holdsCell: boolean
+}
+
+/** What the menus of one editor offer. */
+export interface GridMenus extends SheetMenu {
+  readonly cellMenu: (state: CellState) => Offers<keyof typeof cellEntries>
+  /** The menu of a row without a big layer. */
+  readonly rowMenu: Offers<RowEntry>
+  readonly columnMenu: Offers<keyof typeof columnEntries>
+}
+
 /** Gives the menu of the pressed cell or label; title and summaries have none. */
-export function useGridMenus(editor: GridEditor, parts: Parts) {
-  const { edits, clipboard, links, color, meant, select } = parts
+export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus>, parts: Parts) {
+  const { edits, links, color } = parts
   const { ways } = editor
   const { change, remove } = edits
   const exchangeItems = useExchange(editor, change)
   const circleMenu = useCircleMenu(editor, edits, links, color)
+  const pressed = (key: string): Pressed => ({
+    ...parts,
+    key,
+    sheet: editor.sheet,
+    exchangeItems,
+  })
 
   const edit =
     (how: SheetEdit, done = '') =>
     () =>
       change(how, done)
-  const rowClips = (cells: readonly Cell[]) =>
-    ways.rowMenu.includes('clips')
-      ? [
-          menuItem('复制行', 'copy1', () => clipboard.copyOneRow(cells)),
-          menuItem('粘贴行', 'paste', () => clipboard.pasteOneRow(cells)),
-        ]
-      : []
-
-  // ---- rows, layers, columns ----
+  const clips = ways.rowMenu.filter((offer) => offer === 'copy' || offer === 'paste')
+  const rowClips = (key: string, cells: readonly Cell[]) =>
+    offered(rowEntries, clips, { ...pressed(key), cells, isFirst: true, isLast: true })
 
   function rowMenu(key: string): Item[] {
     const sheet = editor.sheet()
     const { layer, row } = placeOf(sheet, key)!
-    const cells = sheet.layers[layer]!.rows[row]!
+    const cells = sheet.layers[layer]!.rows[row]!.slice(1)
     const { first, last } = movableRows(sheet, layer)
-    const clips = rowClips(cells.slice(1))
-    if (row < first || row > last) return clips
-    const move = moveItems(
-      ['上移', '下移'],
-      { isFirst: row === first, isLast: row === last },
-      (step) => edit(moveRow(key, step)),
-    )
-    if (sheet.kind === 'shuang') {
-      const layers = sheet.layers.flatMap(({ head }) => (head ? [head] : []))
-      const targets = layers.map((head) =>
-        menuItem(
-          extractTextFromHTML(head.html) || '未命名',
-          '',
-          edit(moveRowToLayer(key, head.key)),
-        ),
-      )
-      return [
-        menuItem('增加小层', 'add1', edit(addRows(key, 1, color()), '已添加')),
-        menuItem('删除小层', 'del1', () => remove(removeRows(key))),
-        ...move,
-        menuGroup('移至', 'right1', targets),
-        ...clips,
-      ]
-    }
-    const additions = [1, 3, 5].map((count) =>
-      menuItem(`增加${count}行`, '', edit(addRows(key, count, color()), '已添加')),
-    )
-    const entries = {
-      add: menuItem('增加行', 'add1', edit(addRows(key, 1, color()), '已添加')),
-      addSome: menuGroup('增加行', 'add1', additions),
-      delete: menuItem('删除行', 'del1', () => remove(removeRows(key))),
-      deleteSome: menuGroup('删除行', 'del1', [
-        menuItem('删除当前行', '', () => remove(removeRows(key))),
-        menuItem('删除当前及之后所有行', '', () => remove(removeRows(key, true))),
-      ]),
-      move,
-      clips,
-    }
-    return offered(entries, ways.rowMenu)
+    if (row < first || row > last) return rowClips(key, cells)
+    const at = { ...pressed(key), cells, isFirst: row === first, isLast: row === last }
+    const small: Offers<RowEntry> = [
+      ['add', '增加小层'],
+      ['delete', '删除小层'],
+      'move',
+      'moveTo',
+      ...clips,
+    ]
+    return offered(rowEntries, sheet.kind === 'shuang' ? small : ways.rowMenu, at)
   }
 
   function layerMenu(key: string): Item[] {
@@ -126,49 +246,12 @@ export function useGridMenus(editor: GridEditor, parts: Parts) {
     ]
   }
 
-  function columnMenu(key: string): Item[] {
-    const sheet = editor.sheet()
-    const name = sheet.kind === 'dan2' ? '小列' : '列'
-    const copying = [
-      menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
-      menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
-    ]
-    const entries = {
-      add: menuItem(`增加${name}`, 'add1', edit(addColumn(key, color()), '已添加')),
-      delete: menuItem(`删除${name}`, 'del1', () => remove(removeColumn(key))),
-      move: moveItems(['前移', '后移'], among(columnHeads(sheet, key), key), (step) =>
-        edit(moveColumn(key, step)),
-      ),
-      // Elsewhere heads are no cells of the table.
-      clips: sheet.kind === 'dan' ? copying : [],
-    }
-    return offered(entries, ways.columnMenu)
-  }
-
-  // ---- cells ----
-
-  const clearing = (name: string, cells: () => CellChanges) =>
-    menuItem(name, '', () => clipboard.clearCustomContent(name, cells))
+  const columnMenu = (key: string) => offered(columnEntries, ways.columnMenu, pressed(key))
 
   function cellMenu(key: string): Item[] {
-    const sheet = editor.sheet()
-    const clearings = [
-      clearing('清除格式', () => withoutFormats(editor.sheet(), meant(key))),
-      clearing('清除关联思考', () => new Map([...meant(key)].map((one) => [one, { link: '' }]))),
-    ]
-    const entries = {
-      link: links.linkItems(key),
-      copy: menuItem('复制', 'copy1', () => clipboard.copyCell(key)),
-      paste: menuItem('粘贴', 'paste', () => clipboard.pasteCell(key)),
-      cut: menuItem('剪切', 'cut1', () => clipboard.cutCell(key)),
-      delete: menuItem('删除', 'del1', () => clipboard.delCell(key)),
-      insert: menuItem('插入', 'add1', () => clipboard.insert(key)),
-      exchange: exchangeItems(key),
-      clear: sheet.kind === 'dan' ? menuGroup('清除', 'clean1', clearings) : [],
-      select: select(key),
-    }
-    const isEmpty = !findCell(sheet, key)!.html
-    return offered(entries, ways.cellMenu({ isEmpty, holdsCell: clipboard.holdsCell() }))
+    const isEmpty = !findCell(editor.sheet(), key)!.html
+    const offers = ways.cellMenu({ isEmpty, holdsCell: parts.clipboard.holdsCell() })
+    return offered(cellEntries, offers, pressed(key))
   }
 
   return (key: string): Item[] => {
@@ -182,9 +265,9 @@ export function useGridMenus(editor: GridEditor, parts: Parts) {
     const is = (cell: Cell | null) => cell?.key === key
     if (sheet.layers.some(({ head }) => is(head))) return layerMenu(key)
     if (sheet.groups.some(({ head }) => is(head))) return groupMenu(key)
-    if (key === 'danzong' || sheet.totals.some(is)) return rowClips(lineOf(sheet, 'totals'))
+    if (key === 'danzong' || sheet.totals.some(is)) return rowClips(key, lineOf(sheet, 'totals'))
     if (key === 'cateInfo0' || sheet.heads.slice(0, 2).some(is)) {
-      return rowClips(lineOf(sheet, 'heads'))
+      return rowClips(key, lineOf(sheet, 'heads'))
     }
     return columnHeads(sheet, key).some(is) ? columnMenu(key) : []
   }

@@ -1,63 +1,97 @@
-import type { Sheet } from '@/sheets/core/model'
-import type { SheetEntry } from './editorWays'
-import { menuGroup, menuItem, offered, type Item } from './menus'
+import type { Sheet, SheetKind } from '@/sheets/core/model'
+import { luoxuanSetCircleSize } from './circleSize'
+import type { EditorWays } from './editorWays'
+import { switchStyle } from './lianStyle'
+import { offered, type Entries, type Offers } from './menus'
 import { DELETE, mayTake, tell, type SheetEditor } from './sheetEditor'
 import type { useSheetClipboard } from './useSheetClipboard'
 import type { EditorProps } from './useSheetEditor'
 import type { SheetFrame } from './useSheetFrame'
+import type { useTableMenu } from './useTableMenu'
 
-const changing = ['kind', 'paste', 'import', 'up', 'down', 'delete', 'more'] as const
+/** Where the menu of a whole sheet opens, and what can be done there. */
+interface SheetPlace {
+  props: EditorProps
+  editor: SheetEditor
+  frame: SheetFrame
+  clipboard: ReturnType<typeof useSheetClipboard>
+  move: (way: 'up' | 'down') => void
+  /** What only grids and spirals have. */
+  table?: ReturnType<typeof useTableMenu>
+}
 
-/** Entries that only some kinds of sheets have. */
-type OwnEntry = 'kind' | 'circles' | 'look' | 'import'
-
-/** The menu of a whole sheet: what its editor offers out of everything that can be done with one. */
-export function useSheetMenu<S extends Sheet>(
-  props: EditorProps<S>,
-  editor: SheetEditor<S>,
-  { picture, reading }: SheetFrame,
-  { copyBiao, pasteBiao }: ReturnType<typeof useSheetClipboard>,
-  {
-    move,
-    own,
-  }: {
-    move: (way: 'up' | 'down') => void
-    own: () => Partial<Record<OwnEntry, Item | Item[]>>
-  },
-) {
-  async function delBiao() {
+const mayEdit = ({ editor }: SheetPlace) => editor.mayEdit()
+const importing = {
+  name: '导入',
+  icon: 'add1',
+  when: mayEdit,
+  act: ({ table }: SheetPlace) => table?.fnDaoru(),
+}
+const deleting = {
+  name: '删除',
+  icon: 'del1',
+  when: mayEdit,
+  async act({ editor }: SheetPlace) {
     if (!(await mayTake(editor, DELETE))) return
     tell(await editor.store().replace(editor.sheet().title.key, null), '已删除')
-  }
-
-  function savePicture() {
-    const { thinkId, thinkTitle, audio } = props.param
-    return picture.make({ thinkId: `${thinkId}-sp-${props.sheet.title.key}`, thinkTitle, audio })
-  }
-
-  return (): Item[] => {
-    const entries: Record<SheetEntry, Item | Item[]> = {
-      kind: [],
-      circles: [],
-      look: [],
-      import: [],
-      picture: menuItem('导出为图片', 's-tupian', () => picture.make()),
-      keep: menuItem('保存图片', 's-tupian', savePicture),
-      read: menuItem('朗读', 'audiostart', reading.readSheet),
-      copy: menuItem('复制', 'copy1', copyBiao),
-      paste: menuItem('粘贴', 'paste', pasteBiao),
-      up: menuItem('上移', 'up1', () => move('up')),
-      down: menuItem('下移', 'down1', () => move('down')),
-      delete: menuItem('删除', 'del1', delBiao),
-      more: [],
-      ...own(),
-    }
-    entries.more = menuGroup('更多...', '', offered(entries, ['import', 'delete']))
-    const mayEdit = editor.mayEdit()
-    if (!mayEdit) for (const name of changing) entries[name] = []
-    const { kind } = editor.sheet()
-    const { uid, owner } = editor.reader()
-    const state = { kind, mayEdit, isOwner: uid === owner, fromGame: !!props.fromGame }
-    return offered(entries, editor.ways.sheetMenu(state))
-  }
+  },
 }
+
+const sheetEntries = {
+  kind: ({ editor, table }) => (table && editor.mayEdit() ? [table.kindMenu()] : []),
+  circles: { name: '设置圈大小', icon: 'rename1', act: luoxuanSetCircleSize },
+  look: { name: '切换样式', when: ({ props }) => props.sheet.kind === 'lian', act: switchStyle },
+  picture: { name: '导出为图片', icon: 's-tupian', act: ({ frame }) => frame.picture.make() },
+  keep: {
+    name: '保存图片',
+    icon: 's-tupian',
+    act({ props, frame }) {
+      const { thinkId, thinkTitle, audio } = props.param
+      const name = `${thinkId}-sp-${props.sheet.title.key}`
+      return frame.picture.make({ thinkId: name, thinkTitle, audio })
+    },
+  },
+  read: { name: '朗读', icon: 'audiostart', act: ({ frame }) => frame.reading.readSheet() },
+  copy: { name: '复制', icon: 'copy1', act: ({ clipboard }) => clipboard.copyBiao() },
+  paste: {
+    name: '粘贴',
+    icon: 'paste',
+    when: mayEdit,
+    act: ({ clipboard }) => clipboard.pasteBiao(),
+  },
+  import: importing,
+  up: { name: '上移', icon: 'up1', when: mayEdit, act: ({ move }) => move('up') },
+  down: { name: '下移', icon: 'down1', when: mayEdit, act: ({ move }) => move('down') },
+  delete: deleting,
+  more: { name: '更多...', when: mayEdit, more: [importing, deleting] },
+} satisfies Entries<SheetPlace>
+
+/** What decides on the menu of a whole sheet. */
+export interface SheetState {
+  readonly kind: SheetKind
+  readonly mayEdit: boolean
+  /** The document belongs to this person. */
+  readonly isOwner: boolean
+  readonly fromGame: boolean
+}
+
+export interface SheetMenu {
+  readonly sheetMenu: (state: SheetState) => Offers<keyof typeof sheetEntries>
+}
+
+/** The menu of a whole sheet: what its editor offers out of everything that can be done with one. */
+export const useSheetMenu =
+  <S extends Sheet>(
+    place: Omit<SheetPlace, 'editor'> & { editor: SheetEditor<S, EditorWays & SheetMenu> },
+  ) =>
+  () => {
+    const { props, editor } = place
+    const { uid, owner } = editor.reader()
+    const offers = editor.ways.sheetMenu({
+      kind: editor.sheet().kind,
+      mayEdit: editor.mayEdit(),
+      isOwner: uid === owner,
+      fromGame: !!props.fromGame,
+    })
+    return offered(sheetEntries, offers, place)
+  }

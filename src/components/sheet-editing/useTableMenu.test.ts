@@ -21,7 +21,7 @@ it.each([
   )
   other.edit(bodyKey(other, 1, 1), { html: theirs })
   await clock.pass(2000)
-  const double = menu().kind.children!.find(({ label }) => label.includes('双层表'))!
+  const double = menu.kindMenu().children!.find(({ label }) => label.includes('双层表'))!
   const switching = double.handler!()
   await clock.pass(3000)
   await switching

@@ -16,7 +16,6 @@ import { importSheets } from '@/sheets/core/sheetImport'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
 import { extractTextFromHTML } from '@/text/html'
-import { luoxuanSetCircleSize } from './circleSize'
 import { menuGroup, menuItem, type Item } from './menus'
 import { mayTake, mayWrite, readable, replaceSheet, tell, type ShownSheet } from './sheetEditor'
 
@@ -107,9 +106,5 @@ export function useTableMenu(
     return menuGroup('切换表格样式', 'exchange', types)
   }
 
-  return () => ({
-    kind: kindMenu(),
-    circles: menuItem('设置圈大小', 'rename1', luoxuanSetCircleSize),
-    import: menuItem('导入', 'add1', fnDaoru),
-  })
+  return { kindMenu, fnDaoru }
 }
