@@ -29,6 +29,8 @@ export const offerLost = (id: Id, words = wordsOf(id).read()): Promise<void> =>
 
 export function rescueWords(id: Id, mine: string) {
   const kept = wordsOf(id)
-  kept.write([...new Set([...kept.read(), mine])])
+  const words = kept.read()
+  if (words.includes(mine)) return
+  kept.write([...words, mine])
   void offerLost(id, [mine])
 }
