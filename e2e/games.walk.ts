@@ -108,30 +108,36 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   await button(page, '下一步').waitFor()
 })
 
-walk('plays of old open as they were made, and what nobody can read has a way back', async ({
-  phone,
-}) => {
-  const page = await phone(people.first, '/pages/game/index?name=kehufields')
-  await button(page, '游戏记录').tap()
-  await page.getByText('手工面馆能量场').tap()
-  await button(page, '下一步').tap()
-  await button(page, '晚归的年轻人').tap()
-  await page.waitForURL(/energygame/)
-  const { content } = await stored(page, playOf(page))
-  expect(JSON.parse(content!)[1].items[2].id).toBeGreaterThan(0)
+walk(
+  'plays of old open as they were made, and what nobody can read has a way back',
+  async ({ phone }) => {
+    const page = await phone(people.first, '/pages/game/index?name=kehufields')
+    await button(page, '游戏记录').tap()
+    await page.getByText('手工面馆能量场').tap()
+    await button(page, '下一步').tap()
+    await button(page, '晚归的年轻人').tap()
+    await page.waitForURL(/energygame/)
+    const { content } = await stored(page, playOf(page))
+    expect(JSON.parse(content!)[1].items[2].id).toBeGreaterThan(0)
 
-  await page.goto('/pages/game/index?name=findway')
-  await button(page, '游戏记录').tap()
-  await page.getByText('小店往哪里走').tap()
-  await page.getByText('生存发展').waitFor()
+    await page.goto('/pages/game/index?name=findway')
+    await button(page, '游戏记录').tap()
+    await page.getByText('小店往哪里走').tap()
+    await page.getByText('生存发展').waitFor()
 
-  const broken = { title: '坏了', income: 'life', content: '{"items":{"a":1}}', categoryId: 184611 }
-  const { id } = await callAs<{ id: number }>(page, '/10001/cms/news/put', broken)
-  await page.goto(`/pages/game/index?name=life&gameId=${id}`)
-  await page.getByText('没有数据').waitFor()
-  await button(page, '返回').tap()
-  await page.waitForURL(/pages\/index/)
-})
+    const broken = {
+      title: '坏了',
+      income: 'life',
+      content: '{"items":{"a":1}}',
+      categoryId: 184611,
+    }
+    const { id } = await callAs<{ id: number }>(page, '/10001/cms/news/put', broken)
+    await page.goto(`/pages/game/index?name=life&gameId=${id}`)
+    await page.getByText('没有数据').waitFor()
+    await button(page, '返回').tap()
+    await page.waitForURL(/pages\/index/)
+  },
+)
 
 walk('drawings survive a dead line, and lie over each other in the end', async ({ phone }) => {
   const page = await phone(people.first)

@@ -67,13 +67,17 @@ const guestOf = (db: Db, uid: number, id: number) =>
 export const mayOpenAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, uid, id)
 export const mayWriteAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, uid, id)?.writes
 
-/** Who may write in a document adds steps, petals and turns to it: they lie in the same organisation. */
+/**
+ * Who may write in a document adds steps, petals and turns to it: they lie in the same organisation. Only its
+ * members let others in so far.
+ */
 export const mayFileAsGuest = (db: Db, uid: number, organizeId: number): boolean =>
   !!sql(
     db,
     `SELECT 1 FROM guest JOIN articleKey USING (joinKey, newsId) JOIN article ON article.id = newsId
-     WHERE guest.uid = ? AND article.organizeId = ? AND organizeEditable AND ${isGood}`,
-  ).get(uid, organizeId)
+     WHERE guest.uid = ? AND article.organizeId = ? AND organizeEditable AND ${isGood}
+       AND articleKey.uid IN (SELECT uid FROM member WHERE organizeId = ?)`,
+  ).get(uid, organizeId, organizeId)
 
 /** Whether a member of the organisation has let anybody else in. */
 export const hasGuests = (db: Db, organizeId: number, uid: number): boolean =>

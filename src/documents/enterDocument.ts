@@ -27,6 +27,10 @@ export async function enterDocument(joinKey = ''): Promise<boolean> {
   return false
 }
 
+/** For pages that everybody may read: whoever is signed in comes with the link's key all the same. */
+export const enterOpen = async (joinKey?: string): Promise<boolean> =>
+  !joinKey || !store.token || enterDocument(joinKey)
+
 /** Asks for a document once more when its key was still on its way the first time. */
 export async function onceEntered<T>(ask: () => Promise<ApiResponse<T>>): Promise<ApiResponse<T>> {
   const answer = await ask()

@@ -116,13 +116,7 @@ async function create(readers: Readers, record: NewRecord): Promise<Id | undefin
 export async function handleStartGame(start: Game | { en: 'energy' }): Promise<Id | undefined> {
   const game: Game = { name: '', cateid: 0, pid: 0, ...start }
   const { en, name: title, cateid: modeId, pid } = game
-  const {
-    readers = 'author',
-    kind,
-    stored,
-    flows,
-    ...fields
-  } = lineOf(beginnings, en)!
+  const { readers = 'author', kind, stored, flows, ...fields } = lineOf(beginnings, en)!
   const made: Id[] = []
   for (const flow of flows?.(game) ?? []) {
     const parentId = globalData.thinkCateId_tamrix

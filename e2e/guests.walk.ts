@@ -1,0 +1,84 @@
+import { expect } from 'vitest'
+import { saved, write } from './parts/cells'
+import { linkTo, newDocument, newTalk } from './parts/documents'
+import { callServer, logIn, people } from './stand'
+import { walk } from './walk'
+
+const lapsed = '链接已过期，请联系创建者重新分享'
+/** 自己排的路线 */
+const OWN_ROUTE = 199051
+/** 心事流水 */
+const DIARY = 107005
+
+walk('a friend opens what a link leads to, and no diary beside it', async ({ phone, stand }) => {
+  const mine = await phone(people.first)
+  await newDocument(mine, DIARY, '只给自己')
+  const diary = new URL(mine.url())
+  await newDocument(mine, DIARY, '说给你听')
+  await write(mine, mine.locator('.flows .cell').first(), '今天想家')
+  await mine.getByRole('button', { name: '分享', exact: true }).first().tap()
+  await mine.getByText('收到链接的人能打开并修改这份文档，以及里面链接的文档').waitFor()
+  await mine.getByRole('button', { name: '取消' }).tap()
+  const link = await linkTo(mine)
+
+  const theirs = await phone(people.second, link)
+  await theirs.getByText('今天想家').waitFor()
+  await write(theirs, theirs.locator('.flows .cell').nth(1), '我也是')
+  await saved(theirs, '我也是')
+  await mine.reload()
+  await mine.getByText('我也是').waitFor()
+
+  await newDocument(mine, OWN_ROUTE, '一起走')
+  await theirs.goto(await linkTo(mine))
+  await theirs.locator('[data-k]').first().waitFor()
+
+  await theirs.goto(diary.pathname + diary.search)
+  await theirs.getByText(lapsed).waitFor()
+  const { token } = await logIn(stand.url, people.second)
+  const { token: own } = await logIn(stand.url, people.first)
+  const ask = (path: string, fields = {}) =>
+    callServer<{ info: { organizeId: number } }>(stand.url, `/kestweb/${path}`, {
+      token,
+      ...fields,
+    })
+  const id = diary.searchParams.get('id')!
+  const { organizeId } = (await ask('cms/news/detail/v2', { token: own, id })).data.info
+  expect((await ask('organizeInfo/members', { organizeId })).code).toBe(50000)
+  expect((await ask('cms/news/list/v2', { organizeId })).code).toBe(700)
+})
+
+walk(
+  'a company’s document is open to colleagues, and by its link to one more',
+  async ({ phone }) => {
+    const mine = await phone(people.first, '/pages/home/index')
+    const company = mine.locator('.companies li', { hasText: '晨光读书会' })
+    await company.getByText('切换').tap()
+    await company.getByText('当前').waitFor()
+    await newDocument(mine, DIARY, '书单')
+    const { pathname, search } = new URL(mine.url())
+    const colleague = await phone(people.second, pathname + search)
+    await colleague.locator('[data-k]').first().waitFor()
+    // Colleagues hand it on with a link of their own.
+    const link = await linkTo(colleague)
+    expect(link).not.toBe(await linkTo(mine))
+    const outsider = await phone(people.admin, pathname + search)
+    await outsider.getByText(lapsed).waitFor()
+    await outsider.goto(link)
+    await outsider.locator('[data-k]').first().waitFor()
+    await outsider.goto('/pages/home/index')
+    await outsider.getByText('加入公司（邀请码）').first().tap()
+    await outsider.getByPlaceholder('请输入公司邀请码').fill(/groupKey=(\w+)/.exec(link)![1]!)
+    await outsider.getByText('确定', { exact: true }).tap()
+    await outsider.getByText('邀请码不正确').waitFor()
+  },
+)
+
+walk('a talk is for those who got its link', async ({ phone }) => {
+  const mine = await phone(people.first)
+  const link = await newTalk(mine, '周末去哪')
+  const stranger = await phone(people.admin, link.replace(/groupKey=\w+&/, ''))
+  await stranger.getByText(lapsed).waitFor()
+  const friend = await phone(people.second, link)
+  await write(friend, friend.locator('.flows .cell').first(), '去看海')
+  await mine.getByText('去看海').waitFor()
+})
