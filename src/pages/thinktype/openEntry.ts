@@ -7,8 +7,11 @@ import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { officialAccounts } from '@/settings/settings'
 
-/** Those who look after the site read here what others write. */
-const FEEDBACK = 133499
+/** Entries that ask for problems: those who look after the site read there what others wrote. */
+const readerPages: Readonly<Record<number, string>> = {
+  133499: 'pages/help/feedbacks',
+  300972: 'pages/help/wenti',
+}
 
 async function openCertificate(typeName: string) {
   if (!(await requireLogin())) return
@@ -21,8 +24,8 @@ async function openCertificate(typeName: string) {
 /** What a tap on an entry of a kind of thinking does; `type` is the kind and `tenant` keeps its entries. */
 export function openEntry(entry: Category, type: { id: Id; name: string; tenant: string }) {
   if (entry.name === '我的认证') return openCertificate(type.name)
-  if (entry.id === FEEDBACK && officialAccounts.includes(store.uid))
-    return openPage('pages/help/feedbacks')
+  const readerPage = readerPages[entry.id]
+  if (readerPage && officialAccounts.includes(store.uid)) return openPage(readerPage)
   if (entry.type === 'coflow')
     return openPage('pages/modeIndex/homechat', { modeId: entry.id, cateId: type.id })
   if (entry.type === 'mini') return toast('请在微信里打开')
