@@ -144,7 +144,21 @@ export function askAssistant(
     void run(state.asking)
   }
 
-  const stop = () => state.asking && stopAnswer(state.asking)
+  /** Ends other work of the AI in this conversation. */
+  let stopWork = () => {}
+  const stop = () => (state.asking ? stopAnswer(state.asking) : stopWork())
+
+  /** Other work of the AI, which keeps questions waiting like an answer. */
+  async function work(run: () => Promise<unknown>, end: () => void) {
+    phase.value = 'answering'
+    stopWork = end
+    try {
+      await run()
+    } finally {
+      phase.value = 'idle'
+      stopWork = () => {}
+    }
+  }
 
   /** Whether the person may say something that is answered; else they were told why not. */
   async function mayBegin(): Promise<boolean> {
@@ -166,6 +180,7 @@ export function askAssistant(
     isBusy: computed(() => phase.value !== 'idle'),
     ask,
     askAgain,
+    work,
     stop,
     mayBegin,
     useRules: (given: AnswerRules) => void (rules = given),

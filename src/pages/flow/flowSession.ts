@@ -94,9 +94,11 @@ export interface TalkState {
   /** By what each assistant remembers the conversation. */
   conversations: Record<string, string>
   usage: Usage
-  /** Where the card game stands. */
+  /** Where the card game stands, or how many texts a way of thinking has got. */
   stage: number
   cards: number
+  /** What was said last in a way of thinking: its prompts begin with it. */
+  intro: string
 }
 
 export const emptyState = (): TalkState => ({
@@ -111,6 +113,7 @@ export const emptyState = (): TalkState => ({
   usage: { total_usage: 0, type: 'coze', thinkId: 0 },
   stage: 0,
   cards: 0,
+  intro: '',
 })
 
 /** The four numbers under which a stored step names its place. */
@@ -137,6 +140,7 @@ interface StoredSession {
   conversations?: Record<string, string>
   stage?: number
   cards?: number
+  intro?: string
 }
 
 const writePosition = (position: Position): StoredPosition =>
@@ -190,6 +194,7 @@ export function writeSession(
     conversations: more.conversations,
     stage: more.stage,
     cards: more.cards,
+    intro: more.intro,
   }
 }
 
@@ -221,6 +226,7 @@ export function readSession(
     usage: stored.ai_usage ?? state.usage,
     stage: numberOf(stored.stage),
     cards: numberOf(stored.cards),
+    intro: stored.intro ?? '',
   })
   const steps = stored.stepTaskList
   if (steps && 'children' in steps && Array.isArray(steps.children)) state.root = steps

@@ -9,6 +9,7 @@ import {
 import type { Card } from '@/games/cards'
 import { isMine, plainWords } from './messageText'
 import type { Steps } from './steps'
+import { createThinkMode } from './thinkMode'
 
 const PRAISE = 1021
 
@@ -48,6 +49,7 @@ export function createGuide(talk: Conversation, steps: Steps) {
     return [tables.allText(), ...bubbles].filter(Boolean).join('\n')
   }
   const isAgent = config.type === 'coze'
+  const thinking = createThinkMode(talk)
 
   async function askFor(text: string, more: Parameters<typeof talk.ask>[0]) {
     if (!text.trim()) return toast('没有可总结的内容', { duration: 5000 })
@@ -133,6 +135,7 @@ export function createGuide(talk: Conversation, steps: Steps) {
     async answer(words: string, pictures: string[]) {
       if (config.worktype === 'ailiushui') await talk.sayAfterWords()
       else if (config.worktype === 'aiStepTasks') await steps.answer(words, pictures)
+      else if (config.worktype === 'aithinkmode') await thinking.answer(words)
       else await talk.ask({ text: words, pictures })
       talk.showGuide.value = !!config.guide?.length
     },

@@ -17,6 +17,7 @@ import type { TalkStart } from './keepTalk'
 import { takeCard } from './linkGame'
 import { createSteps } from './steps'
 import { moved, START } from './flowSteps'
+import { thinkTables } from './thinkMode'
 import { createWords } from './words'
 
 export interface TalkLink {
@@ -84,8 +85,9 @@ function keepLive(talk: Talk): Talk {
 async function begin(mode: FlowMode, more: Partial<TalkStart> = {}): Promise<Talk> {
   const place = { id: 0, known: [] }
   const asksFirst = modeIds.asksFirst.includes(Number(mode.id))
-  const talk = assemble({ mode, key: uuid(24), place, isMine: true, asksFirst, ...more })
-  const { answer, answerpic } = mode.config
+  const { answer, answerpic, worktype } = mode.config
+  const tables = worktype === 'aithinkmode' ? thinkTables(mode.switch) : []
+  const talk = assemble({ mode, key: uuid(24), place, tables, isMine: true, asksFirst, ...more })
   talk.say(answer ?? '你好，我是AI全陪伴师。', { subType: 'partSummary' })
   if (answerpic) talk.show('image', { url: answerpic, type: 'chat' })
   await talk.steps.begin(!asksFirst)

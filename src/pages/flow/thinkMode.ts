@@ -1,0 +1,55 @@
+import { useAiRun } from '@/documents/useAiRun'
+import { store as session } from '@/session/store'
+import { textToHtml } from '@/text/html'
+import type { SheetGroup } from '@/records/modeTemplate'
+import type { StoredGroups } from '@/sheets/core/contentGroups'
+import { processAllSwitch } from './allSwitch'
+import type { Conversation } from './conversation'
+import { generateShortUUID } from './flowTables'
+
+/** What the person says in each step stands in the sheet of this group, column by column. */
+const SAID = 7
+
+/** All sheets of a way of thinking, each with a name by which messages show it. */
+export const thinkTables = (groups: readonly SheetGroup[]): StoredGroups =>
+  processAllSwitch(groups.slice(0, 1)).flatMap(({ data }) =>
+    data.map((sheets) =>
+      sheets.map((sheet) => ({ ...(sheet as object), uuid: generateShortUUID() })),
+    ),
+  )
+
+/** A document's steps in a conversation: each typed text begins the next one, whose sheet the AI fills. */
+export function createThinkMode(talk: Conversation) {
+  const { mode, state, tables, title, put, keepNow } = talk
+  const groups = () => tables.store.groups
+  const run = useAiRun({
+    modeId: () => mode.id,
+    store: () => tables.store,
+    groups,
+    owner: () => session.uid,
+    about: () => {
+      const thinkIntro = state.intro
+      return { thinkTitle: title.value, thinkIntro, extJson: { thinkIntro } }
+    },
+    follows: () => false,
+    show: () => {},
+  })
+
+  return {
+    async answer(words: string) {
+      const steps = run.allAiSteps.value
+      const at = Math.min(state.stage, steps.length - 1)
+      const step = steps[at]
+      if (!step) return
+      const said = groups()[SAID]?.[0]
+      const column = said && 'columns' in said ? said.columns[state.stage] : undefined
+      if (column) tables.store.edit(column.flow.key, { html: `<p>${textToHtml(words)}</p>` })
+      state.intro = words
+      state.stage += 1
+      const tablesData = String(groups()[step.group]?.[0]?.rest?.uuid ?? '')
+      put({ role: 'ai', type: 'think', content: '', title: step.name, tablesData })
+      keepNow()
+      await talk.work(() => run.start(at), run.stop)
+    },
+  }
+}
