@@ -53,12 +53,39 @@ walk('a habit is woven, started and checked in by two people', async ({ phone })
   for (const page of [mine, mine]) {
     await tap(page, '变化记录表')
     await page.locator('[data-k]').first().waitFor()
+    await page.getByRole('heading', { name: '阶段分析' }).waitFor()
     await tap(page, '上一个')
     await tap(page, '下一个')
   }
   await mine.getByText(/-记录变化/).waitFor()
   expect(await mine.getByText(/-记录变化/).count()).toBe(1)
 })
+
+walk(
+  'a petal is green on the day it was done, and blue again the next morning',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await page.clock.install({ time: new Date('2027-01-05T23:50:00+08:00') })
+    await newSpiral(page, 179706, '早睡')
+    await tap(page, '开始螺旋')
+    await tap(page, '确定')
+    const green = page.locator('path.done')
+    await tap(page, '放下手机')
+    await tap(page, '开始打卡')
+    await tap(page, '确定')
+    await expect.poll(() => figure(page, '今日次数')).toBe('1')
+    await page.clock.fastForward('15:00')
+    await expect.poll(() => figure(page, '今日次数')).toBe('0')
+    expect(await figure(page, '累计次数')).toBe('1')
+    await tap(page, '返回螺旋')
+    expect(await green.count()).toBe(0)
+    await tap(page, '放下手机')
+    await tap(page, '开始打卡')
+    await tap(page, '确定')
+    await tap(page, '返回螺旋')
+    await expect.poll(() => green.count()).toBe(1)
+  },
+)
 
 walk('nine themes of daily life wind out of the middle', async ({ phone }) => {
   const page = await phone(people.first)

@@ -170,7 +170,9 @@ test('where somebody has signed in before, others can lock out nobody', async ()
     call('/kestweb/user/m/loginMobile', { mobile, code: typed }, address)
   db.prepare("UPDATE sentCode SET asker = '203.0.113.9'").run()
   for (let count = 0; count < 6; count++) await enter('x', '198.51.100.77')
-  expect([(await enter(code, '198.51.100.77')).code, (await enter(code, '')).code]).toEqual([400, 0])
+  expect([(await enter(code, '198.51.100.77')).code, (await enter(code, '')).code]).toEqual([
+    400, 0,
+  ])
 })
 
 test('a new password ends all tokens; unknown numbers are told so', async () => {

@@ -45,7 +45,9 @@ export const tempDataOperations: Operations = {
     const key = form.text('key')
     // Whoever has the link reads a copy. Its key is easily guessed, so guesses are slowed down. They count
     // apart from passwords: a class that opens yesterday's link still signs in.
-    const wasRight = isShared(key) ? countGuess(db, `copy:${address}`, '', { free: Infinity }) : () => {}
+    const wasRight = isShared(key)
+      ? countGuess(db, `copy:${address}`, '', { free: Infinity })
+      : () => {}
     const stored = sql<{ content: string; newsId: number | null }>(
       db,
       'SELECT content, newsId FROM tempData WHERE key = ? AND expires > ?',

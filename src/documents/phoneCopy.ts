@@ -20,6 +20,8 @@ import {
   storageKeys,
   storageSettled,
 } from '@/platform/storage'
+import { parseAudio } from '@/records/audioLink'
+import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
 import type { DocumentCells, FieldBackend } from '@/sheets/store/fieldBackend'
 import type { OpenedDocument } from './openDocument'
@@ -65,6 +67,17 @@ export function renewCopy(id: Id, change: (kept: OpenedDocument) => Partial<Open
   const name = `document-${id}`
   const kept = getTempStorageData<OpenedDocument>(name)
   if (kept) keepAnswer(name, { ...kept, ...change(kept) })
+}
+
+/**
+ * The kind that a document was made as, for a host that opens it: what the host keeps may say another,
+ * and counts only for a record that doesn't say.
+ */
+export async function ownKind(id: Id, kept: string): Promise<string> {
+  const copy = getTempStorageData<OpenedDocument>(`document-${id}`)?.article
+  const answer = copy ? undefined : await readRecord(id)
+  const article = isOk(answer) ? answer.data.info : copy
+  return parseAudio(article?.audio).kind || kept
 }
 
 interface RawField {

@@ -1,3 +1,4 @@
+import { ownKind } from '@/documents/phoneCopy'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { makeDocument } from '@/records/createLinked'
 import { documentRoute } from '@/records/documentKinds'
@@ -31,5 +32,7 @@ export async function makeSub(entry: SubDocument): Promise<SubDocument | undefin
   return made && { ...entry, id: made.id }
 }
 
-export const openSub = ({ id, type = '', modeId = 0, cateId = 0 }: SubDocument) =>
-  openRoute(documentRoute({ id, kind: type, modeId, parentId: cateId }))
+export async function openSub({ id, type = '', modeId = 0, cateId = 0 }: SubDocument) {
+  const kind = await ownKind(id, type)
+  openRoute(documentRoute({ id, kind, modeId, parentId: cateId }))
+}

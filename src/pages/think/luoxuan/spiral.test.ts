@@ -35,9 +35,10 @@ test('a day counts once, whoever was active; the same date of another year count
   const dated = [record(1, '01-05 08:00:00', 2026), record(1, '01-05 08:00:00', 2027)]
   expect(runDays(spiral(ring('a', old)))).toEqual(['01-05'])
   expect(runDays(spiral(ring('a', dated), ring('b', old)))).toEqual(['2026-01-05', '2027-01-05'])
-  const now = new Date(2027, 0, 5, 20)
-  expect(figures([...old, ...dated], now)).toEqual({ 参与人数: 2, 今日次数: 3, 累计次数: 4 })
-  expect(figures(undefined, now)).toEqual({ 参与人数: 0, 今日次数: 0, 累计次数: 0 })
+  const all = [...old, ...dated]
+  expect(figures(all, '2027-01-05')).toEqual({ 参与人数: 2, 今日次数: 3, 累计次数: 4 })
+  expect(figures(all, '2027-01-06')).toEqual({ 参与人数: 2, 今日次数: 0, 累计次数: 4 })
+  expect(figures(undefined, '2027-01-05')).toEqual({ 参与人数: 0, 今日次数: 0, 累计次数: 0 })
 })
 
 test('a ring waits for the one before it, unless somebody opened it', () => {
@@ -53,6 +54,15 @@ test('a ring waits for the one before it, unless somebody opened it', () => {
     expect(isRingOpen(spiral(first, { ...ring('b', []), ...more }), 1)).toBe(isOpen)
     expect(isRingOpen(spiral(first), 0)).toBe(true)
   }
+})
+
+test('in the grid a ring waits for the nearest one before it that has petals', () => {
+  const done = [record(1, '01-05 08:00:00')]
+  const isLastOpen = (...steps: Ring[]) =>
+    isRingOpen({ ...spiral(...steps, ring('last', [])), type: 'guorizi' }, steps.length)
+  expect(isLastOpen(ring('a', done), ring('b'))).toBe(true)
+  expect(isLastOpen(ring('a', []), ring('b'))).toBe(false)
+  expect(isLastOpen(ring('a'), ring('b'))).toBe(true)
 })
 
 test('typing into the grid makes the rings up to that one, once', () => {
@@ -85,6 +95,7 @@ test('tools are drawn group by group, and the same one may come twice', () => {
   const numbers = [0.9, 0, 0, 0, 0, 0.9, 0.9, 0, 0]
   const drawn = drawTools(tools, 3, () => numbers.shift()!)
   expect(drawn.map(({ title }) => title)).toEqual(['3', '2', '3'])
+  expect(drawn.map(({ topic }) => topic)).toEqual(['3', '2', '3'])
   expect(new Set(drawn.map(({ nodeKey }) => nodeKey)).size).toBe(3)
   expect(drawTools([], 3)).toEqual([])
 })

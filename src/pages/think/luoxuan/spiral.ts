@@ -76,6 +76,9 @@ export const toolFields = [
   'link',
 ] as const
 
+/** The form with nine rings in a grid. */
+export const DAY_LIFE = 'guorizi'
+
 export const MOST_PETALS = 9
 export const FEWEST_PETALS = 2
 
@@ -109,22 +112,26 @@ export function runDays(spiral: Spiral): string[] {
   return [...days].filter((day) => day.length > 5 || !dated.has(day)).sort()
 }
 
-/** What the records come to, as it is shown. */
-export function figures(records: readonly PetalRecord[] = [], now = new Date()) {
-  const day = localTime(now).slice(0, 10)
+/** What the records come to on a day such as "2027-01-05", as it is shown. */
+export function figures(records: readonly PetalRecord[] = [], today: string) {
   return {
     参与人数: new Set(records.map(({ uid }) => String(uid))).size,
-    今日次数: records.filter((record) => day.endsWith(dayOf(record)) && dayOf(record)).length,
+    今日次数: records.filter((record) => today.endsWith(dayOf(record)) && dayOf(record)).length,
     累计次数: records.length,
   }
 }
 
-/** A ring opens when each petal of the one before has a record, or when somebody opened it by hand. */
-export function isRingOpen({ steps }: Spiral, at: number): boolean {
-  const before = steps[at - 1]?.children
+/**
+ * A ring opens when each petal of the one before has a record, of whatever day, or when somebody opened
+ * it by hand. The day-life grid keeps empty rings: there nobody waits for those.
+ */
+export function isRingOpen({ steps, type }: Spiral, at: number): boolean {
   const { lock } = steps[at] ?? {}
   if (at === 0 || lock !== undefined) return at === 0 || !lock
-  return !!before?.length && before.every(({ children = [] }) => children.length > 0)
+  const isDayLife = type === DAY_LIFE
+  const before = steps.slice(0, at).findLast(({ children }) => !isDayLife || children?.length)
+  if (!before?.children?.length) return isDayLife
+  return before.children.every(({ children = [] }) => children.length > 0)
 }
 
 /** Which ring each cell of the day-life grid shows: they wind outward from the centre. */
@@ -169,6 +176,7 @@ export function drawTools(tools: readonly Tool[], count: number, random = Math.r
   if (!tools.length) return []
   return Array.from({ length: count }, () => {
     const { title, subMain, modeId, cateId, type, fenlei, key, link } = one()
-    return { ...newPetal(title), subMain, modeId, cateId, type, fenlei, key, link }
+    const tool = { topic: title, subMain, modeId, cateId, type, fenlei, key, link }
+    return { ...newPetal(title), ...tool }
   })
 }

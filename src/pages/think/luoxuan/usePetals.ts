@@ -1,15 +1,17 @@
+import { ownKind } from '@/documents/phoneCopy'
 import { readersOf } from '@/documents/useAccess'
 import { askText, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openTarget, type QueryInput } from '@/platform/pages'
+import { today } from '@/platform/today'
 import { createLinked, makeDocument } from '@/records/createLinked'
 import { documentRoute, kindOf } from '@/records/documentKinds'
+import { getMappingModeComponent } from '@/records/modes'
 import { openRoute } from '@/records/openRecord'
 import { deleteAllForever } from '@/records/recordActions'
 import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
-import { localDate } from '@/text/dates'
 import { uuid } from '@/text/ids'
 import { stamp, type FunctionDocument, type Petal, type PetalRecord } from './spiral'
 import type { SpiralDocument } from './useSpiral'
@@ -41,12 +43,13 @@ export function usePetals(spiral: SpiralDocument) {
     })
 
   /** Opens a record: in the spiral where that is possible, then it is given back, else as a page. */
-  function show(entry: PetalRecord | FunctionDocument): ShownRecord | undefined {
-    const { id, modeId, cateId, subMain, title } = entry
+  async function show(entry: PetalRecord | FunctionDocument): Promise<ShownRecord | undefined> {
+    const { id, modeId, cateId, subMain, title, type } = entry
     const link = 'link' in entry ? entry.link : undefined
-    const kind = entry.type ?? ''
     if (link) return void (openTarget(link) || toast('链接无效'))
-    if (!Number(id) || !kind) return undefined
+    if (!Number(id) || !type) return undefined
+    const filed = getMappingModeComponent(isPrivate.value, type) ?? type
+    const kind = type === 'article' ? type : await ownKind(id!, filed)
     const made = { id: id!, kind, modeId: modeId ?? 0, parentId: cateId ?? 0 }
     const isPage = kind === 'tuopu' || !kindOf(kind)?.embeds
     if (isPage) return void openRoute(documentRoute(made))
@@ -74,6 +77,8 @@ export function usePetals(spiral: SpiralDocument) {
       if (await asked('现在开始打卡？')) await add(petal, { title })
       return undefined
     }
+    const isHealth = subMain === HEALTH
+    if (isHealth && !(await asked('现在开始运动？'))) return undefined
     const tool = { subMain, modeId: String(modeId), cateId: String(cateId) }
     if (type === 'article') return show(await add(petal, { title, id: key, type, ...tool }))
     const isGame = subMain === 'game'
@@ -81,8 +86,6 @@ export function usePetals(spiral: SpiralDocument) {
       toast(`全工具中的${type}类型，后续支持！`, { duration: 2000 })
       return undefined
     }
-    const isHealth = subMain === HEALTH
-    if (isHealth && !(await asked('现在开始运动？'))) return undefined
     const question = { title: isGame ? '创建游戏' : '创建思考', value: title }
     const name = isHealth ? title : await askText(question).catch(() => undefined)
     if (name === undefined) return undefined
@@ -100,7 +103,7 @@ export function usePetals(spiral: SpiralDocument) {
 
   /** Today's record of what changed, one for each person. */
   async function changesOfToday(): Promise<ShownRecord | undefined> {
-    const title = `${localDate(new Date())}-记录变化`
+    const title = `${today.value}-记录变化`
     const mine = () =>
       tree.value?.functions?.records?.find(
         (one) => one.title === title && String(one.uid) === store.uid,

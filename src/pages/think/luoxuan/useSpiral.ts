@@ -7,6 +7,7 @@ import { readPageText } from '@/backend/pageText'
 import { parseTools } from '@/records/toolCatalogue'
 import type { PressPoint } from '@/ui/longPress'
 import {
+  DAY_LIFE,
   drawTools,
   gridRings,
   newRing,
@@ -27,8 +28,7 @@ export function useSpiral(begun: () => unknown) {
   const isMine = computed(() => !!opened.value?.isMine)
   const isRunning = computed(() => tree.value?.state === 'run')
   const isPrivate = computed(() => tree.value?.collabtype === 'private')
-  /** The form with nine rings in a grid. */
-  const isDayLife = computed(() => tree.value?.type === 'guorizi')
+  const isDayLife = computed(() => tree.value?.type === DAY_LIFE)
 
   /** Game pages that show the spiral read it again when they see the mark. */
   function change(...edits: StepEdit[]) {
