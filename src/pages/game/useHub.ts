@@ -16,10 +16,11 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { onPageShow, redirectPage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
-import { isPlayedAsDocument, type Game } from '@/records/gameCatalogue'
+import type { Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
 import { rewrite } from '@/records/rewrite'
+import { documentOfPlay } from '@/records/startGame'
 import { useBackSteps } from '@/ui/useBackSteps'
 import {
   pathAfter,
@@ -56,9 +57,12 @@ export function useHub(
 
   async function load() {
     if (!(await play.load())) return
-    const document = isPlayedAsDocument(game.en) && parseAudio(play.info!.audio)
-    const route = document && documentRoute({ ...document, id: gameId })
-    if (route) return redirectPage(route.path, route.query)
+    const asDocument = documentOfPlay(game, gameId)
+    if (asDocument) {
+      const stored = documentRoute({ ...parseAudio(play.info!.audio), id: gameId })
+      const { path, query } = stored ?? asDocument
+      return redirectPage(path, query)
+    }
     const first = sceneOfGame(game.en, contentOf(play))
     if (!first) return
     if (circleWays[game.en] && !play.isMine) void joinPlay(play)
