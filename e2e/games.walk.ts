@@ -92,6 +92,9 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   await page.getByLabel('主题').pressSequentially('说出来就好')
   expect(await page.getByLabel('主题').inputValue()).toBe('说出来就好')
   await button(page, '下一步').tap()
+  const layers = () => page.evaluate(() => (history.state as { layer: number }).layer)
+  await page.getByRole('button', { name: '人物，抽牌' }).waitFor()
+  const below = await layers()
   await page.getByRole('button', { name: '人物，抽牌' }).tap()
   const open = page.getByRole('dialog')
   const drawn = await open.getByRole('heading').innerText()
@@ -99,6 +102,8 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   await page.getByRole('button', { name: '时间，抽牌' }).tap()
   await expect.poll(() => open.getByRole('heading').innerText()).not.toBe(drawn)
   await button(page, '取消').tap()
+  // The browser's history follows a moment later, and would stop a reload.
+  await expect.poll(layers).toBe(below)
   await page.reload()
   await page.getByRole('button', { name: '人物，看牌' }).tap()
   await open.getByRole('heading', { name: drawn }).waitFor()
