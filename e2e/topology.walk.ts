@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { linkTo, newDocument } from './parts/documents'
-import { people } from './stand'
+import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
 /** 自己排的路线 */
@@ -54,7 +54,7 @@ walk('a route of several tools: each opens below the steps and can be moved', as
 
 walk(
   'links stand in a route: documents of ours open in it, sites only after a question',
-  async ({ phone }) => {
+  async ({ phone, stand }) => {
     const page = await phone(people.first)
     await newDocument(page, 300113, '为什么')
     const document = page.url()
@@ -73,6 +73,25 @@ walk(
     await page.getByRole('button', { name: '取消' }).tap()
     expect(await itemsOf(page, '第二步')).toEqual(['1. 外面', '2. 它自己', '3. 问题'])
     expect(page.url()).toBe(own)
+
+    // Published with it: only what others can't read yet is asked about.
+    const { token = '' } = await sessionOf(page)
+    const id = new URL(document).searchParams.get('id')!
+    const hidden = { token, id, isDraft: 'true' }
+    await callServer(stand.url, '/kestweb/cms/news/put', hidden)
+    await page.reload()
+    await page.getByRole('button', { name: '分享', exact: true }).tap()
+    await page.getByRole('switch').tap()
+    await page.getByText('表格已设为私密').waitFor()
+    await page.getByRole('switch').tap()
+    await page.getByText('这里还关联了1份别的文档，也一起公开吗？').waitFor()
+    await page.getByRole('button', { name: '确定' }).tap()
+    await page.getByText('表格已设为公开').waitFor()
+    await page.getByRole('button', { name: '取消' }).tap()
+    const friend = await phone(people.second, await linkTo(page))
+    await friend.getByRole('button', { name: '1. 外面', exact: true }).waitFor()
+    await friend.getByRole('button', { name: '3. 问题', exact: true }).tap()
+    await friend.locator('[data-k]').first().waitFor()
   },
 )
 
