@@ -137,8 +137,15 @@ walk('a route is closed to its reader, and opened again', async ({ phone }) => {
   await toggle('表格已设为公开')
   await theirs.getByText('分享已恢复！').waitFor()
   await theirs.getByRole('button', { name: '确定' }).tap()
-  await theirs.goto('/pages/my/index')
-  await theirs.goBack()
+
+  // Who comes while it is closed sees it as soon as it is open again.
+  await toggle('表格已设为私密')
+  await theirs.reload()
+  await theirs.getByText('分享已关闭！').waitFor()
+  await theirs.getByRole('button', { name: '确定' }).tap()
+  await toggle('表格已设为公开')
+  await theirs.getByText('分享已恢复！').waitFor()
+  await theirs.getByRole('button', { name: '确定' }).tap()
   await theirs.locator('[data-k]').first().waitFor()
 })
 

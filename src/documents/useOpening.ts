@@ -28,15 +28,17 @@ interface Uses {
   learn?: (article: ArticleDetail) => unknown
   /** What to say of an answer instead of its own message. */
   tell?: (answer: ApiResponse) => string | undefined
+  /** A title that was typed here has been stored. */
+  renamed?: () => void
 }
 
 /** The document that a page's link names, with its record. Another link makes the one before it late. */
 export function useOpening(
   page: { isEmbedded: boolean },
-  { close: end, prepare, begin, learn, tell }: Uses,
+  { close: end, prepare, begin, learn, tell, renamed }: Uses,
 ) {
   const opened = shallowRef<OpenedDocument>()
-  const record = useRecord(opened)
+  const record = useRecord(opened, renamed)
   const state = ref<DocumentState>('opening')
   let asked = 0
 

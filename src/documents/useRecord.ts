@@ -18,7 +18,11 @@ async function writeTitle(id: Id, title: string) {
 const sendTitle = keptCall('title', writeTitle, { isWhole: true })
 
 /** The title and the free record of an open document. Only what its page changes is written. */
-export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefined>>) {
+export function useRecord(
+  document: Readonly<ShallowRef<OpenedDocument | undefined>>,
+  /** A title that was typed here has been stored. */
+  renamed?: () => void,
+) {
   const title = shallowRef('')
   /** The title before somebody began to change it. */
   let given = ''
@@ -84,6 +88,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
   async function saveTitle(text: string, { article }: OpenedDocument) {
     const answer = await sendTitle(article.id, text)
     if (!isOk(answer) && answer.code !== NO_ANSWER) showRefusal(answer)
+    return isOk(answer)
   }
 
   function rename(typed: string) {
@@ -97,7 +102,7 @@ export function useRecord(document: Readonly<ShallowRef<OpenedDocument | undefin
       setStorage(key, `${opened.article.id}|${text}`)
     }
     sendTitle.keep(opened.article.id, text)
-    titleSave(() => saveTitle(text, opened))
+    titleSave(async () => (await saveTitle(text, opened)) && renamed?.())
   }
 
   /** A title that was left empty is the old one again. */

@@ -2,7 +2,7 @@ import { computed, onBeforeUnmount, shallowRef } from 'vue'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
-import { confirmed } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { network } from '@/platform/system'
@@ -13,7 +13,7 @@ import { writeStored } from '@/text/storedText'
 import type { OpenedDocument } from './openDocument'
 import { keepAnswer } from './phoneCopy'
 import { editSteps, findNode, readSteps, type StepEdit, type StepTree } from './stepTree'
-import { useOpening } from './useOpening'
+import { useOpening, type DocumentLink } from './useOpening'
 
 const SHOWN = 5000
 const HIDDEN = 28_000
@@ -55,6 +55,7 @@ export function useSteps<Tree extends StepTree>(
   let asked = 0
   let revision = 0
   let isClosedNow = false
+  let wanted: DocumentLink | undefined
   let isGone = false
   let pause = SHOWN
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -110,11 +111,12 @@ export function useSteps<Tree extends StepTree>(
   async function refresh() {
     clearTimeout(timer)
     const mine = asked
-    const id = opened.value?.article.id
+    const id = opened.value?.article.id ?? (isClosedNow ? wanted?.id : undefined)
     if (!id) return
     const answer = await answered(cmsArticleDetail(id, store.token))
     if (mine !== asked) return
     void tellClosing(answer)
+    if (isOk(answer) && !opened.value) return void open(wanted!)
     // An answer that left before the last change says nothing new.
     if (isOk(answer) && answer.data.info.revision >= (lastKnown(id)?.info.revision ?? 0)) {
       hold(answer.data)
@@ -138,7 +140,12 @@ export function useSteps<Tree extends StepTree>(
     clearTimeout(timer)
   })
 
-  const { opened, record, state, open } = useOpening(page, {
+  const {
+    opened,
+    record,
+    state,
+    open: openLink,
+  } = useOpening(page, {
     close() {
       asked++
       clearTimeout(timer)
@@ -153,8 +160,20 @@ export function useSteps<Tree extends StepTree>(
       if (isFirst) begun(found)
       follow()
     },
-    tell: (answer) => (isClosed(answer) ? '分享已关闭！' : undefined),
+    tell(answer) {
+      if (!isClosed(answer)) return undefined
+      isClosedNow = true
+      follow() // it shows as soon as it is open again
+      return '分享已关闭！'
+    },
+    renamed: () => toast('改名成功'),
   })
+
+  function open(link: DocumentLink) {
+    wanted = link
+    isClosedNow = false
+    return openLink(link)
+  }
 
   const notice = computed(() =>
     unsent.value.length && !network.value ? '改动先存在手机里，有网再发送' : undefined,

@@ -1,7 +1,7 @@
 import type { Id } from '@/backend/operations'
 import type { StepNode, StepTree } from '@/documents/stepTree'
-import { parseAddress, type QueryInput } from '@/platform/pages'
-import { documentKinds, linkId, plainId } from '@/records/documentKinds'
+import { buildAddress, parseAddress, type QueryInput } from '@/platform/pages'
+import { documentKinds, kindOf, linkId, plainId } from '@/records/documentKinds'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 
@@ -41,6 +41,7 @@ export const STEP_COLOUR = '#d3effd'
 export const isLink = ({ type }: Item) => type === 'link'
 /** A place in a template that a game takes. */
 export const isGameSlot = ({ modetype }: Item) => modetype === 'series'
+export const DRAWING = 'pages/game/scene/drawbody'
 export const isDrawing = ({ modetype }: Item) => Number(modetype) === modeIds.bodyDrawing
 
 const kindIn = (step: Step, item: Item) => item.moduletype || step.moduletype || 'project'
@@ -130,12 +131,16 @@ export function linkedItem(title: string, url: URL): Omit<Item, 'nodeKey'> {
   }
 }
 
-/** The address that opens an item elsewhere. */
+/** The address that opens an item elsewhere; "" while there is nothing behind it. */
 export function addressOf(step: Step, item: Item): string {
   const site = globalData.h5Domain
-  if (isLink(item)) return item.link?.startsWith('/') ? site + item.link : (item.link ?? '')
+  const { link = '', id = 0, subMain, cateId, modetype = '' } = item
+  if (isLink(item)) return link.startsWith('/') ? site + link : link
+  if (isDrawing(item)) return `${site}/${DRAWING}`
   const kind = kindIn(step, item)
-  const id = linkId(kind, item.id ?? 0)
-  const more = kind === 'tuopu' ? `&pid=0&cateId=${item.modetype ?? ''}` : ''
-  return `${site}/pages/think/${kind}?id=${id}${more}`
+  const page = kindOf(kind)?.page
+  if (!page || !Number(id)) return ''
+  if (kind === 'article') return site + buildAddress(page, { id, cateId, subMain })
+  const mode = kind === 'tuopu' ? { pid: 0, cateId: modetype } : {}
+  return site + buildAddress(page, { id: linkId(kind, id), ...mode })
 }

@@ -18,7 +18,15 @@ import { GAMES_PAGE, loadTools, type Tool } from '@/records/toolCatalogue'
 import { modeTenant } from '@/settings/settings'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
-import { isDrawing, isGameSlot, isLink, leavesApp, linkedItem, missingDocument } from './topology'
+import {
+  DRAWING,
+  isDrawing,
+  isGameSlot,
+  isLink,
+  leavesApp,
+  linkedItem,
+  missingDocument,
+} from './topology'
 import type { Item, Step, TopologyDocument } from './useTopology'
 
 /** Asks for title and address of a link; undefined when the person closes it. */
@@ -156,7 +164,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   /** What a tap on an item does. True when its document shows in the page. */
   function open(stepKey: string, item: Item): boolean {
     if (isDrawing(item)) {
-      openPage('pages/game/scene/drawbody')
+      openPage(DRAWING)
       return false
     }
     openItem(stepKey, item.nodeKey)

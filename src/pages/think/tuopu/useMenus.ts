@@ -119,9 +119,8 @@ export function useMenus(
     await moved
   }
 
-  async function copyLink(step: Step, item: Item) {
-    if (await copyText(addressOf(step, item))) toast('链接已复制')
-  }
+  const copying = (address: string): Action | undefined =>
+    address ? async () => (await copyText(address)) && toast('链接已复制') : undefined
 
   function stepMenu(step: Step, point: PressPoint) {
     const key = step.nodeKey
@@ -145,7 +144,7 @@ export function useMenus(
       移至: () => moveTo(item),
       编辑: () => editItem(item),
       删除: mayDelete() && (() => deleteNode(item)),
-      复制链接: mayCopy() && (() => copyLink(step, item)),
+      复制链接: mayCopy() && copying(addressOf(step, item)),
     })
   }
 
