@@ -27,6 +27,14 @@ interface Document {
   thinkID?: string
 }
 
+/** These sheets stand without the AI, and in an order of their own. */
+const told = {
+  onTableMove: null,
+  onAskAi() {},
+  onOpenRuler() {},
+  onTapKeywordMap() {},
+}
+
 const hosts = {
   sheets: (document: Document, save: () => void) => ({
     setup() {
@@ -61,8 +69,8 @@ const hosts = {
               biaoId: `${at}_${group}`,
             }
             return isGrid(sheet)
-              ? h(FcSht, { ...place, sheet, store, param })
-              : h(LsSht, { ...place, sheet, store, param })
+              ? h(FcSht, { ...place, ...told, sheet, store, param })
+              : h(LsSht, { ...place, ...told, sheet, store, param })
           }),
         )
     },

@@ -25,6 +25,18 @@ async function entryOfMode(mode: ModeRef): Promise<SheetDefinition | undefined> 
   return group ? ((group as { jipo?: SheetDefinition }).jipo ?? group['1']) : undefined
 }
 
+/** Moves a sheet one place among its like: those of a group, or the circles of a chain. */
+export async function moveSheet(
+  store: DocumentStore,
+  among: readonly Sheet[],
+  sheet: Sheet,
+  direction: 'up' | 'down',
+) {
+  if (sheet === (direction === 'up' ? among[0] : among.at(-1))) return
+  const outcome = await store.move(sheet.title.key, direction === 'up' ? -1 : 1)
+  toast(outcome.ok ? (direction === 'up' ? '上移成功' : '下移成功') : outcome.msg)
+}
+
 /** Adding and moving the sheets of the open document. */
 export function useSheets(
   cells: Readonly<Ref<DocumentStore | undefined>>,
@@ -89,11 +101,8 @@ export function useSheets(
 
   async function tableMove(sheet: Sheet, direction: 'up' | 'down') {
     const store = cells.value
-    const group = store?.groups.find((sheets) => sheets.some((one) => one === sheet))
-    const end = direction === 'up' ? group?.[0] : group?.at(-1)
-    if (!store || !group || end === sheet) return
-    const outcome = await store.move(sheet.title.key, direction === 'up' ? -1 : 1)
-    toast(outcome.ok ? (direction === 'up' ? '上移成功' : '下移成功') : outcome.msg)
+    const group = store?.groups.find((sheets) => sheets.includes(sheet))
+    if (store && group) await moveSheet(store, group, sheet, direction)
   }
 
   return { add, addSheetByParam, addJCEESheet, addTo, tableMove }

@@ -5,7 +5,7 @@ import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 export default withWays(FlowEditor, {
   tag: 'coflow',
   readerTap: 'told',
-  asksAi: false,
+  tells: [],
   mentions: false,
   lowMenus: [],
   clips: { sheet: 'shared', row: 'field', readersLinks: false },

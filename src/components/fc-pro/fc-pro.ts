@@ -5,7 +5,7 @@ import GridEditor from '@/components/sheet-editing/GridEditor.vue'
 export default withWays(GridEditor, {
   tag: 'fc-pro',
   readerTap: 'told',
-  asksAi: false,
+  tells: ['onTableMove'],
   mentions: true,
   lowMenus: [],
   clips: { sheet: 'field', row: 'field', readersLinks: true },

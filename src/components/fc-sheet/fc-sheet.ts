@@ -9,7 +9,7 @@ import type { SheetMenu, SheetState } from '@/components/sheet-editing/useSheetM
 const shared = {
   tag: 'fc-sheet',
   readerTap: 'follows',
-  asksAi: false,
+  tells: [],
   mentions: false,
   lowMenus: ['dan', 'shuang', 'liushui', 'lian'],
   clips: { sheet: 'content', row: 'content', readersLinks: false },

@@ -6,7 +6,7 @@ import { gridsInText } from '@/components/sheet-editing/gridsInText'
 export default withWays(GridEditor, {
   ...gridsInText,
   tag: 'fc-sht',
-  asksAi: true,
+  tells: ['onTableMove', 'onAskAi'],
   lowMenus: ['dan', 'shuang', 'luoxuan'],
   rowQuestion: '确认要粘贴行吗？',
   sheetMenu({ kind, mayEdit, fromGame }) {

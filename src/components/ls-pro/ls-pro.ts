@@ -5,7 +5,7 @@ import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 export default withWays(FlowEditor, {
   tag: 'ls-pro',
   readerTap: 'told',
-  asksAi: true,
+  tells: ['onTableMove', 'onAskAi', 'onOpenRuler', 'onTapKeywordMap'],
   mentions: true,
   lowMenus: ['lian'],
   clips: { sheet: 'field', row: 'content', readersLinks: true },

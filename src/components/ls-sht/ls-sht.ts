@@ -5,7 +5,7 @@ import FlowEditor from '@/components/sheet-editing/FlowEditor.vue'
 export default withWays(FlowEditor, {
   tag: 'ls-sht',
   readerTap: 'follows',
-  asksAi: true,
+  tells: ['onTableMove', 'onAskAi', 'onOpenRuler', 'onTapKeywordMap'],
   mentions: false,
   lowMenus: ['liushui', 'lian'],
   clips: { sheet: 'content', row: 'content', readersLinks: false },

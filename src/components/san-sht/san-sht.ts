@@ -6,7 +6,7 @@ export default withWays(FlowEditor, {
   tag: 'san-sht',
   readerTap: 'told',
   refusal: '他人内容不可编辑',
-  asksAi: true,
+  tells: ['onAskAi', 'onOpenRuler'],
   mentions: false,
   lowMenus: [],
   clips: { sheet: 'content', row: 'content', readersLinks: false },

@@ -41,9 +41,6 @@ export interface FlowProps extends SharedProps {
   /** How the template of the document wants the sheet to look. */
   pallSwitch?: {
     readonly color?: string
-    /** The summary of the sheet, or of its columns, goes on to the next sheet. */
-    readonly zongzhuti?: boolean
-    readonly danbiaoti?: boolean
     readonly lefttext?: readonly string[] | string
     readonly biaotiColor?: readonly { readonly bg?: string; readonly color?: string }[]
   }
@@ -52,11 +49,25 @@ export interface FlowProps extends SharedProps {
 export interface EditorEvents {
   /** A cell opens, and with it the editing toolbar. */
   showTool: [event: { bname: string; from: string; data: CellTap }]
-  /** The AI shall write in the cell with this key, or talk about it. */
-  askAi: [key: string]
-  tableMove: [event: { name: string; data: 'up' | 'down' }]
   'call-back': [event: { data: { type: 'ShowMenu'; bname: string; comp: string } }]
 }
+
+/**
+ * What keys and menus of an editor ask of its host. Each editor says in its ways which of them it tells,
+ * and a host that doesn't listen to those doesn't compile. Where a host has no answer it says null, and
+ * the editor doesn't offer it.
+ */
+export interface Told {
+  /** The AI shall write in the cell with this key, or talk about it. */
+  onAskAi: (key: string) => unknown
+  /** Something to read is wanted, or to lay into the column of the cell with this key. */
+  onOpenRuler: (key: string) => unknown
+  /** The head with this key stands for something to read. */
+  onTapKeywordMap: (key: string) => unknown
+  /** The sheet shall change places with its neighbour. */
+  onTableMove: ((event: { name: string; data: Way }) => unknown) | null
+}
+export type Way = 'up' | 'down'
 
 /** The names of the sheet at a place of the document. */
 export const sheetPlace = (at: number, group: number) => ({

@@ -4,6 +4,7 @@ import type { ToolOptions } from '@/records/chooseTool'
 import type { Readers } from '@/records/newRecord'
 import type { ClipForm, Line, SheetForm } from '@/sheets/core/clipText'
 import type { SheetKind } from '@/sheets/core/model'
+import type { Told } from './editorProps'
 
 export interface EditorWays {
   /** Events tell which editor they come from. */
@@ -12,8 +13,8 @@ export interface EditorWays {
   readonly readerTap: 'told' | 'follows'
   /** In which words it says so, where that isn't the usual. */
   readonly refusal?: string
-  /** The editing toolbar has a key that asks the AI. */
-  readonly asksAi: boolean
+  /** What it needs an answer to from its host. */
+  readonly tells: readonly (keyof Told)[]
   /** Typing the name of a member offers to tell them. */
   readonly mentions: boolean
   /** The kinds of sheets whose cells have their menu at the bottom instead of under the finger. */
@@ -73,10 +74,11 @@ export interface FlowWays extends EditorWays {
  * An editor of its own: the shared one that knows these ways. A copy with another default spares each
  * of them to hand on all properties, events and calls.
  */
-export function withWays<E extends Component, W extends EditorWays>(
+export function withWays<E extends Component, W extends EditorWays, T extends keyof Told>(
   editor: E & (new () => { $props: { ways?: W } }),
-  ways: W,
-): E {
+  ways: W & { readonly tells: readonly T[] },
+) {
   const { props } = editor as { props?: object }
-  return { ...editor, name: ways.tag, props: { ...props, ways: { default: () => ways } } }
+  const own = { ...editor, name: ways.tag, props: { ...props, ways: { default: () => ways } } }
+  return own as E & (new () => { $props: Pick<Told, T> })
 }

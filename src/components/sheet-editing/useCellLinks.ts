@@ -27,8 +27,8 @@ interface Place {
   param: () => SheetParam
   pallSwitch: () => NonNullable<GridProps['pallSwitch']>
   isInGame: () => boolean
-  /** A game shows what a cell leads to beside itself. */
-  openBeside: (param: Record<string, unknown>) => void
+  /** How the host shows what a cell leads to beside itself, if it does. */
+  openBeside: () => ((param: Record<string, unknown>) => unknown) | undefined
 }
 
 /** What the cells of a grid lead to: a document made from a cell, or any address. */
@@ -41,9 +41,10 @@ export function useCellLinks(
   const isZero = () => Number(param().modeId) === modeIds.zero.whole
 
   function open(address: string) {
-    if (!isInGame() || !isZero()) return openLink(address)
+    const show = isZero() && openBeside()
+    if (!show) return openLink(address)
     const { id: thinkID, cateId, pid } = parseAddress(address).query
-    openBeside({ thinkID, componentFlag: true, fromGame: true, pid, cateId })
+    return show({ thinkID, componentFlag: true, fromGame: true, pid, cateId })
   }
 
   /** Waits for a new document, links the cell with it and opens it. */

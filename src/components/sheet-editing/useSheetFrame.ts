@@ -81,7 +81,7 @@ export function useSheetFrame(around: Surroundings) {
   }
 
   return {
-    asksAi: editor.ways.asksAi,
+    asksAi: editor.ways.tells.includes('onAskAi'),
     /** Pictures are put in by a menu of its own. */
     hasPictureMenu: !!editor.ways.pictures,
     cell,

@@ -1,5 +1,6 @@
 import type { Sheet, SheetKind } from '@/sheets/core/model'
 import { luoxuanSetCircleSize } from './circleSize'
+import type { Way } from './editorProps'
 import type { EditorWays } from './editorWays'
 import { switchStyle } from './lianStyle'
 import { offered, type Entries, type Offers } from './menus'
@@ -15,12 +16,14 @@ interface SheetPlace {
   editor: SheetEditor
   frame: SheetFrame
   clipboard: ReturnType<typeof useSheetClipboard>
-  move: (way: 'up' | 'down') => void
+  /** Nothing where the host has no order of sheets. */
+  move?: ((way: Way) => unknown) | null
   /** What only grids and spirals have. */
   table?: ReturnType<typeof useTableMenu>
 }
 
 const mayEdit = ({ editor }: SheetPlace) => editor.mayEdit()
+const mayMove = ({ editor, move }: SheetPlace) => editor.mayEdit() && !!move
 const importing = {
   name: '导入',
   icon: 'add1',
@@ -60,8 +63,8 @@ const sheetEntries = {
     act: ({ clipboard }) => clipboard.pasteBiao(),
   },
   import: importing,
-  up: { name: '上移', icon: 'up1', when: mayEdit, act: ({ move }) => move('up') },
-  down: { name: '下移', icon: 'down1', when: mayEdit, act: ({ move }) => move('down') },
+  up: { name: '上移', icon: 'up1', when: mayMove, act: ({ move }) => move?.('up') },
+  down: { name: '下移', icon: 'down1', when: mayMove, act: ({ move }) => move?.('down') },
   delete: deleting,
   more: { name: '更多...', when: mayEdit, more: [importing, deleting] },
 } satisfies Entries<SheetPlace>
