@@ -67,6 +67,38 @@ walk(
   },
 )
 
+walk(
+  'a course in the study catalogue: its series is bought, and each lesson has a page of one’s own',
+  async ({ phone }) => {
+    const page = await phone(people.admin, '/pages/mybooks/index')
+    const shown = page.locator('.page.shown')
+    await page.getByRole('button', { name: '创新素养锦囊' }).click()
+    await page.getByRole('button', { name: '课程' }).click()
+    await page.getByRole('button', { name: /^拆开/ }).click()
+    await shown.getByText('数一数你的星期').click()
+    await page.getByText('请先购买课程').waitFor()
+    await page.getByRole('button', { name: '取消' }).click()
+    const course = page.url()
+
+    await page.goto('/pages/goods/detail2?id=1404210')
+    await page.getByRole('button', { name: '立即购买' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '立即购买' }).click()
+    await page.getByRole('button', { name: '提交订单' }).click()
+    await page.getByText('支付成功').waitFor()
+
+    await page.goto(course)
+    await shown.getByRole('button', { name: '已购买' }).waitFor()
+    await shown.getByText('数一数你的星期').click()
+    await shown.getByText('人们做计划').waitFor()
+    await shown.getByRole('button', { name: '七彩想象' }).waitFor()
+    const study = new URL(page.url()).searchParams.get('id')
+    await page.goBack()
+    await shown.getByText('数一数你的星期').click()
+    await shown.getByText('人们做计划').waitFor()
+    expect(new URL(page.url()).searchParams.get('id')).toBe(study)
+  },
+)
+
 walk('an e-book: bought, searched, and read across the border of its parts', async ({ phone }) => {
   const page = await phone(people.first, '/pages/mybooks/index')
   const shown = page.locator('.page.shown')

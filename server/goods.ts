@@ -24,6 +24,8 @@ interface Details {
   commission?: string
   pics?: string[]
   unit?: string
+  /** Goods that open all that these open, and more. */
+  partOf?: number
   purchaseNotes?: string
   recommended?: boolean
   /** Comes as a parcel. */

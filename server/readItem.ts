@@ -19,7 +19,8 @@ export type Reading = { item: ReadingItem } | { price: number }
 
 /** Whether this person has paid for the goods, and for goods sold by the year, still has them. */
 function opens(db: Db, uid: number, goodsId: number): boolean {
-  if (readGoods(db, goodsId)?.details.unit !== '年') return holds(db, uid, goodsId)
+  const { unit, partOf } = readGoods(db, goodsId)?.details ?? {}
+  if (unit !== '年') return holds(db, uid, goodsId) || (!!partOf && holds(db, uid, partOf))
   const orders = sql<PaidYears>(
     db,
     `SELECT datePay, number - returned AS goodsNumber

@@ -181,7 +181,13 @@ export const articleOperations: Operations = {
     ).get(article.id)
     const whole = articleDetail(article)
     const detail = onlyReads(db, article, user) ? readersView(db, whole, article.uid!) : whole
-    return ok({ ...detail, info: { ...detail.info, ...(counted ?? noCounts) } })
+    const goods = sql<{ id: number }>(db, 'SELECT goodsId AS id FROM articleGoods WHERE newsId = ?')
+    const goodsList = goods.all(article.id)
+    return ok({
+      ...detail,
+      info: { ...detail.info, ...(counted ?? noCounts) },
+      ...(goodsList.length && { goodsList }),
+    })
   },
 
   '/cms/news/put'({ db, form, needUser }) {

@@ -16,7 +16,8 @@ function bookshop() {
   const { db, call } = server
   loadGoods(db, [
     { id: 1, title: '全年阅读', price: '0.00', unit: '年', categoryId: 1 },
-    { id: 2, title: '一门课', price: '30.00', once: true, categoryId: 1 },
+    { id: 2, title: '一门课', price: '30.00', once: true, categoryId: 1, partOf: 3 },
+    { id: 3, title: '全部的课', price: '30.00', once: true, categoryId: 1 },
   ])
   const add = db.prepare('INSERT INTO readingItem VALUES (?, ?, ?, ?, ?, ?)')
   add.run(11, 1, '第一章', 'chapter', 1, '<p>免费</p>')
@@ -55,6 +56,13 @@ test('a lesson opens once its course is paid, and closes when the money went bac
   expect(await read(21)).toMatchObject({ code: 0, data: { props: { beike: '<p>课文</p>' } } })
   db.prepare('UPDATE shopOrder SET dateRefund = datePay WHERE id = ?').run(id)
   expect((await read(21)).code).toBe(20030)
+})
+
+test('who has bought the whole series reads the lessons of each of its courses', async () => {
+  const { db, reader, read, order } = bookshop()
+  grantMoney(db, reader.uid)
+  payOrder(db, reader.uid, order(3))
+  expect((await read(21)).code).toBe(0)
 })
 
 test('a course that was returned out of a larger order closes too', async () => {

@@ -57,3 +57,9 @@ CREATE TABLE IF NOT EXISTS goodsCount (
   goodsId INTEGER PRIMARY KEY,
   views INTEGER NOT NULL
 );
+
+-- What sells an article, where it is a course.
+CREATE TABLE IF NOT EXISTS articleGoods (
+  newsId INTEGER PRIMARY KEY REFERENCES article(id) ON DELETE CASCADE,
+  goodsId INTEGER NOT NULL
+);

@@ -2,13 +2,18 @@ import { loadRow, tableShelf, type Row } from '../contentRows.ts'
 import type { Db } from '../db.ts'
 import { loadGoods, type GoodsEntry } from '../goods.ts'
 import type { Content, Markdown } from './content.ts'
+import { demoText } from './demoCells.ts'
+import { templateOf } from './people.ts'
 
 // A book, e-book or course is one file that reads from top to bottom: a head, then "# 卷" and "## 章".
 
 /** Sold by the year; it opens every book of the library. */
 const ALL_BOOKS = 2157970
 const LESSONS = 300911
+/** The way of thinking that documents of lessons are made in. */
+const COURSE_MODE = 300351
 
+const sellers = tableShelf('articleGoods', 'newsId', ['goodsId'])
 const shelf = tableShelf('readingItem', 'id', ['goodsId', 'name', 'kind', 'isFree', 'content'])
 
 interface Chapter {
@@ -106,9 +111,31 @@ const kinds = {
   },
 }
 
+/** A course as a document too: its cells lead to the lessons, and each reader writes about them. */
+function addCourseDocument(db: Db, head: Head, parts: Part[], add: AddArticle) {
+  const id = Number(head.document)
+  const { title = '', pic = '', characteristic = '' } = head
+  const audio = `zuhe,${COURSE_MODE},122322,0`
+  const lessons = parts.flatMap(({ chapters }) => chapters)
+  const texts = lessons.map((lesson) => {
+    const [at = '', name = at] = lesson.name.split('：')
+    return [at, `[${name}](${lesson.id})`, lesson.isFree ? '免费，先读读看' : '买了就能学']
+  })
+  add(id, {
+    title,
+    pic,
+    descript: characteristic,
+    categoryId: Number(head.shelf),
+    isRecommend: 1,
+    audio,
+    content: demoText(templateOf(db, { audio, title }), title, [{ texts }]),
+  })
+  loadRow(db, sellers, id, { goodsId: Number(head.goods) })
+}
+
 function goodsOf(id: number, head: Head): GoodsEntry {
   const { title = '', price = '0.00', pic, characteristic, author: subName, tags, pics } = head
-  const { originalPrice, commission } = head
+  const { originalPrice, commission, partOf } = head
   const categoryId = Number(head.categoryId)
   const shown = {
     pic,
@@ -118,6 +145,7 @@ function goodsOf(id: number, head: Head): GoodsEntry {
     pics: pics?.split(','),
     originalPrice,
     commission,
+    ...(partOf && { partOf: Number(partOf) }),
   }
   return { id, title, price, categoryId, ...shown }
 }
@@ -139,6 +167,7 @@ export function loadBooks(db: Db, content: Content, markdown: Markdown, add: Add
       const shown = { ...book, intro: markdown.render(book.intro) }
       const { goods, opens, kind } = make(id, head, shown, add)
       loadGoods(db, [goods])
+      if (head.document) addCourseDocument(db, head, book.parts, add)
       for (const chapter of book.parts.flatMap(({ chapters }) => chapters)) {
         const { name, isFree } = chapter
         const row = { goodsId: opens, name, kind, isFree: isFree ? 1 : 0 }

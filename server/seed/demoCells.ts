@@ -6,7 +6,10 @@ import { firstSheets, newSheet } from '../../src/sheets/core/newSheet.ts'
 import { textToHtml } from '../../src/text/html.ts'
 import { writeStored } from '../../src/text/storedText.ts'
 
-/** What somebody wrote into a sheet: a text for each column, or rows of texts with their heads. */
+/**
+ * What somebody wrote into a sheet: a text for each column, or rows of texts with their heads. A text may
+ * lead to something: "[名字](3906121)".
+ */
 export interface Writing {
   texts: (string | string[])[]
   summary?: string
@@ -22,8 +25,11 @@ export interface Template {
   switch: Record<string, SheetTemplate | string>[]
 }
 
-const write = (cell: Cell, text: unknown): Cell =>
-  typeof text === 'string' && text ? { ...cell, html: `<p>${textToHtml(text)}</p>` } : cell
+function write(cell: Cell, text: unknown): Cell {
+  if (typeof text !== 'string' || !text) return cell
+  const [, name = text, link] = /^\[(.+)\]\((\d+)\)$/.exec(text) ?? []
+  return { ...cell, html: `<p>${textToHtml(name)}</p>`, ...(link && { link }) }
+}
 
 function fill(sheet: Sheet, { texts, summary }: Writing): Sheet {
   const frame = { summary: write(sheet.summary, summary) }

@@ -106,11 +106,11 @@ export interface People {
 }
 
 /** The template of the way of thinking that a document's sheets are made in. */
-function templateOf(db: Db, { mode, audio, title }: Document): Template {
+export function templateOf(db: Db, { mode, audio, title }: Document): Template {
   const found = sql<{ extJson: string }>(db, 'SELECT extJson FROM category WHERE id = ?').get(
     mode ?? audio?.split(',')[1],
   )
-  if (!found) throw new Error(`people.json: no mode for the sheets of "${title}"`)
+  if (!found) throw new Error(`no mode for the sheets of "${title}"`)
   return JSON.parse((JSON.parse(found.extJson) as { data: string }).data) as Template
 }
 

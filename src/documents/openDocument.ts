@@ -18,6 +18,8 @@ import { categoryIds } from '@/settings/catalogue'
 export interface OpenedDocument {
   article: ArticleDetail['info']
   extJson: ExtJson
+  /** What sells it, where it is a course. */
+  goodsId?: Id
   isMine: boolean
   /** Others may read it. */
   isOpen: boolean
@@ -59,7 +61,7 @@ export async function openDocument(
   if (!isOk(answer)) return refused(answer)
 
   hold(answer.data)
-  const { info: article, extJson = {} } = answer.data
+  const { info: article, extJson = {}, goodsList = [] } = answer.data
   const made = parseAudio(article.audio)
   const modeId = Number(link.cateId) ? link.cateId! : made.modeId
   const parentId = parentOf(link.pid, link.pid === undefined ? made.parentId : undefined)
@@ -75,6 +77,7 @@ export async function openDocument(
     data: {
       article,
       extJson,
+      goodsId: goodsList[0]?.id,
       isMine: !!store.uid && String(article.uid) === store.uid,
       isOpen: article.isDraft === false,
       organizeId: article.organizeId || store.groupId,

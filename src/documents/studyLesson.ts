@@ -1,5 +1,5 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticlesV3, virtualTraderList, type Id } from '@/backend/operations'
+import { cmsArticlesV3, cmsCategoryDetail, virtualTraderList, type Id } from '@/backend/operations'
 import { updateJsonRecord } from '@/backend/userData'
 import { noteModes } from '@/library/notes'
 import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
@@ -21,11 +21,21 @@ export interface Course {
   readonly isEdu: boolean
 }
 
+/** Whether the person has bought a course, or all of its series: the category's `key` names that. */
+export async function holdsCourse(goodsId: Id, categoryId: Id): Promise<boolean> {
+  if (await holds(goodsId)) return true
+  const category = await answered(cmsCategoryDetail(categoryId))
+  const whole = isOk(category) ? Number(category.data.info.key) : 0
+  return whole > 0 && holds(whole)
+}
+
 /** What opens a lesson that is sold, and whether the person still has to buy it. */
-async function goodsOf(lesson: string) {
+async function goodsOf(lesson: string, categoryId: Id) {
   const answer = await answered(virtualTraderList({ token: store.token, id: lesson }))
   const [sold] = isOk(answer) ? answer.data.result : []
-  return sold && { id: sold.goodsId, isUnbought: !sold.isFree && !(await holds(sold.goodsId)) }
+  if (!sold) return undefined
+  const isUnbought = !sold.isFree && !(await holdsCourse(sold.goodsId, categoryId))
+  return { id: sold.goodsId, isUnbought }
 }
 
 /** The person's own flow for a lesson; longer ids may contain this one. */
@@ -67,7 +77,7 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   if (!(await requireLogin())) return
   const { document, isEdu } = course
   const lesson = String(id)
-  const goods = isEdu ? await goodsOf(lesson) : undefined
+  const goods = isEdu ? await goodsOf(lesson, document.article.categoryId) : undefined
   if (goods?.isUnbought) {
     const question = { content: '请先购买课程', confirmText: '去购买' }
     if (await confirmed(question)) openPage('pages/goods/detail2', { id: goods.id })

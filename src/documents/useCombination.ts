@@ -107,6 +107,7 @@ export function useCombination(page: {
       ...sheetParam(document, title, document.isMine),
       ...(isCourse && {
         openLesson: (lesson: Id, name: string) => startStudy(lesson, name, course),
+        isEdu: course.isEdu,
       }),
     }
   })

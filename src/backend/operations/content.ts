@@ -65,6 +65,8 @@ export interface ArticleDetail {
   info: Article & { content: string }
   extJson?: ExtJson
   pics?: { pic: string }[]
+  /** What sells a course. */
+  goodsList?: { id: number }[]
 }
 
 export interface ArticleQuery extends Paging {

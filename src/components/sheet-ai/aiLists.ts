@@ -123,3 +123,14 @@ export const aiLists: Readonly<Partial<Record<SheetKind, readonly AiList[]>>> = 
   dan: [grid],
   liushui: [study, think],
 }
+
+/** A course that is sold brings its own culture and readings. */
+const notInCourses = new Set(['创新文化', 'AI荐标尺', 'AI原初粒子', 'AI无属性'])
+
+export const courseList = ({ columns, ...list }: AiList): AiList => ({
+  ...list,
+  columns: columns.map(({ head, entries }) => ({
+    head: notInCourses.has(head) ? '' : head,
+    entries: entries.filter(([text]) => !notInCourses.has(text)),
+  })),
+})

@@ -1,4 +1,4 @@
-import { computed, watch, watchPostEffect } from 'vue'
+import { computed, provide, watch, watchPostEffect } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
@@ -10,7 +10,7 @@ import type { Reader } from '@/sheets/ui/cellLook'
 import type { Formats, Typed } from '@/sheets/ui/RichCell.vue'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { CellTap } from '@/sheets/ui/tap'
-import { openCellLink } from '@/sheets/ui/useCellTaps'
+import { openCellLink, sheetParamKey } from '@/sheets/ui/useCellTaps'
 import { useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
@@ -78,6 +78,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   const pictures = useCellPictures(editor, () => cell)
   const edits = useSheetEdits(editor)
   const frame = useSheetFrame({ ...own, editor, cell, edits, pictures, props })
+  provide(sheetParamKey, () => props.param)
 
   watchPostEffect(() => void (editor.mayEdit() && loadCellEditor().catch(() => {})))
 

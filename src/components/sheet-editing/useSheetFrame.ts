@@ -1,5 +1,6 @@
 import { nextTick, shallowRef, watch } from 'vue'
 import { showActionSheet } from '@/platform/dialogs'
+import { ownTenant, studyEdition } from '@/settings/settings'
 import { isGrid } from '@/sheets/core/cells'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { CellTap } from '@/sheets/ui/tap'
@@ -82,6 +83,7 @@ export function useSheetFrame(around: Surroundings) {
 
   return {
     asksAi: editor.ways.tells.includes('onAskAi'),
+    hasSymbols: ownTenant === studyEdition || (!!props.param.isEdu && isGrid(editor.sheet())),
     /** Pictures are put in by a menu of its own. */
     hasPictureMenu: !!editor.ways.pictures,
     cell,

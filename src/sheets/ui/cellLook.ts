@@ -3,6 +3,8 @@ import { escapeHtml } from '@/text/html'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { maskPrivate } from '../core/cellHtml'
 import type { Cell } from '../core/model'
+// Readers never load the editor that a cell looks like.
+import './richText.css'
 
 /** The colours in which words can be marked. */
 export const RED = '#c00000'

@@ -19,4 +19,6 @@ export interface SheetParam {
   readonly income: string
   /** The document is a course: links that are plain ids name its lessons. */
   readonly openLesson?: (lesson: Id, title: string) => unknown
+  /** The course is one that is sold. */
+  readonly isEdu?: boolean
 }

@@ -1,4 +1,4 @@
-import { onMounted, type Ref } from 'vue'
+import { inject, onMounted, type InjectionKey, type Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
 import { openById } from '@/records/openRecord'
@@ -19,8 +19,14 @@ export function openLink(address: string) {
   else if (!openTarget(address)) toast('打不开这个关联')
 }
 
+/** What the editor around a sheet knows of its document. */
+export const sheetParamKey: InjectionKey<() => SheetParam> = Symbol('sheet')
+
 /** Opens what a cell leads to; in a course that may be a lesson. */
-export function openCellLink({ openLesson }: SheetParam, { link = '', html }: Cell) {
+export function openCellLink(
+  { openLesson }: Pick<SheetParam, 'openLesson'>,
+  { link = '', html }: Pick<Cell, 'link' | 'html'>,
+) {
   if (openLesson && /^\d+$/.test(link)) openLesson(link, html)
   else openLink(link)
 }
@@ -35,6 +41,7 @@ export function useCellTaps(sheet: Readonly<Ref<HTMLElement | null | undefined>>
       event.preventDefault()
     }
   }
+  const param = inject(sheetParamKey, undefined)
   onMounted(() => {
     sheet.value!.addEventListener('mousedown', keepFocus)
     const press = ({ x, y, target }: { x: number; y: number; target: Element }) => {
@@ -53,7 +60,10 @@ export function useCellTaps(sheet: Readonly<Ref<HTMLElement | null | undefined>>
     if (target.closest('.cell-menu')) tell('press', place)
     else if (anchor) {
       event.preventDefault()
-      openLink(anchor.getAttribute('href') ?? '')
+      const link = anchor.getAttribute('href') ?? ''
+      // The mark of the whole cell, or a link in its text.
+      if (!anchor.classList.contains('opens')) openLink(link)
+      else openCellLink(param?.() ?? {}, { link, html: anchor.parentElement!.textContent })
     } else tell('tap', place)
   }
 }
