@@ -37,6 +37,8 @@ export interface ShownGroup {
   /** What the buttons for it say, where that isn't the usual. */
   readonly names?: Partial<Record<Addition, string>>
   readonly addsBefore?: boolean
+  /** Its buttons stand above its sheets. */
+  readonly addsAbove?: boolean
   /** Whether its sheets are folded away, where groups fold. */
   readonly isFolded?: boolean
   /** The same for the chapter that it begins. */

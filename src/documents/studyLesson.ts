@@ -1,8 +1,9 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, cmsCategoryDetail, virtualTraderList, type Id } from '@/backend/operations'
+import { tenantArticle } from '@/backend/tenants'
 import { updateJsonRecord } from '@/backend/userData'
 import { noteModes } from '@/library/notes'
-import { confirmed, hideLoading, showLoading } from '@/platform/dialogs'
+import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
 import { newRecord, signature } from '@/records/newRecord'
@@ -19,6 +20,8 @@ export interface Course {
   readonly title: string
   /** One that is sold: the page where people last studied is remembered. */
   readonly isEdu: boolean
+  /** Lessons with a text of their own can be read without writing about them. */
+  readonly isRead: boolean
 }
 
 /** Whether the person has bought a course, or all of its series: the category's `key` names that. */
@@ -38,29 +41,37 @@ async function goodsOf(lesson: string, categoryId: Id) {
   return { id: sold.goodsId, isUnbought }
 }
 
-/** The person's own flow for a lesson; longer ids may contain this one. */
+/**
+ * The person's own flow for a lesson; longer ids may contain this one. Some records keep the address of a
+ * page in place of the lesson, which only their keywords name then.
+ */
 async function findStudy(lesson: string) {
   const { token, uid } = store
   const query = { token, uid, keywordsLike: lesson, orderBy: 'newer', page: 1 } as const
   const answer = await answered(cmsArticlesV3({ ...query, pageSize: 100 }))
   const found = isOk(answer) ? answer.data.result : []
-  return found.find(({ audio }) => parseAudio(audio).studyId === lesson)
+  const isNamed = new RegExp(`(^|\\D)${lesson}(\\D|$)`)
+  return found.find(({ audio, keywords = '' }) => {
+    const { studyId, stored } = parseAudio(audio)
+    return studyId === lesson || (stored.includes('/pages/think') && isNamed.test(keywords))
+  })
 }
 
 async function beginStudy(
   lesson: string,
   title: string,
-  { document, isEdu }: Course,
+  { document, isEdu, isRead }: Course,
   goodsId: Id = '',
 ) {
   const { article, mode, modeKeywords, parentId } = document
   // A way of thinking may name the flow in which one writes about its parts.
   const flow = Number(mode.info.key) ? { modeId: mode.info.key!, parentId } : noteModes.lesson
   const audio = writeAudio({ kind: 'liushui', ...flow, studyId: lesson })
+  const name = extractTextFromHTML(title).replace(/\s/g, '')
   const answer = await newRecord('author', {
     ...signature(),
     categoryId: article.categoryId,
-    title: `${extractTextFromHTML(title).replace(/\s/g, '')}学习`,
+    title: isRead ? `《${name}》学习` : `${name}学习`,
     keywords: `${modeKeywords}，${lesson}${isEdu ? '课程学习' : ''}`,
     tags: isEdu ? `${goodsId},${article.categoryId}` : '',
     audio,
@@ -72,11 +83,22 @@ async function beginStudy(
   return undefined
 }
 
+/** Whether somebody only wants to read a lesson, which opens it; undefined when they want nothing. */
+async function readsOnly(lesson: string, { document }: Course): Promise<boolean | undefined> {
+  const answer = await answered(tenantArticle(document.subMain, lesson))
+  const text = isOk(answer) ? answer.data.info.content : ''
+  if (text.length <= 15) return false
+  const way = await showActionSheet(['阅读模式', '消化模式']).catch(() => -1)
+  if (way === 0) openPage('pages/help/detail', { cateId: document.parentId, id: lesson })
+  return way < 0 ? undefined : way === 0
+}
+
 /** Opens what this person writes about a lesson, or begins it. */
 export async function startStudy(id: Id, title: string, course: Course): Promise<void> {
-  if (!(await requireLogin())) return
-  const { document, isEdu } = course
+  const { document, isEdu, isRead } = course
   const lesson = String(id)
+  if (isRead && (await readsOnly(lesson, course)) !== false) return
+  if (!(await requireLogin())) return
   const goods = isEdu ? await goodsOf(lesson, document.article.categoryId) : undefined
   if (goods?.isUnbought) {
     const question = { content: '请先购买课程', confirmText: '去购买' }

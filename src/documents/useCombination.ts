@@ -101,7 +101,8 @@ export function useCombination(page: {
     const document = opened.value
     if (!document) return undefined
     const title = ownRecord.title.value
-    const course = { document, title, isEdu: host.from === 'edu' }
+    const isRead = kind.value === 'quanjing'
+    const course = { document, title, isEdu: host.from === 'edu', isRead }
     const isCourse = host.from === 'edu' || host.from === 'study'
     return {
       ...sheetParam(document, title, document.isMine),

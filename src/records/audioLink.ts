@@ -15,7 +15,8 @@ export interface AudioLink {
 const idOf = (field = '') => (field === 'undefined' || field === 'null' ? '' : field.trim())
 
 export function parseAudio(audio: string | null | undefined): AudioLink {
-  const [link = '', ...rest] = (audio ?? '').split('||')
+  // Some old records hold nothing but the address of their page.
+  const [link = '', ...rest] = (audio ?? '').replace(/^(?=\/pages\/)/, '||').split('||')
   const fields = link.split(',')
   const isLink = fields.length > 2
   const [kind = '', modeId, parentId, studyId] = isLink ? fields : []

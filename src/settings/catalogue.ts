@@ -143,6 +143,8 @@ export const categoryIds = {
   mascots: 187515,
   /** 能量吉祥物, in several groups. */
   energyMascots: 187414,
+  /** Talks about work that comes again and again. */
+  routines: [107016, 107444],
   /** 博物馆藏品 */
   museum: 195860,
 }

@@ -40,5 +40,7 @@ export default withWays(GridEditor, {
   selects: true,
   cut: 'leaves',
   fullRow: 'refuses',
+  smallLayers: 2,
+  headsStay: true,
   petals: { least: 2, most: 9, numbered: false },
 })

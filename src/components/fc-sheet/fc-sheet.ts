@@ -11,6 +11,7 @@ const shared = {
   readerTap: 'follows',
   tells: [],
   mentions: false,
+  dragsAll: true,
   lowMenus: ['dan', 'shuang', 'liushui', 'lian'],
   clips: { sheet: 'content', row: 'content', readersLinks: false },
   sheetMenu({ kind, mayEdit }: SheetState) {
@@ -30,6 +31,7 @@ const shared = {
 export const DecisionEditor = withWays(FlowEditor, {
   ...shared,
   bare: false,
+  rings: true,
   cellMenu: false,
   rows: [],
 })
@@ -39,6 +41,8 @@ export const LayerEditor = withWays(GridEditor, {
   ...shared,
   links: { ...gridsInText.links, recommends: true },
   rowMenu: ['add', 'delete', 'move'],
+  // A summary belongs to its column, whatever moves in the rows above.
+  cellMenu: (state) => (state.isSummary ? [] : gridsInText.cellMenu(state)),
   cut: 'leaves',
   colours:
     '#fff #e2f2fd #d8d8d8 #595959 #c4bd97 #8db3e2 #b8cce4 #e5b9b7 #d7e3bc #ccc1d9 #b7dde8 #fbd5b5 #a5a5a5 #262626 #494429 #5f497a #31859b #e36c09 #c00000 #ffc000 #ffff00 #92d050 #00b050 #00b0f0 #0070c0 #002060 #333'.split(

@@ -28,6 +28,8 @@ export interface EditorWays {
   readonly rowQuestion?: string
   /** Pictures that cost nothing, and how high they stand in the text. */
   readonly pictures?: { readonly isFree: true; readonly height: number }
+  /** On windows that are wide for their height too, rows and heads of every kind can be dragged. */
+  readonly dragsAll?: boolean
   /** Only the document's owner deletes columns and sheets. */
   readonly ownerDeletes?: boolean
 }
@@ -53,6 +55,10 @@ export interface GridWays extends EditorWays {
   readonly fullRow: 'refuses' | 'widens'
   /** How many petals a circle may have, and whether they are numbered. */
   readonly petals: { readonly least: number; readonly most: number; readonly numbered: boolean }
+  /** How many small layers a new big layer begins with. */
+  readonly smallLayers: number
+  /** Heads stay in view until somebody unlocks them, or only once somebody locks them. */
+  readonly headsStay: boolean
   /** The grounds that its cells can get, where those aren't the usual ones. */
   readonly colours?: readonly string[]
 }
@@ -60,6 +66,8 @@ export interface GridWays extends EditorWays {
 export interface FlowWays extends EditorWays {
   /** Only the flow cells show. */
   readonly bare: boolean
+  /** Chains are always small rings that lap over each other. */
+  readonly rings?: boolean
   /** They hold long texts, with formats, links and videos of their own. */
   readonly writes?: boolean
   /** Flow cells and summaries can be copied and change places. */

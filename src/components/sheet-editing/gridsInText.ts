@@ -17,5 +17,7 @@ export const gridsInText = {
   hasVideos: false,
   selects: false,
   fullRow: 'widens',
+  smallLayers: 3,
+  headsStay: false,
   petals: { least: 2, most: 10, numbered: true },
 } satisfies Partial<GridWays & GridMenus>

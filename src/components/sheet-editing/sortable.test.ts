@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { allCells, findCell, mapCells } from '@/sheets/core/cells'
-import type { GridSheet } from '@/sheets/core/model'
+import type { ColumnSheet, GridSheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { canDrag, dropEdit } from './sortable'
 
@@ -41,6 +41,19 @@ test.each([
   const moved = dropEdit(sheet, key, target)!(sheet) as GridSheet
   expect(order(moved, expected)).toBe(expected)
   expect(findCell(moved, key)).toEqual(findCell(sheet, key))
+})
+
+test('where all can be dragged, rows of a single layer and columns of a flow sheet can, too', () => {
+  const sheet = sheetOf('dan')
+  expect(order(dropEdit(sheet, '1', '3', true)!(sheet) as GridSheet, '123')).toBe('231')
+  expect(dropEdit(sheet, '1', '总', true)).toBeUndefined()
+  const flow = newSheet({ biaoti: 'A,B,C' }, 'liushui') as ColumnSheet
+  const columns = flow.columns.map((column) => ({
+    ...column,
+    head: { ...column.head, key: column.head.html },
+  }))
+  const moved = dropEdit({ ...flow, columns }, 'C', 'A', true)!({ ...flow, columns }) as ColumnSheet
+  expect(moved.columns.slice(0, 3).map(({ head }) => head.html)).toEqual(['C', 'A', 'B'])
 })
 
 test.each([

@@ -64,6 +64,8 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
   }
   watch(edits.changes, offerUndo)
   watch(isCellOpen, (isOpen) => isOpen && close())
+  // The palette of an open cell goes with it.
+  watch(cell.key, () => selectedCells.value.size || (showcolor.value = false))
 
   /** After a step back there is as much time for the next one, or for coming back. */
   function turn(way: () => Promise<unknown>) {

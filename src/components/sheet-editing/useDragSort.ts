@@ -1,15 +1,17 @@
-import type { GridEditor } from './sheetEditor'
 import { onBeforeUnmount, onMounted, shallowRef, type Ref } from 'vue'
 import { windowSize } from '@/platform/system'
 import { cellKeyAt } from '@/sheets/ui/tap'
+import type { SheetEditor } from './sheetEditor'
 import { canDrag, dropEdit } from './sortable'
 import type { useSheetEdits } from './useSheetEdits'
 
 const WIDE = 1050
+/** Where everything can be dragged, a window is this much wider than high. */
+const LANDSCAPE = 1.3
 
 /** On wide screens a mouse drags rows, layers and columns by their heads to another place. */
 export function useDragSort(
-  { sheet }: GridEditor,
+  { sheet, ways: { dragsAll = false } }: SheetEditor,
   { change }: ReturnType<typeof useSheetEdits>,
   { root, mayEdit }: { root: Readonly<Ref<HTMLElement | null>>; mayEdit: () => boolean },
 ) {
@@ -22,12 +24,13 @@ export function useDragSort(
     event.pointerType === 'mouse' &&
     event.button === 0 &&
     windowSize.width >= WIDE &&
+    (!dragsAll || windowSize.width >= LANDSCAPE * windowSize.height) &&
     mayEdit() &&
     !(event.target as Element).closest('[contenteditable="true"]')
 
   function press(event: PointerEvent) {
     const pressed = cellKeyAt(event.target)
-    key = pressed && canStart(event) && canDrag(sheet(), pressed) ? pressed : ''
+    key = pressed && canStart(event) && canDrag(sheet(), pressed, dragsAll) ? pressed : ''
   }
 
   function drag(event: PointerEvent) {
@@ -35,12 +38,12 @@ export function useDragSort(
     const over = cellKeyAt(event.target)
     if (over === target || (!target && over === key)) return
     target = over
-    const isPlace = !!dropEdit(sheet(), key, over)
+    const isPlace = !!dropEdit(sheet(), key, over, dragsAll)
     marks.value = new Map([[key, 'dragged'], ...(isPlace ? ([[over, 'place']] as const) : [])])
   }
 
   function drop() {
-    const edit = key && target ? dropEdit(sheet(), key, target) : undefined
+    const edit = key && target ? dropEdit(sheet(), key, target, dragsAll) : undefined
     key = ''
     target = ''
     if (marks.value.size) marks.value = new Map()

@@ -179,6 +179,8 @@ export interface CellState {
   readonly isEmpty: boolean
   /** A cell was copied or cut and waits for its new place. */
   readonly holdsCell: boolean
+  /** It sums up a column of a single-layer table. */
+  readonly isSummary: boolean
 }
 
 /** What the menus of one editor offer. */
@@ -231,7 +233,7 @@ export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus
   function layerMenu(key: string): Item[] {
     const heads = editor.sheet().layers.map((layer) => layer.head)
     return [
-      menuItem('增加大层', 'add1', edit(addLayer(key, color()), '已添加')),
+      menuItem('增加大层', 'add1', edit(addLayer(key, color(), ways.smallLayers), '已添加')),
       menuItem('删除大层', 'del1', () => remove(removeLayer(key))),
       ...moveItems(['上移', '下移'], among(heads, key), (step) => edit(moveLayer(key, step))),
     ]
@@ -249,8 +251,11 @@ export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus
   const columnMenu = (key: string) => offered(columnEntries, ways.columnMenu, pressed(key))
 
   function cellMenu(key: string): Item[] {
-    const isEmpty = !findCell(editor.sheet(), key)!.html
-    const offers = ways.cellMenu({ isEmpty, holdsCell: parts.clipboard.holdsCell() })
+    const sheet = editor.sheet()
+    const isEmpty = !findCell(sheet, key)!.html
+    const isSummary = sheet.kind === 'dan' && placeOf(sheet, key)!.row > movableRows(sheet, 0).last
+    const holdsCell = parts.clipboard.holdsCell()
+    const offers = ways.cellMenu({ isEmpty, holdsCell, isSummary })
     return offered(cellEntries, offers, pressed(key))
   }
 

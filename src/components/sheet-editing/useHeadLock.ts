@@ -4,10 +4,14 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { later } from '@/text/later'
 
 /** Whether the heads of a sheet stay in view, and how far it was moved sideways: kept on this phone. */
-export function useHeadLock(thinkId: () => number | string, bname: () => string) {
+export function useHeadLock(
+  thinkId: () => number | string,
+  bname: () => string,
+  isPinnedAtFirst: boolean,
+) {
   const suo = () => `suo${thinkId()}${bname()}`
   const left = () => `biaotiLeft${thinkId()}`
-  const isPinned = ref(getStorage(suo()) !== 'nosuo')
+  const isPinned = ref((getStorage(suo()) || (isPinnedAtFirst ? 'suo' : 'nosuo')) !== 'nosuo')
   const biaotiScrollLeft = ref(Number(getStorage(left())) || 0)
   const saving = later(300)
   onBeforeUnmount(saving.flush)

@@ -32,8 +32,8 @@ export function useSheetClipboard(editor: SheetEditor, { color, fill, put }: Use
   const withLinks = async () =>
     (editor.mayEdit() || clips.readersLinks) &&
     confirmed({
-      title: '提示',
-      content: '是否复制二级流水？',
+      title: '是否复制二级流水？',
+      content: '如果复制二级流水，则两张表的二级流水会保持同步，内容相同',
       cancelText: '不复制',
       confirmText: '复制',
     })

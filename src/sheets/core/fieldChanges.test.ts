@@ -67,6 +67,15 @@ describe.each(Object.keys(templates))('a stored %s sheet', (kind) => {
   })
 })
 
+it('gives a circle all the petals that are missing, also beyond the columns of the others', () => {
+  const records = open('luoxuan')
+  const sheet = read(records) as GridSheet
+  const circle = (of: GridSheet) => of.layers[0]!.rows[1]!
+  const after = ops.setPetals(circle(sheet)[0]!.key, 9)(sheet)
+  const plan = fieldChanges(records, sheet, after, { random: () => 0.5, stamp: '1' })
+  expect(circle(read(applyPlan(records, plan)) as GridSheet)).toHaveLength(10)
+})
+
 describe('moving', () => {
   it('writes places only, and only of what moved', () => {
     const records = open('dan')

@@ -135,7 +135,8 @@ export function fieldChanges(
     const places = order(row, 'y')
     const name = nameOf(row[0], rowHeads)
     row.forEach((cell, col) => {
-      const column = nameOf(columnHeads[col], columnHeads)
+      // A circle may have more petals than the heads' row has columns.
+      const column = col in columnHeads ? nameOf(columnHeads[col], columnHeads) : `p${col}`
       const start = `${sheetKey}_td1_`
       // One that is only missing has the same name for whoever adds it.
       const plain = `${start}${name}-${column}`

@@ -87,13 +87,13 @@ const layerIndex = (sheet: GridSheet, key: string) =>
     key,
   )
 
-/** Adds a big layer with two empty rows below the one whose head is `key`. */
-export const addLayer = (key: string, color: string): SheetEdit =>
+/** Adds a big layer with empty rows below the one whose head is `key`. */
+export const addLayer = (key: string, color: string, count = 2): SheetEdit =>
   onGrid((sheet) => {
     const at = layerIndex(sheet, key)
     if (at < 0) return sheet
     const width = sheet.heads.length - 1
-    const rows = [newRow(sheet, width, color), newRow(sheet, width, color)]
+    const rows = Array.from({ length: count }, () => newRow(sheet, width, color))
     return { ...sheet, layers: insert(sheet.layers, at + 1, { head: headCell('', color), rows }) }
   })
 
