@@ -78,7 +78,7 @@ test('wherever the line is cut or falls silent, what arrived stays and one point
         if (isCut) response.fail('链接已断开')
       }
       const answer = await put()
-      expect(answer).toEqual({ ending: 'failed', text: PIECES.slice(0, count).join('') })
+      expect(answer).toMatchObject({ ending: 'failed', text: PIECES.slice(0, count).join('') })
       expect(town.told).toHaveLength(1)
 
       // What never began to arrive is still paid for.
@@ -144,6 +144,17 @@ test('a model that thinks aloud is heard when it answers, however long that take
     setTimeout(() => response.finish({}), pieces.length * 14_000)
   }
   expect(await put()).toEqual({ ending: 'done', text: '早起' })
+})
+
+test('who has patience is told of a slow answer and still gets it; only a broken line is one', async () => {
+  const { town, put } = world()
+  const whole = town.relay
+  town.relay = (response) => void setTimeout(() => whole(response), 40_000)
+  expect(await put({ isPatient: true })).toEqual({ ending: 'done', text: PIECES.join('') })
+  expect(town.told).toEqual(['服务器繁忙，请重试'])
+  expect((await put()).isBroken).toBeUndefined()
+  town.relay = (response) => response.fail('链接已断开')
+  expect((await put()).isBroken).toBe(true)
 })
 
 test('stopping keeps what arrived and says nothing', async () => {

@@ -19,6 +19,8 @@ export interface Question {
   model?: string
   /** How long the first piece may take, in ms. */
   busyTime: number
+  /** A slow answer is only told of, and may still come. */
+  isPatient?: boolean
   /** The page shows the price beside its button, so nobody needs to say it. */
   isPriceShown?: boolean
   /** The order stands: only now may the page change anything. */
@@ -42,6 +44,8 @@ export interface PaidAnswer {
    */
   ending: 'done' | 'full' | 'failed' | 'stopped' | 'unasked'
   text: string
+  /** The request was refused or the line broke: the next question would fare no better. */
+  isBroken?: boolean
 }
 
 interface Purse {
@@ -67,6 +71,9 @@ export interface AnswerServices {
 
 /** Once an answer flows, a pause this long means that it has ended. */
 const LONGEST_PAUSE = 60_000
+
+const BUSY = '服务器繁忙，请重试'
+const CUT = '回答中断了，请重试'
 
 const asMessages = (messages: Question['messages']): RelayMessage[] =>
   typeof messages === 'string' ? [{ role: 'user', content: messages }] : messages
@@ -124,13 +131,17 @@ export function answering(services: AnswerServices) {
 
   /** One answer from the relay, ended by whatever comes first. */
   function receive(question: Question, messages: RelayMessage[], orderId: number) {
-    return new Promise<PaidAnswer & { message?: string; isRefused?: boolean }>((resolve) => {
+    return new Promise<PaidAnswer & { message?: string; error?: Error }>((resolve) => {
       const line = new AbortController()
       const model = question.model ?? ''
       let text = ''
       let waiting = ''
       let isOver = false
-      let timer = setTimeout(() => end('failed', '服务器繁忙，请重试'), question.busyTime)
+      let timer = setTimeout(() => {
+        if (!question.isPatient) return end('failed', BUSY)
+        services.tell(BUSY)
+        watchPause()
+      }, question.busyTime)
 
       const show = () => {
         if (!waiting) return
@@ -139,7 +150,7 @@ export function answering(services: AnswerServices) {
         text += added
         question.onText?.(added, text)
       }
-      const end = (ending: PaidAnswer['ending'], message = '', isRefused = false) => {
+      const end = (ending: PaidAnswer['ending'], message = '', error?: Error) => {
         if (isOver) return
         isOver = true
         ordersInUse.delete(orderId)
@@ -149,7 +160,7 @@ export function answering(services: AnswerServices) {
         try {
           show()
         } finally {
-          resolve({ ending, text, message, isRefused })
+          resolve({ ending, text, message, error })
         }
       }
       const stop = () => end('stopped')
@@ -160,7 +171,7 @@ export function answering(services: AnswerServices) {
         timer = setTimeout(() => {
           const since = Date.now() - lastPiece
           if (since < LONGEST_PAUSE) watchPause(LONGEST_PAUSE - since)
-          else end('failed', '回答中断了，请重试')
+          else end('failed', CUT)
         }, left)
       }
 
@@ -197,9 +208,9 @@ export function answering(services: AnswerServices) {
           (response) =>
             response
               .pipe(({ message }) => take(message ?? ''))
-              .done(() => (text || waiting ? end('done') : end('failed', '服务器繁忙，请重试')))
-              .failed(() => end('failed', '回答中断了，请重试')),
-          (error: Error) => end('failed', error.message, error instanceof RelayRefusal),
+              .done(() => (text || waiting ? end('done') : end('failed', BUSY)))
+              .failed(() => end('failed', CUT, new Error(CUT))),
+          (error: Error) => end('failed', error.message, error),
         )
     })
   }
@@ -221,15 +232,15 @@ export function answering(services: AnswerServices) {
     if (!orderId || question.signal?.aborted) return unasked
     question.onOrdered?.()
     let answer = await receive(question, messages, orderId)
-    if (answer.isRefused && orderId === earlier) {
+    if (answer.error instanceof RelayRefusal && orderId === earlier) {
       // Its answer was given after all, and only its way back was lost.
       kept.openOrder = 0
       const next = await payForAnswer(isPriceShown)
       if (next) answer = await receive(question, messages, next)
     }
-    const { ending, text, message } = answer
+    const { ending, text, message, error } = answer
     if (message) (question.onFail ?? services.tell)(message)
-    return { ending, text }
+    return { ending, text, ...(error && { isBroken: true }) }
   }
 
   return { ask, checkPoints }

@@ -64,7 +64,7 @@ interface OrderQuery extends Paging {
   goodsId?: Id
   status?: Id
   refundStatus?: Id
-  isPay?: boolean
+  isPay?: 1
   dateAddBegin?: string
   dateAddEnd?: string
 }

@@ -31,6 +31,8 @@ export interface DrawKind {
   barTitle?: string
   /** Three numbers of one's own can take the place of chance. */
   takesNumbers?: boolean
+  /** Drawn without a ceremony: nothing covers the page meanwhile. */
+  isQuick?: boolean
   draw: (mode: StartingPoint, numbers?: number[]) => Promise<Drawn>
 }
 
@@ -98,6 +100,7 @@ function answerBook(): DrawKind {
 const randomTool = (): DrawKind => ({
   modeId: modeIds.randomTool,
   barTitle: '推荐工具',
+  isQuick: true,
   async draw() {
     const others = (await readTools()).filter(({ modeId }) => Number(modeId) !== modeIds.randomTool)
     const tool = oneOf(others)

@@ -1,4 +1,4 @@
-import { ref, shallowRef, type Ref } from 'vue'
+import { ref, shallowRef, watch, type Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
 import type { StartingPoint } from '@/records/startingPoint'
@@ -19,29 +19,40 @@ export function useDraw(
   const isDrawing = ref(false)
   const isStarting = ref(false)
   let hasDrawn = false
+  let latest = 0
+
+  // What comes after somebody has closed the dialog opens nothing again.
+  watch(isOpen, (open) => {
+    if (open) return
+    latest += 1
+    isDrawing.value = false
+  })
 
   async function draw(numbers?: number[]) {
     if (isDrawing.value || !mode.value) return
+    const turn = ++latest
     isDrawing.value = true
-    const turned = hasDrawn && new Promise((done) => setTimeout(done, TURNING))
+    const turned = hasDrawn && !kind.isQuick && new Promise((done) => setTimeout(done, TURNING))
     try {
       const [found] = await Promise.all([kind.draw(mode.value, numbers), turned])
+      if (turn !== latest) return
       drawn.value = found
       isOpen.value = hasDrawn = true
     } catch (error) {
       console.warn(error)
+      if (turn !== latest) return
       toast('没有抽到，请再试一次')
     }
     isDrawing.value = false
   }
 
   async function start() {
+    isOpen.value = false
     if (isStarting.value || !drawn.value) return
     // Who has to sign in first finds the question again.
     const zhuti = question.value.trim() || undefined
     if (!(await requireLogin(buildAddress(page.path, { zhuti })))) return
     isStarting.value = true
-    isOpen.value = false
     if (await drawn.value.start(question.value.trim())) question.value = ''
     isStarting.value = false
   }

@@ -8,6 +8,7 @@ import {
   personKeywords,
   readFilter,
   readTraits,
+  searchGroup,
   writeFilter,
 } from './people'
 
@@ -30,6 +31,14 @@ test.each([
   ['老师，', '老师', '', '老师，'],
 ])('"%s" and %s', (text, chosen, before, expected) => {
   expect(chooseGroup(text, chosen, before)).toBe(expected)
+})
+
+test.each([
+  ['爱笑', '老师', '', '老师，'],
+  ['职员，', '老师', '职员', '老师，'],
+  ['爱笑，老师', '老师', '', '爱笑，老师，'],
+])('a search for "%s" and then %s', (text, chosen, before, expected) => {
+  expect(searchGroup(text, chosen, before)).toBe(expected)
 })
 
 test('days belong to one person, and the first record of a day is shown', () => {

@@ -56,6 +56,12 @@ export function chooseGroup(text: string, chosen: string, before = ''): string {
   return itemsText(others.includes(chosen) ? others : [...others, chosen])
 }
 
+/** In a search a group takes the place of the whole text, unless it is among the typed ones. */
+export function searchGroup(text: string, chosen: string, before = ''): string {
+  const next = chooseGroup(text, chosen, before)
+  return itemsOf(text).includes(chosen) ? next : itemsText([chosen])
+}
+
 /** The first record of each day; the back end finds ids inside longer ones, too. */
 export function daysOf(personId: Id, records: Pick<Article, 'id' | 'title' | 'keywords'>[]) {
   const days = new Map<string, number>()

@@ -67,7 +67,7 @@ export function listOf(
     pinning: pinByMarker(marks),
     menu: [made ? 'edit' : { text: '编辑', run: edit }, 'pin', 'delete'],
     icon,
-    untitled: made,
+    untitled: '',
     open: (row) => openRecord(row),
   }
 }

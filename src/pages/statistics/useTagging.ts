@@ -1,7 +1,7 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import { saveArticle } from '@/backend/admin'
-import { answered, isOk, rowsOf, showRefusal } from '@/backend/answers'
+import { answered, isNone, isOk, NO_ANSWER, rowsOf, showRefusal } from '@/backend/answers'
 import { tenantArticle, tenantArticles } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
@@ -43,25 +43,28 @@ export function useTagging() {
   /** False when the run ends here; whoever ended it has said why. */
   async function tag(id: number): Promise<boolean> {
     const chapter = await answered(tenantArticle(libraryTenant, id))
+    if (isNone(chapter)) return true // deleted since the list was read
     if (!isOk(chapter)) {
       showRefusal(chapter)
       return false
     }
     const messages = plain(chapter.data.info.content) + instruction
-    const { ending, text } = await ask({ messages, busyTime: BUSY })
-    if (ending !== 'done') return false
+    const { ending, text, isBroken } = await ask({ messages, busyTime: BUSY, isPatient: true })
+    if (isBroken || ending === 'unasked' || ending === 'stopped') return false
     const tags = text.trim()
-    if (!tags) return true // what the chapter had is better than nothing
+    // What the chapter had is better than nothing, or than half a word.
+    if (ending !== 'done' || !tags) return true
     const saved = await answered(saveArticle(xtoken, { id, tags }))
     if (!isOk(saved)) showRefusal(saved)
-    return isOk(saved)
+    return saved.code !== NO_ANSWER
   }
 
   async function addLabel() {
     if (isRunning.value || !chapters.value) return
     isRunning.value = true
     const count = chapters.value.length
-    at.value = taggingStart < count ? taggingStart : 0
+    // A run that was stopped goes on where it was.
+    if (at.value < 0 || at.value >= count) at.value = taggingStart < count ? taggingStart : 0
     while (page.isOpen && at.value < count && (await tag(chapters.value![at.value]!.id))) {
       at.value += 1
       if (at.value < count) await new Promise((done) => setTimeout(done, PAUSE))
