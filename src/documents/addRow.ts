@@ -17,6 +17,13 @@ export interface GroupPlace {
 /** Documents of days: theirs are added in pairs. */
 export const DAYS_MODE = String(modeIds.blankDays)
 
+/** What one more sheet of a group's own kind is called. */
+export function ownKind({ type1, type, sheettype }: SheetDefinition): string {
+  if (type1 === 'energy') return '能量链'
+  if (type === 'luoxuan') return '螺旋线'
+  return sheettype === 'quanjing' ? '分层分类' : '流水'
+}
+
 /** The buttons below a group, in their order. */
 export function additions(place: GroupPlace): Addition[] {
   const { entry, isEmptyStart, isMine, isShuangYun, modeId } = place

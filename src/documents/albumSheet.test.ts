@@ -38,7 +38,7 @@ it('finds a layer that was moved, and keeps everything else in the album', () =>
   const records = (group as { value: { jilu: unknown[][] }[] }).value
   const { jilu } = records[0]!
   jilu.splice(1, 0, ...jilu.splice(3, 1)) // the third layer comes first
-  const others = { value: [{ jilu: [['a|b']], sheettype: 'liushui' }] }
+  const others = { value: [{ cateInfo: [{}], jilu: [['a|b']], sheettype: 'liushui' }] }
   const text = fileLink(writeParts([first!, group!, others, end!]), link(0, '旅行'))!
   expect(cell(text, 2, 1)?.html).toBe('<p>搬家</p>')
   expect(cell(text, 2, 2)?.html).toBe('<p>旅行</p>')

@@ -4,7 +4,7 @@ import type { SheetDefinition } from '@/records/modeTemplate'
 import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
 import { albumLayers } from './albumLayers'
 import { chaptersOf, combinationTemplate } from './combinationTemplate'
-import { firstGroups } from './contentSheets'
+import { circlesOf, contentSheet, firstGroups } from './contentSheets'
 import { transformArray } from './stepMenu'
 import { structureText } from './structureText'
 import { carriedOn } from './summaryFlow'
@@ -58,6 +58,23 @@ it('reads the pages of a template as the kind of document wants them', () => {
     '话1,话2,话3,话4,话5,话6,话7,话8,话9',
     ',,,,,,,,',
   ])
+})
+
+it('circles of a game stand for something, those of other documents only where the mode says so', () => {
+  const stands = (more: object, isGame: boolean, known = 0) => {
+    const pages = [
+      { 1: { sheettype: 'quanjing', type1: 'energy', row: ['a'], col: ['b'], ...more } },
+    ]
+    const [chain] = combinationTemplate(mode({ switch: pages }), 'zuhe', 0, isGame).entries
+    const circles = known
+      ? circlesOf(contentSheet(chain!)!, chain!.milestones, known)
+      : contentSheet(chain!)!.circles!
+    return circles.map(({ rest }) => rest?.milestone)
+  }
+  expect(stands({}, true)).toEqual(['流水', '首模型'])
+  expect(stands({ milestone: '能量' }, true)).toEqual(['能量1'])
+  expect(stands({ milestone: '能量' }, true, 2)).toEqual(['能量3'])
+  expect(stands({}, false)).toHaveLength(3)
 })
 
 it('a new document has the sheets of its template, and room for those of its longest page', () => {

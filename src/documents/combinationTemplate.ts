@@ -45,10 +45,14 @@ const plainEntry = (entry: SheetDefinition): SheetDefinition => ({
   bttitle: '',
 })
 
+/** What the circles of a game stand for when its mode says nothing. */
+const sides = ['流水', '首模型']
+
 export function combinationTemplate(
   mode: CategoryDetail,
   kind: string,
   page = 0,
+  isGame = false,
 ): CombinationTemplate {
   const template = fromFlows(templateOf(mode, kind) ?? {})
   const isPanorama = kind === 'quanjing'
@@ -59,9 +63,11 @@ export function combinationTemplate(
       : entriesOf
   const pages = (template.switch ?? []).map((group, at) => {
     const all = readEntries(group)
-    const { milestones } = template
-    const named = (entry: SheetDefinition) =>
-      entry.type1 === 'energy' && milestones ? { ...entry, milestones } : entry
+    const named = (entry: SheetDefinition) => {
+      const numbered = isGame && entry.milestone ? [`${entry.milestone}#`] : undefined
+      const milestones = numbered ?? template.milestones ?? (isGame ? sides : undefined)
+      return entry.type1 === 'energy' && milestones ? { ...entry, milestones } : entry
+    }
     const entries = plainKinds.has(kind) ? all.map(plainEntry) : all.map(named)
     const isShort = Number(mode.info.id) === modeIds.shortened && at === 0
     return {

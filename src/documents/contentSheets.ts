@@ -26,9 +26,15 @@ function withEntry(sheet: Sheet | undefined, entry: SheetDefinition): Sheet | un
   return sheet && { ...sheet, rest }
 }
 
-/** The circles of a chain, each with what it stands for where the template says that. */
-export const circlesOf = (sheet: Sheet, milestones?: readonly string[]): Sheet[] =>
-  milestones?.map((milestone) => ({ ...sheet, rest: { ...sheet.rest, milestone } })) ?? [sheet]
+/**
+ * Further circles for a chain that has `known` of them, each with what it stands for where the template
+ * says that.
+ */
+export const circlesOf = (sheet: Sheet, milestones?: readonly string[], known = 0): Sheet[] =>
+  milestones?.map((name, at) => {
+    const milestone = name.replace('#', String(known + at + 1))
+    return { ...sheet, rest: { ...sheet.rest, milestone } }
+  }) ?? [sheet]
 
 /** A sheet as a template's entry describes it; an energy chain begins with three circles, or with named ones. */
 export function contentSheet(entry: SheetDefinition, heading = ''): Sheet | undefined {

@@ -13,6 +13,7 @@ import { storedMode } from '@/records/modeTemplate'
 import { hold, readCurrent } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
+import { isNewText } from './parts'
 
 /** A document as its page finds it: the record, and the way of thinking it was made in. */
 export interface OpenedDocument {
@@ -50,7 +51,7 @@ const refused = (answer: ApiResponse): ApiResponse<never> => answer as ApiRespon
  */
 export async function openDocument(
   id: Id,
-  link: { cateId?: string; pid?: string } = {},
+  link: { cateId?: string; pid?: string; beginsIn?: Id } = {},
   ask: () => Promise<ApiResponse<ArticleDetail>> = () => cmsArticleDetail(id, store.token),
 ): Promise<ApiResponse<OpenedDocument>> {
   const known = parentOf(link.pid)
@@ -63,7 +64,8 @@ export async function openDocument(
   hold(answer.data)
   const { info: article, extJson = {}, goodsList = [] } = answer.data
   const made = parseAudio(article.audio)
-  const modeId = Number(link.cateId) ? link.cateId! : made.modeId
+  const isNew = !!link.beginsIn && isNewText(article.content)
+  const modeId = isNew ? String(link.beginsIn) : Number(link.cateId) ? link.cateId! : made.modeId
   const parentId = parentOf(link.pid, link.pid === undefined ? made.parentId : undefined)
   const stored = storedMode(extJson)
   const subMain = await tenantOfModes(parentId).catch(() => '')

@@ -23,11 +23,24 @@ it('leaves what nobody can read in its place', () => {
   expect(writeParts(readParts(text))).toBe(text)
 })
 
-it('an empty first part is a group of a panorama, and none of an album', () => {
+it('the sheets of a panorama tell which group they are', () => {
+  const layers = '[{"type":"dan","jilu":[]}]'
+  const decisions = '[{"biaoti":"lsid type","jilu":[]}]'
+  const written = (text: string) => writeParts(readPanorama(text))
+  for (const [text, whole] of [
+    [layers, `[]||||${layers}`],
+    [`||||${layers}`, `[]||||${layers}`],
+    [decisions, `${decisions}||||[]`],
+    [`${layers}||||${decisions}`, `${decisions}||||${layers}`],
+    [`${decisions}||||[]`, `${decisions}||||[]`],
+    [`${layers}||||${layers}`, `${layers}||||${layers}`],
+  ])
+    expect(written(`${text}||||567`)).toBe(`${whole}||||567`)
+})
+
+it('an empty first part is no group of an album', () => {
   const text = '||||[{"a":1}]||||567'
   const group = { value: [{ a: 1 }] }
-  expect(readPanorama(text)).toEqual([{ value: [] }, group, { value: 567 }])
-  expect(readPanorama(`[]${text}`)).toEqual(readPanorama(text))
   expect(writeParts(readAlbum(`[]${text}`))).toBe(`[]${text}`)
   expect(readAlbum(`[]${text}`).filter((part) => 'value' in part)).toEqual([group, { value: 567 }])
 })

@@ -1,3 +1,5 @@
+import { isGrid } from '@/sheets/core/cells'
+import { readContentSheet } from '@/sheets/core/contentLayout'
 import { parseStored, writeStored } from '@/text/storedText'
 
 /** One part of a document's text: a value, or a text that stays as it stood because nobody can read it. */
@@ -40,16 +42,31 @@ export function readParts(text: string): Part[] {
 /** An album's sheets lie behind an empty first part, which is no group of theirs however it was written. */
 export function readAlbum(text: string): Part[] {
   const [first, ...rest] = readParts(text)
-  const isList = !!first && 'value' in first && Array.isArray(first.value)
-  return isList && !(first.value as unknown[]).length
+  return !!first && isList(first) && !first.value.length
     ? [{ text: '[]' }, ...rest]
     : [first!, ...rest]
 }
 
-/** A panorama has two groups, and nothing at all may stand for the first. */
+type List = { readonly value: readonly unknown[] }
+const isList = (part: Part): part is List => 'value' in part && Array.isArray(part.value)
+
+const holdsGrids = ({ value }: List) =>
+  value.some((record) => {
+    const sheet = readContentSheet(record)
+    return !!sheet && isGrid(sheet)
+  })
+
+/**
+ * A panorama has two groups: what one decides with, then its layers. Where the text has only one of them,
+ * or has them the other way round, their sheets tell which is which.
+ */
 export function readPanorama(text: string): Part[] {
-  const [first, ...rest] = readParts(text)
-  return 'text' in first! && !first.text.trim() ? [{ value: [] }, ...rest] : [first!, ...rest]
+  const parts = readParts(text).filter((part) => !('text' in part) || part.text.trim())
+  const lists = parts.filter(isList).slice(0, 2)
+  const layers = lists.findLast(holdsGrids) ?? lists[1]
+  const decisions = lists.find((list) => list !== layers)
+  const others = parts.filter((part) => part !== layers && part !== decisions)
+  return [decisions ?? { value: [] }, layers ?? { value: [] }, ...others]
 }
 
 /** Whatever people typed, the separator too, comes back from `readParts`. */

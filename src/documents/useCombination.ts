@@ -65,8 +65,8 @@ const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
 /** One combination document: its record, its template and its sheets, which are kept as a whole. */
 export function useCombination(page: {
   isEmbedded: boolean
-  /** One snapshot a day is enough. */
-  isDaily?: boolean
+  /** A game is played on it: its circles have a meaning, and one snapshot a day is enough. */
+  isGame?: boolean
 }) {
   let inspiration: readonly unknown[] | undefined
   const document = useOpening(page, {
@@ -90,7 +90,9 @@ export function useCombination(page: {
   const isUntouched = ref(false)
   const kind = computed(() => (opened.value ? kindIn(opened.value) : ''))
   const template = computed(
-    () => opened.value && combinationTemplate(opened.value.mode, kind.value, defaultType.value),
+    () =>
+      opened.value &&
+      combinationTemplate(opened.value.mode, kind.value, defaultType.value, page.isGame),
   )
   const whole = useWholeSheets({ reloaded, saved, edited })
   const sheets = useSheets(whole.store, {
@@ -148,7 +150,7 @@ export function useCombination(page: {
   function groupsOf(found: OpenedDocument, at: number) {
     const { article, mode } = found
     const kind = kindIn(found)
-    const { entries, isEmpty, pages } = combinationTemplate(mode, kind, at)
+    const { entries, isEmpty, pages } = combinationTemplate(mode, kind, at, page.isGame)
     if (kind === 'sanliang') return writingGroups(entries)
     const count = Math.max(...pages.map((one) => one.entries.length))
     return firstGroups(entries, headingOf(article.title, mode.info.name), { isEmpty, count })
@@ -187,7 +189,7 @@ export function useCombination(page: {
           { uid: session.uid, random: Math.random, changed },
           read,
         ),
-      { isMine, hasSnapshots: page.isDaily ? 'daily' : kind.value !== 'album', fields },
+      { isMine, hasSnapshots: page.isGame ? 'daily' : kind.value !== 'album', fields },
     )
     isUntouched.value = isMine && isNewDocument(article.content, kind.value)
   }

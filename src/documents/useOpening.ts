@@ -13,6 +13,8 @@ export interface DocumentLink {
   id: Id
   cateId?: string
   pid?: string
+  /** The mode of a document in which nobody has written yet, where its record names another. */
+  beginsIn?: Id
   /** The id names a copy that its author shared for a while. */
   isCopy?: boolean
 }

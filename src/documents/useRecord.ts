@@ -4,6 +4,7 @@ import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
+import { keptMode } from '@/records/modeTemplate'
 import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { unsentKey } from '@/text/ids'
 import type { OpenedDocument } from './openDocument'
@@ -77,7 +78,7 @@ export function useRecord(
     return async (value: Value, handed?: Value): Promise<boolean> => {
       const opened = document.value
       if (!opened) return false
-      const modeData = extJson.value.modeData ? undefined : JSON.stringify(opened.mode)
+      const modeData = extJson.value.modeData ? undefined : keptMode(opened.mode)
       const answer = await send(opened.article.id, value, handed, modeData)
       if (isOk(answer)) learn(opened, { [key]: value })
       else if (answer.code !== NO_ANSWER) showRefusal(answer)
@@ -122,7 +123,7 @@ export function useRecord(
       const changed = change(stored)
       if (!changed) return undefined
       // From its first save on, a document keeps the mode it was made in.
-      const modeData = stored.modeData ?? JSON.stringify(opened.mode)
+      const modeData = stored.modeData ?? keptMode(opened.mode)
       return { ...more, postJsonString: JSON.stringify({ modeData, ...stored, ...changed }) }
     })
     learn(opened)

@@ -2,6 +2,7 @@ import { readPageList, readPageText } from '@/backend/pageText'
 import { isOk } from '@/backend/answers'
 import { tenantCategory } from '@/backend/tenants'
 import type { Id } from '@/backend/operations'
+import { keptMode } from '@/records/modeTemplate'
 import { tenantOfModes } from '@/records/modes'
 import { rewrite } from '@/records/rewrite'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -49,7 +50,7 @@ export async function nameHeads(id: Id, modeId: Id, theme: string, scene?: CardS
   const tenant = await tenantOfModes(categoryIds.thinking).catch(() => '')
   const mode = await tenantCategory(tenant, modeId).catch(() => undefined)
   if (!text || !isOk(mode)) return
-  const modeData = JSON.stringify(withHeads(mode.data, mixAndMatch(text, theme)))
+  const modeData = keptMode(withHeads(mode.data, mixAndMatch(text, theme)))
   await rewrite(id, ({ info, extJson }) =>
     info.content.trim() || info.title === theme
       ? undefined

@@ -18,8 +18,10 @@ export interface SheetDefinition {
   type1?: string
   /** How many sheets its group begins with; one if nothing is said. */
   begins?: number
-  /** What the circles stand for with which an energy chain begins; the template gives them. */
+  /** What the circles stand for with which an energy chain begins; "#" is the place of a circle. */
   milestones?: readonly string[]
+  /** What they stand for when they are numbered. */
+  milestone?: string
   answer?: string
   addstudy?: unknown
   aitip?: string
@@ -123,6 +125,10 @@ export function parseTemplate(text: unknown): ModeTemplate | undefined {
 /** The template of a mode; one written for this kind of document comes before the general one. */
 export const templateOf = (mode: CategoryDetail, kind = ''): ModeTemplate | undefined =>
   parseTemplate((kind && mode.extJson?.[kind]) || mode.extJson?.data)
+
+/** A mode as documents keep it: the whole answer, as other clients look for it. */
+export const keptMode = (data: CategoryDetail): string =>
+  JSON.stringify({ code: 0, msg: 'success', data })
 
 /** The mode as it was when a document was made, if the document keeps it. */
 export function storedMode(extJson: ExtJson | undefined): CategoryDetail | undefined {

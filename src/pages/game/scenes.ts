@@ -1,9 +1,10 @@
 import { defineAsyncComponent, type Component, type Ref } from 'vue'
 import type { Id } from '@/backend/operations'
 import type { Play } from '@/games/playRecord'
-import { fieldsIn, hasBoard, readStepText, stepsIn, type Steps } from '@/games/steps'
+import { fieldsIn, hasBoard, readStepText, stepsIn, typeOfStep, type Steps } from '@/games/steps'
 import { isGame, type Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
+import { modeIds } from '@/settings/catalogue'
 import LoadingSign from '@/ui/LoadingSign.vue'
 import { picturesOf } from './drawing/useDrawing'
 import type { Level } from './levels'
@@ -15,9 +16,9 @@ export interface Place {
   /** The record that the scene plays on, and the play that it belongs to; often they are one. */
   record: Play
   play: Play
-  /** The entry of the menu that was opened, and the record whose step it is. */
+  /** The entry of the menu that was opened, and the scene from which it was. */
   step?: GameStep
-  parent?: Id
+  parent?: Level
 }
 
 /** What a scene's events may ask of the hub. */
@@ -124,7 +125,10 @@ export const scenes: Scene[] = [
       thinkId: record.id,
       pictures: picturesOf(play),
       studyText: () => readStepText(game.helpid, level.path.at(-1) ?? 0),
-      unites: step?.title === '合一' ? parent : undefined,
+      unites: step?.title === '合一' ? parent?.id : undefined,
+      isWord: parent?.scene === 'radar',
+      // The records of both parts of a web name the same mode.
+      beginsIn: step && typeOfStep(step) === 'keli' ? modeIds.particles : undefined,
     }),
     events: {
       toMascot,

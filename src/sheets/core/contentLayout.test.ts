@@ -55,6 +55,16 @@ describe('a sheet inside an article', () => {
 
   it.each([
     [
+      { jilu: [['流', '总']], cateInfo: [] },
+      'liushui',
+      [
+        '标题1',
+        '流',
+        '总',
+        ...Array.from({ length: 8 }, (_, at) => [`标题${at + 2}`, '', '']).flat(),
+      ],
+    ],
+    [
       { jilu: [['流', '总'], null], cateInfo: [null, { cate1Name: 'B' }] },
       'liushui',
       ['', '流', '总', 'B', '', ''],

@@ -69,6 +69,9 @@ function kindOf(record: Record<string, unknown>): GridKind | ColumnKind {
   return lefttext === 'lian' ? 'lian' : 'liushui'
 }
 
+/** Flows that other clients stored without columns have nine to write in. */
+const firstHeads = Array.from({ length: 9 }, (_, at) => ({ cate1Name: `标题${at + 1}` }))
+
 function readParts(record: Record<string, unknown>): Sheet {
   const { biaoti, onezong, jinju, cateInfo, jilu, yiju, k: _, ...rest } = record
   const kind = kindOf(record)
@@ -78,7 +81,8 @@ function readParts(record: Record<string, unknown>): Sheet {
     golden: textCell('jinju', jinju),
     rest,
   }
-  const heads = listOf(cateInfo)
+  const isBare = (kind === 'liushui' || kind === 'lian') && !rest.type && !listOf(cateInfo).length
+  const heads = isBare ? firstHeads : listOf(cateInfo)
   if (kind === 'liushui' || kind === 'lian' || kind === 'write') {
     // A composition is one long text.
     const cells = kind === 'write' ? [[jilu]] : listOf(jilu)
