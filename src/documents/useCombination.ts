@@ -18,7 +18,7 @@ import { useKeptCopy } from './useKeptCopy'
 import { useOpening, type DocumentLink } from './useOpening'
 import { useSheets } from './useSheets'
 import { useWholeSheets } from './useWhole'
-import { writingGroups } from './writing'
+import { UNTITLED, writingGroups } from './writing'
 import { showActionSheet, toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
@@ -94,7 +94,10 @@ export function useCombination(page: {
       opened.value &&
       combinationTemplate(opened.value.mode, kind.value, defaultType.value, page.isGame),
   )
-  const whole = useWholeSheets({ reloaded, saved, edited })
+  /** Words for which the last save was refused. */
+  const errorArr = ref<string[]>([])
+  const refused = (words: string[]) => (errorArr.value = words)
+  const whole = useWholeSheets({ reloaded, saved, edited, refused })
   const sheets = useSheets(whole.store, {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
@@ -208,7 +211,8 @@ export function useCombination(page: {
       ownRecord.rename(text)
     },
     endRename() {
-      ownRecord.endRename()
+      if (ownRecord.title.value.trim()) ownRecord.endRename()
+      else ownRecord.clearTitle(kind.value === 'sanliang' ? UNTITLED : '  ')
       const html = textCell(ownRecord.title.value)
       const sheets = whole.groups.value.flat().flatMap((sheet) => [sheet, ...(sheet.circles ?? [])])
       for (const { title } of sheets) {
@@ -224,6 +228,7 @@ export function useCombination(page: {
     state,
     kind,
     template,
+    errorArr,
     /** Stored as `status2`; a game without switch pages keeps a mark of its own there. */
     defaultType,
     param,

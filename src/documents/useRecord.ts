@@ -112,6 +112,13 @@ export function useRecord(
     else title.value = given
   }
 
+  /** What a title that was left empty becomes, where the old one doesn't come back. */
+  function clearTitle(text: string) {
+    const isKnown = given === text
+    title.value = given = text
+    if (!isKnown) rename(text)
+  }
+
   /** Changes keys of the free record as it is stored now; undefined from `change` writes nothing. */
   async function saveExt(
     change: (stored: ExtJson) => ExtJson | undefined,
@@ -150,6 +157,7 @@ export function useRecord(
     show,
     rename,
     endRename,
+    clearTitle,
     save,
     saveExt,
     renewExt,

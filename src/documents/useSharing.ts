@@ -1,6 +1,7 @@
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { isOk, refusedWords, showRefusal } from '@/backend/answers'
 import { confirmed, toast } from '@/platform/dialogs'
+import { rewrite } from '@/records/rewrite'
 import { allCells } from '@/sheets/core/cells'
 import { shareCopy } from './shareCopy'
 import { copyAddress } from './shareLink'
@@ -12,6 +13,8 @@ interface Uses {
   save: () => Promise<unknown>
   /** Takes the refused words out of the document's own texts. */
   clean: (without: (text: string) => string) => void
+  /** Words that may not be published, also those that a save was refused for. */
+  errorArr?: Ref<string[]>
 }
 
 /** For documents of sheets. */
@@ -26,11 +29,9 @@ export const sheetCleaner =
 /** Showing a document of one's own to others: for good, or a private one for a day. */
 export function useSharing(
   { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
-  { address, save, clean }: Uses,
+  { address, save, clean, errorArr = ref([]) }: Uses,
 ) {
   const showCopylink = ref(false)
-  /** Words that may not be published. */
-  const errorArr = ref<string[]>([])
 
   function show(isOpen: boolean) {
     if (!opened.value) return
@@ -38,10 +39,15 @@ export function useSharing(
   }
 
   async function openBiao(isOpen: boolean) {
+    const document = opened.value
+    if (!document) return
     show(isOpen)
     await save()
-    if (await record.save({ isDraft: !isOpen })) toast(isOpen ? '表格已设为公开' : '表格已设为私密')
-    else show(!isOpen)
+    const answer = await rewrite(document.article.id, { isDraft: !isOpen })
+    if (isOk(answer)) return toast(isOpen ? '表格已设为公开' : '表格已设为私密')
+    show(!isOpen)
+    errorArr.value = refusedWords(answer)
+    showRefusal(answer)
   }
 
   /** The document's texts without the words that were refused. */

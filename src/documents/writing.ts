@@ -6,6 +6,9 @@ import { isGrid } from '@/sheets/core/cells'
 
 // A writing in three quantities: fifteen groups, of which people write in the first.
 
+/** What one without a title is called. */
+export const UNTITLED = '新的创作'
+
 export const writingEntries = (page: SheetGroup): SheetDefinition[] =>
   sectionNames.map((name) => {
     const entry = page[name] ?? (name === 'jipo' ? page['1'] : undefined)

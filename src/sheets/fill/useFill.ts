@@ -121,11 +121,11 @@ export function useFill() {
   }
 
   /** Lays ready texts into a sheet; they are taken back like an answer. */
-  function put(place: FillPlace, texts: CellTexts) {
+  function put(place: FillPlace, texts: CellTexts, message = '填好了') {
     const filling = newFilling(place, () => texts)
     filling.fill.add('')
     filling.phase = 'over'
-    filling.message = '填好了'
+    filling.message = message
     show(filling)
   }
 

@@ -4,6 +4,7 @@ import { cmsArticleDetail, cmsArticlesV3, galleryPictures, userDetail } from '@/
 import { readPageText } from '@/backend/pageText'
 import { updateUserExt } from '@/backend/userData'
 import { writeParts } from '@/documents/parts'
+import { UNTITLED } from '@/documents/writing'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { newRecord, signature } from '@/records/newRecord'
 import { rewrite } from '@/records/rewrite'
@@ -30,7 +31,6 @@ interface Profile {
 
 const CATEGORIES = 16
 const GALLERY = 3797
-const UNTITLED = '新的创作'
 
 /** A picture of the house for a work without one; "" when there is none. */
 async function anyCover(): Promise<string> {
