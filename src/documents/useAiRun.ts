@@ -6,10 +6,11 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { maskSheet } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
-import { fillBase } from '@/sheets/fill/sheetFill'
+import { fillBase, reachedCells } from '@/sheets/fill/sheetFill'
 import { useFill } from '@/sheets/fill/useFill'
 import { mayOverwrite } from '@/sheets/fill/useSheetAi'
 import type { SheetStore } from '@/sheets/store/sheetStore'
+import { closeOpenCell } from '@/sheets/ui/useOpenCell'
 import { aiSteps, promptSheet, type AiStep } from './aiSteps'
 
 export interface RunDocument {
@@ -105,9 +106,11 @@ export function useAiRun(document: RunDocument) {
     if (isStarting || state.value === 'running' || !steps.length) return
     const sheets = steps.map(sheetOf).filter((sheet) => !!sheet)
     isStarting = true
-    const mayStart = (await mayOverwrite(sheets)) && (await checkPoints().catch(() => false))
+    const mayStart =
+      (await mayOverwrite(sheets.flatMap(reachedCells))) && (await checkPoints().catch(() => false))
     isStarting = false
     if (!mayStart) return
+    closeOpenCell()
     span.value = { first, last: first + steps.length - 1 }
     nowStepIndex.value = first
     base = fillBase(sheets)

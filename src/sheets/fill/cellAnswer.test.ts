@@ -73,7 +73,7 @@ it('sums up a grid by what people wrote in its rows', () => {
 })
 
 it('writes an answer behind the text of its cell', () => {
-  const read = paragraphReader(sheet, 'td13')
+  const read = paragraphReader('td13', '<p>每天 <b>读书</b></p>')
   read('## 标题\n**一')
   expect(read('二**\n<三>').get('td13')).toBe(
     '<p>每天 <b>读书</b></p><p> 标题</p><p>一二</p><p>&lt;三&gt;</p>',
@@ -81,7 +81,7 @@ it('writes an answer behind the text of its cell', () => {
 })
 
 it('leaves out what an answer says to the person', () => {
-  const written = (answer: string) => paragraphReader(sheet, 'td11')(answer).get('td11')
+  const written = (answer: string) => paragraphReader('td11', '')(answer).get('td11')
   expect(written('当然可以')).toBe('')
   expect(written('当然可以！以下是建议：\n\n早睡\n\n---\n希望对你有帮助！')).toBe('<p>早睡</p>')
   expect(written('当然要早睡\n')).toBe('<p>当然要早睡</p>')

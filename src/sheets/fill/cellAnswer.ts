@@ -1,7 +1,6 @@
 import { answerLines } from '@/ai/answerReader'
 import { isBlankHtml, isEditedHtml, plainText, textToHtml } from '@/text/html'
-import { findCell } from '../core/cells'
-import type { Cell, ColumnSheet, GridSheet, Sheet } from '../core/model'
+import type { Cell, ColumnSheet, GridSheet } from '../core/model'
 import { bodyRows } from '../core/ops'
 import type { AnswerReader } from './sheetFill'
 
@@ -68,10 +67,9 @@ export function gridQuestion(sheet: GridSheet, key: string): CellQuestion | stri
 export const relatedHeadsPrompt = (title: string) =>
   `请输出9个与${packed(title, 900)}强相关的理性的内容，要求简明扼要，一行一个，不要有其他内容`
 
-/** Writes an answer as paragraphs behind what the cell holds. */
-export function paragraphReader(sheet: Sheet, key: string): AnswerReader {
-  const cell = findCell(sheet, key)
-  const start = cell && isEditedHtml(cell.html) && !isBlankHtml(cell.html) ? cell.html : ''
+/** Writes an answer as paragraphs into a cell, behind this text. */
+export function paragraphReader(key: string, before: string): AnswerReader {
+  const start = isEditedHtml(before) && !isBlankHtml(before) ? before : ''
   let answer = ''
   return (added) => {
     answer += added.replace(/[*#{}]/g, '')

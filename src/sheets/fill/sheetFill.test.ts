@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { allCells } from '../core/cells'
 import { addRows } from '../core/ops'
 import { bodyKey, fakeDocument, grid } from '../store/fakeDocument.fixture'
-import { isWritten, outlineReader, sheetFill } from './sheetFill'
+import { isWritten, outlineReader, reachedCells, sheetFill } from './sheetFill'
 
 const template = { type: 'dan', row: ['头', '一', '二'], col: ['甲', '乙', '丙', '总结'] }
 
@@ -68,7 +68,7 @@ it('is taken back as a whole', async () => {
   const before = texts()
   const fill = begin()
   fill.add(answer + ending)
-  expect(isWritten(sheet())).toBe(true)
+  expect(reachedCells(sheet()).some(isWritten)).toBe(true)
   store.edit(key(3, 2), { html: '<p>我改过</p>' })
   const undone = fill.undo()
   await clock.pass(3000)

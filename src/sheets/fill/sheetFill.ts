@@ -1,5 +1,5 @@
 import { OutlineReader } from '@/ai/answerReader'
-import { isEditedHtml, plainText } from '@/text/html'
+import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { allCells, isGrid } from '../core/cells'
 import type { Cell, CellChange, Sheet } from '../core/model'
 import { bodyRows, setCells } from '../core/ops'
@@ -22,20 +22,21 @@ export function outlineReader(sheet: Sheet, chain?: boolean): AnswerReader {
   }
 }
 
-/** The cells that an answer fills: heads and texts, without the frame of the sheet. */
+/** The heads and texts of a sheet, without its frame. */
 const bodyCells = (sheet: Sheet): Cell[] =>
   isGrid(sheet)
     ? bodyRows(sheet).flat()
     : sheet.columns.flatMap(({ head, flow, summary }) => [head, flow, summary])
 
-/** Whether people (or the AI) wrote something into the sheet that an answer would replace. */
-export const isWritten = (sheet: Sheet) =>
-  plainText(
-    bodyCells(sheet)
-      .map(({ html }) => (isEditedHtml(html) ? html : ''))
-      .join(''),
-    'cell',
-  ).length > 5
+/** The cells that an answer about the whole sheet can reach. */
+export const reachedCells = (sheet: Sheet): Cell[] => [
+  ...bodyCells(sheet),
+  sheet.summary,
+  sheet.golden,
+]
+
+/** Whether people, or the AI, put anything into a cell: what its template says there doesn't count. */
+export const isWritten = ({ html }: Pick<Cell, 'html'>) => isEditedHtml(html) && !isBlankHtml(html)
 
 export interface SheetFill {
   /** Takes in the next piece; gives the key of the cell that grew last. */

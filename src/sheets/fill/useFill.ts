@@ -6,6 +6,7 @@ import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
+import { closeOpenCell } from '../ui/useOpenCell'
 import type { CellTexts } from './answerCells'
 import {
   outlineReader,
@@ -114,6 +115,8 @@ export function useFill() {
   }
 
   function show(filling: Filling) {
+    // Whoever writes during a run isn't interrupted by its next step.
+    if (!filling.isStep) closeOpenCell()
     const earlier = fillingOf(filling.store, filling.title)
     if (earlier) closeFilling(earlier)
     fillings.add(filling)

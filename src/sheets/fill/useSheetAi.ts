@@ -5,7 +5,7 @@ import { draw } from '@/text/draw'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import { hasOthersPrivate, maskSheet, textCell } from '../core/cellHtml'
 import { findCell, isGrid } from '../core/cells'
-import type { Sheet } from '../core/model'
+import type { Cell, Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
 import {
   cellQuestion,
@@ -15,13 +15,13 @@ import {
   relatedHeadsPrompt,
 } from './cellAnswer'
 import { columnCells, type ColumnText } from './hexagram'
-import { isWritten } from './sheetFill'
+import { isWritten, reachedCells } from './sheetFill'
 import { sheetTopic, type DocumentName } from './sheetTopic'
 import { useFill, type FillPlace, type FillRequest } from './useFill'
 
-/** Asks before an answer takes the place of what stands in the sheets. */
-export const mayOverwrite = async (sheets: readonly Sheet[]) =>
-  !sheets.some(isWritten) ||
+/** Asks before an answer takes the place of anything that stands in these cells. */
+export const mayOverwrite = async (cells: readonly Pick<Cell, 'html'>[]) =>
+  !cells.some(isWritten) ||
   (await confirmed({
     title: '提示',
     content: '检测到表格中已有内容，开维生成的新内容会覆盖原有内容，是否继续？',
@@ -79,7 +79,7 @@ export function useSheetAi(editor: {
     /** The topic of the next answer; nothing when the sheet isn't ready for one. */
     async begin(): Promise<string | undefined> {
       const topic = findTopic()
-      return topic && (await mayOverwrite([editor.sheet()])) ? topic : undefined
+      return topic && (await mayOverwrite(reachedCells(editor.sheet()))) ? topic : undefined
     },
 
     async fillGrid(code: number, topic: string) {
@@ -148,7 +148,10 @@ export function useSheetAi(editor: {
       if (typeof question === 'string') return toast(question)
       const now = findCell(sheet, question.key)?.html ?? ''
       if (hasOthersPrivate(now, session.uid, owner)) return toast('不能修改其他人的内容')
-      await ask({ prompt: question.prompt, read: paragraphReader(sheet, question.key) })
+      // In a flow sheet the answer stands behind the text, in a grid it takes its place.
+      const start = isGrid(sheet) ? '' : now
+      if (isGrid(sheet) && !(await mayOverwrite([{ html: now }]))) return
+      await ask({ prompt: question.prompt, read: paragraphReader(question.key, start) })
     },
 
     /** Nine heads that belong to the topic of a flow sheet. */

@@ -6,7 +6,7 @@ import type { GridSheet, Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
-import { isWritten, outlineReader, sheetFill } from '../fill/sheetFill'
+import { isWritten, outlineReader, reachedCells, sheetFill } from '../fill/sheetFill'
 import { createContentStore, type ContentStore, type LeftSheets } from './contentStore'
 import type { SheetNews } from './sheetStore'
 
@@ -109,7 +109,7 @@ it('lets the AI write into its sheets, and takes an answer back', async () => {
   const before = allCells(sheet!)
   const fill = sheetFill(store, sheet!, outlineReader(sheet!))
   fill.add('## 1 起因\n### 1.1 点\n说明\n## 2 经过\n完\n')
-  expect(isWritten(store.groups[1]![0]!)).toBe(true)
+  expect(reachedCells(store.groups[1]![0]!).some(isWritten)).toBe(true)
   expect(store.groups[0]![0]).toBe(store.sheet(store.groups[0]![0]!.title.key))
   await fill.undo()
   expect(allCells(store.groups[1]![0]!)).toEqual(before)

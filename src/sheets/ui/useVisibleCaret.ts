@@ -34,6 +34,16 @@ function coveredAbove(line: DOMRect, cell: Element): number {
   return edge - line.top
 }
 
+/** Where the bar begins, or the sign of the AI at work that lies right above it. */
+function edgeOf(bar: HTMLElement): number {
+  const { top } = bar.getBoundingClientRect()
+  for (const sign of document.getElementsByClassName('above-toolbar')) {
+    const box = sign.getBoundingClientRect()
+    if (Math.abs(top - box.bottom) < 20) return box.top
+  }
+  return top
+}
+
 /** Keeps what is being typed between the top of the page and a bar that lies over its end. */
 export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
   let frame = 0
@@ -46,7 +56,7 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
       const cell = document.activeElement?.closest('.cell.open')
       const box = cell && caretBox()
       if (!box || !bar.value) return
-      const below = box.bottom + ROOM - bar.value.getBoundingClientRect().top
+      const below = box.bottom + ROOM - edgeOf(bar.value)
       // Within a line nothing new can be covered, and looking costs more than the letter.
       const above = box.top === seen ? 0 : coveredAbove(box, cell)
       seen = box.top

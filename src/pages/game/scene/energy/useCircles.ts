@@ -9,7 +9,8 @@ import { onPageShow } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
 import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
-import { useSheetAi } from '@/sheets/fill/useSheetAi'
+import { reachedCells } from '@/sheets/fill/sheetFill'
+import { mayOverwrite, useSheetAi } from '@/sheets/fill/useSheetAi'
 import { extractTextFromHTML } from '@/text/html'
 import { linkOf, milestoneOf, OBJECTIVE, openWay, OWN_VIEW } from './circleWays'
 import { unionText } from './unionText'
@@ -56,6 +57,10 @@ export function useCircles(
     else void openWay(circle, store(), opened.value!, beginning)
   }
 
+  async function findPoints(data: string) {
+    if (await mayOverwrite(reachedCells(store().sheet(filled)!))) await ai.fillGrid(310, data)
+  }
+
   /** The circle keeps the words, and the AI finds what lies behind them. */
   async function saveView(data: string) {
     filled = typing.value!.title.key
@@ -63,7 +68,8 @@ export function useCircles(
       ...sheet,
       rest: { ...sheet.rest, data },
     }))
-    if (ok) void ai.fillGrid(310, data)
+    // The form closes before the AI asks.
+    if (ok) void findPoints(data)
     else toast(msg || '没有存上，请再试一次')
     return ok
   }
