@@ -131,6 +131,9 @@ export const categoryIds = {
   /** Above the readings that one takes into a document, and those of the study edition. */
   library: 86001,
   studyLibrary: 180615,
+  /** Readings that go on, and those that have come to their end. */
+  unfinished: 53669,
+  finished: 53668,
   /** Where the search looks for texts to study before a catalogue has said it. */
   studyTexts: 117251,
   /** 六十四卦 */

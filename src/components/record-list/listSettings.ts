@@ -13,6 +13,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   ending?: (row: RecordRow) => string
   /** Whose record it is, where that isn't the person's own. */
   author?: (row: RecordRow) => string | undefined
+  /** What a table calls these people. */
+  owners?: string
   /** A mouse has taken a record, or let it go. */
   drag?: (row?: RecordRow) => void
   icon?: IconName | ((row: RecordRow) => IconName)
