@@ -90,7 +90,11 @@ export async function searchBookGoods(token: string, nameLike: string) {
 
 const catalogKey = (id: Id) => `book-${id}`
 
-async function readBook(id: Id): Promise<BookRecord> {
+/** A book as the phone saw it last. */
+export const knownBook = (id: Id) => getTempStorageData<BookRecord>(catalogKey(id))
+
+/** A book with its catalogue, which the phone keeps from then on. */
+export async function getGoodsCatalog(id: Id): Promise<BookRecord> {
   const { basicInfo, content } = await dataOf(goodsDetail(id, store.token))
   const list = readCatalogue(content)
   if (!list) throw new Refusal({ ...silence, code: FALLEN, msg: '它还没有内容。' })
@@ -99,20 +103,6 @@ async function readBook(id: Id): Promise<BookRecord> {
   const book = { id: basicInfo.id, name, author, click, imgUrl, list, synopsis }
   saveTempStorageData(catalogKey(id), book, { stays: true })
   return book
-}
-
-const books = new Map<string, Promise<BookRecord>>()
-
-/** A book with its catalogue: read once each start, and known to the phone from then on. */
-export async function getGoodsCatalog(id: Id): Promise<BookRecord> {
-  const key = String(id)
-  let read = books.get(key)
-  if (!read) {
-    read = readBook(id)
-    books.set(key, read)
-    read.catch(() => books.delete(key))
-  }
-  return getTempStorageData<BookRecord>(catalogKey(id)) ?? read
 }
 
 export interface Purchase {

@@ -7,6 +7,7 @@ import {
   changeShelf,
   getGoodsCatalog,
   getPurchaseStatus,
+  knownBook,
   gotoBuyQualityBook,
   mayRead,
 } from '@/library/qualityBook'
@@ -58,10 +59,14 @@ export function useBook() {
   const openAt = (index: number) => openChapter(chapters.value[index] ?? null)
   const openById = (id: Id) => openChapter(findNodeById(book.value?.list ?? [], id))
 
-  function load(id: Id) {
+  /** Waits for the back end only where the phone has no copy to begin with. */
+  async function load(id: Id) {
     bookId = id
     void askPurchase()
-    return loadBook()
+    const known = knownBook(id)
+    if (known) book.value = known
+    const reading = loadBook()
+    if (!known) await reading
   }
   watch(
     () => store.token,
