@@ -51,16 +51,20 @@ export function toolRoute(tool: Launchable): Route | { address: string } | undef
   return start?.({ modeId, cateId }) ?? { path: 'pages/modeIndex/index', query: { modeId, cateId } }
 }
 
-/** The reading list of a study category finds its parameters in the storage. */
-export function studyRoute(category: Category, parentId: Id): Route {
-  const { keywords } = parseRemark(category.remark)
-  const param = { keywords, thinkId: category.key, cateId: category.id, pid: parentId }
-  setStorage('studyParam', JSON.stringify(param))
-  return {
-    path: 'pages/kaiwei/detail',
-    query: { id: 0, title: category.name, pic: category.pic ?? '' },
-  }
+/** A list of lessons finds in the storage how they are studied; the category above says by which words. */
+export function lessonsRoute(
+  title: string,
+  { remark, pic = '' }: Category,
+  ids: { thinkId?: Id; cateId: Id; pid: Id },
+): Route {
+  const { keywords } = parseRemark(remark)
+  setStorage('studyParam', JSON.stringify({ keywords, ...ids }))
+  return { path: 'pages/kaiwei/detail', query: { id: 0, title, pic } }
 }
+
+/** The reading list of a study category. */
+export const studyRoute = (category: Category, pid: Id): Route =>
+  lessonsRoute(category.name, category, { thinkId: category.key, cateId: category.id, pid })
 
 /** What a tap on a tool does. */
 export async function launchTool(tool: Launchable): Promise<boolean> {

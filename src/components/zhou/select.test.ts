@@ -61,7 +61,7 @@ it.each<[string, AxisItem, boolean, object]>([
     true,
     host('pages/alltool/tools', { name: '情绪', index2: '1' }),
   ],
-  ['a list of lessons', { title: '课', type: 'list' }, true, { does: 'launch' }],
+  ['a list of lessons', { title: '课', type: 'list' }, true, { does: 'lessons' }],
   ['points', { title: '充值', type: 'charge' }, true, { does: 'charge' }],
   ['a category', { title: '类', child: [] }, true, { does: 'nothing' }],
 ])('%s', (_, item, isNarrow, selection) => {

@@ -25,7 +25,7 @@ export interface HostedPage {
 export type Selection =
   | { does: 'nothing' | 'record' | 'charge' | 'post' }
   /** Where a list of lessons leads must be looked up first. */
-  | { does: 'launch' }
+  | { does: 'lessons' }
   | { does: 'open'; address: string }
   | { does: 'host'; page: HostedPage }
 
@@ -60,7 +60,7 @@ function place(item: AxisItem, parentTitle: string, isNarrow: boolean): Selectio
 export function select(item: AxisItem, parentTitle: string, isNarrow: boolean): Selection {
   if (item.id) return { does: 'record' }
   if (item.type === 'charge' || item.type === 'post') return { does: item.type }
-  if (item.type === 'list') return { does: 'launch' }
+  if (item.type === 'list') return { does: 'lessons' }
   const target = { ...item, ...linkOf(item) }
   return target.link ? place(target, parentTitle, isNarrow) : { does: 'nothing' }
 }
