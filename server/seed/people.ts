@@ -77,7 +77,7 @@ interface Person {
 /** people.json: people are named by their mobile number. */
 export interface People {
   people: Person[]
-  /** The first member administers; `remark` "organize" marks a company. */
+  /** The first member administers; `remark` "organize" marks a company, "key,id" a circle. */
   organisations?: {
     id?: number
     name: string

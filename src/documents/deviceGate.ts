@@ -26,7 +26,14 @@ interface DeviceRecord {
 const TICKS = 6
 
 /** Lets the devices of one person write the same document one after the other. */
-export function deviceGate(notes: Notes, clock: Clock, documentId: string, deviceId: string) {
+export function deviceGate(
+  notes: Notes,
+  clock: Clock,
+  documentId: string,
+  deviceId: string,
+  /** What it says who opens the document, or takes over: with "load" nobody has to read anew. */
+  begins: 'save' | 'load' = 'save',
+) {
   const write = (type: Doing) => {
     const record: DeviceRecord = { deviceId, type, stamp: clock.now() }
     return answered(notes.set(documentId, JSON.stringify(record)))
@@ -42,6 +49,7 @@ export function deviceGate(notes: Notes, clock: Clock, documentId: string, devic
 
   return {
     write,
+    begin: () => write(begins),
     others,
     /** Waits until the other device has saved, or takes over from one that doesn't. */
     async wait(isOver: () => boolean): Promise<void> {
@@ -49,7 +57,7 @@ export function deviceGate(notes: Notes, clock: Clock, documentId: string, devic
         await new Promise<void>((done) => void clock.after(1000, done))
         if ((await others()) !== 'temp') return
       }
-      if (!isOver()) await write('save')
+      if (!isOver()) await write(begins)
     },
   }
 }

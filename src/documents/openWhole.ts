@@ -11,7 +11,7 @@ import { wholeDocument, type WholeContent, type WholeOptions } from './wholeDocu
 export function openWhole<C extends WholeContent>(
   article: ArticleDetail,
   open: (text: string, changed: () => void) => C,
-  options: Pick<WholeOptions, 'fields' | 'hasSnapshots' | 'tell'>,
+  options: Pick<WholeOptions, 'begins' | 'fields' | 'hasSnapshots' | 'tell'>,
 ) {
   const { id } = article.info
   hold(article)

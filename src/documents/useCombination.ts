@@ -192,7 +192,13 @@ export function useCombination(page: {
           { uid: session.uid, random: Math.random, changed },
           read,
         ),
-      { isMine, hasSnapshots: page.isGame ? 'daily' : kind.value !== 'album', fields },
+      {
+        isMine,
+        hasSnapshots: page.isGame ? 'daily' : kind.value !== 'album',
+        // Whoever only opens a panorama keeps no other phone waiting.
+        begins: kind.value === 'quanjing' ? 'load' : 'save',
+        fields,
+      },
     )
     isUntouched.value = isMine && isNewDocument(article.content, kind.value)
   }

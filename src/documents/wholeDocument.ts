@@ -56,6 +56,8 @@ export interface WholeOptions {
   readonly deviceId: string
   /** Every ten minutes, or one a day. */
   readonly hasSnapshots: boolean | 'daily'
+  /** What the person's other devices hear when it opens; by default that it was saved. */
+  readonly begins?: 'save' | 'load'
   /** Fields of the article that follow from its content. */
   readonly fields?: () => Change
   readonly tell: (news: WholeNews) => void
@@ -83,7 +85,7 @@ export function wholeDocument<C extends WholeContent>(
   const { backend, clock, keeper, tell } = options
   const id = String(article.info.id)
   const keptKey = unsentKey(options.uid, 'whole', id)
-  const gate = deviceGate(backend.notes, clock, id, options.deviceId)
+  const gate = deviceGate(backend.notes, clock, id, options.deviceId, options.begins)
   const content = open(article.info.content, changed)
   /** The newest text of the article that this page took in or wrote. */
   let known = { text: article.info.content, revision: article.info.revision }
@@ -276,7 +278,7 @@ export function wholeDocument<C extends WholeContent>(
         if (kept.revision > known.revision) known = { text: '', revision: kept.revision }
         content.restore(kept.content, isSame)
         changed()
-      } else void gate.write('save')
+      } else void gate.begin()
     },
     /** An answer that came after the phone's copy was opened in its place. */
     learn: (newer: ArticleDetail) =>

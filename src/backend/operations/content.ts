@@ -169,6 +169,8 @@ export const cmsArticleUseless = (form: { token: string; id: Id; isUseful: true 
   apiPost<{ isUseful: boolean; usefulNumber: number }>('/cms/news/useful', form)
 export const cmsArticleFavPut = (token: string, newsId: Id) =>
   apiPost('/cms/news/fav/add', { token, newsId })
+export const cmsArticleFavList = (form: Paging & { token: string }) =>
+  apiPost<Page<{ newsId: number }>>('/cms/news/fav/list', form)
 export const cmsArticleFavDeleteByNewsId = (token: string, newsId: Id) =>
   apiPost('/cms/news/fav/delete', { token, newsId })
 

@@ -5,7 +5,7 @@ export interface Organisation {
   id: number
   /** The personal organisation is named after its user's id. */
   name: string
-  /** "organize" marks a company. */
+  /** "organize" marks a company, a key and an id with a comma between them a circle. */
   remark: string
   pic?: string
   adminUid?: number

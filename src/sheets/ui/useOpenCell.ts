@@ -78,7 +78,7 @@ export function useOpenCell({
     typed,
     files,
     hasMenu,
-      open(tap) {
+    open(tap) {
       if (tap.key === at.value?.key) return cell.editor.value?.focus()
       document.addEventListener('focusin', leave) // once, however often it is added
       holdKeyboard(tap)
