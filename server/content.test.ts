@@ -152,6 +152,23 @@ describe('catalogue', () => {
   })
 })
 
+describe('the panels of menus', () => {
+  const lines = page(6).split('\n')
+  const layouts = JSON.parse(page(1019)) as {
+    title: string
+    tool: { child: { start: number; end: number }[] }[]
+  }[]
+  it.each(layouts)('show every tool of $title once', ({ title, tool }) => {
+    const count = lines.filter((line) => line.startsWith('素养工具,') && line.includes(`,${title},`))
+    const places = tool.flatMap(({ child }) =>
+      child.flatMap(({ start, end }) =>
+        Array.from({ length: end - start + 1 }, (_, at) => start + at),
+      ),
+    )
+    expect(places).toEqual(count.map((_, at) => at + 1))
+  })
+})
+
 describe('ways in', () => {
   const menus = [17, 57, 122, 107, 102].map((key) => JSON.parse(page(key)) as unknown)
   const links = [6, 31, 61, 1023].flatMap((key) =>

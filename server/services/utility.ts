@@ -1,6 +1,5 @@
 import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { modeIds } from '../../src/settings/catalogue.ts'
 import { officialAccounts, versionCode } from '../../src/settings/settings.ts'
 import { userOfToken } from '../access.ts'
 import { keepPace } from '../attempts.ts'
@@ -10,9 +9,9 @@ import { bannedWords } from '../moderation.ts'
 import { addressOf } from '../origin.ts'
 import { fieldsOf } from './fields.ts'
 import { adviseGame } from './gameAdvice.ts'
-import { readRows } from '../paging.ts'
 import { askProvider, configuredProvider } from './provider.ts'
 import { topicTag } from './topicTag.ts'
+import { wordsOf } from './words.ts'
 
 /** Ten at once, then one an hour. */
 const PROPOSALS = { atOnce: 10, every: 3600_000 }
@@ -55,20 +54,16 @@ export function mountUtility(app: Hono, { db }: Server): void {
     return c.json({ code: 0, msg: 'success' })
   })
 
-  /** The words of what people published about crowds, content words and the others, newest first. */
+  /** The words of what people wrote for everybody, content words and the others, newest first. */
   app.post('/getUserDatas', tooBig, async (c) => {
     const { dateAddBegin, dateAddEnd, token } = await fieldsOf(c)
     const user = userOfToken(db, String(token ?? ''))
     if (!user || !(user.isAdmin || officialAccounts.includes(String(user.id))))
       return c.json({ code: 10000, msg: '没有管理权限' })
-    const words = sql<{ tags: string; income: string }>(
-      db,
-      `SELECT tags, income FROM article
-       WHERE isDraft = 0 AND dateAdd >= ? AND dateAdd < ? AND instr(audio, ?) > 0
-       ORDER BY dateAdd DESC LIMIT 10000`,
+    const result = await inTurn(addressOf(c), () =>
+      wordsOf(db, String(dateAddBegin), `${String(dateAddEnd)}~`),
     )
-    const found = [String(dateAddBegin), `${String(dateAddEnd)}~`, `,${modeIds.crowd},`]
-    return c.json({ code: 0, result: { data: { result: readRows(words, ...found) } } })
+    return c.json({ code: 0, result: { data: { result } } })
   })
 
   /** Whether this user's order has taken its points or money. */

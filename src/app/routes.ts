@@ -39,7 +39,7 @@ const areas = {
   study: 'index',
   modeRecords: 'index',
   kaiwei: 'search=搜索 detail index',
-  square: 'index energy=文化共创 search=搜索',
+  square: 'index energy=文化共创 search=搜索 shopMap=联盟地图',
   thinktype: 'index tools',
   ping: 'index=评论',
   message: 'index',

@@ -30,9 +30,22 @@ it.each([
   expect(rest).toEqual({ colour: '#a0b1c2', cover: '/a.svg', helpId: '77' })
 })
 
+it('a kind with places has a map behind everything else in its first group', () => {
+  const type = category(130332, 0, '素养', { key: '1' })
+  const visitor = { isCoach: false, isAdmin: true }
+  const [first] = typeCatalogue(type, list, visitor, { hasMap: true }).groups
+  expect(first!.child.map(({ name }) => name)).toEqual(['教练做什么', '授权管理', '联盟地图'])
+  expect(first!.child.at(-1)!.linkUrl).toBe('/pages/square/shopMap?id=130332')
+})
+
 it('guests of a study tour see groups of their own', () => {
   const type = category(7, 0, '素养', { key: '2' })
-  const { groups, colour } = typeCatalogue(type, list, { isCoach: false, isAdmin: false }, true)
+  const { groups, colour } = typeCatalogue(
+    type,
+    list,
+    { isCoach: false, isAdmin: false },
+    { isTour: true },
+  )
   expect(groups).toEqual([{ name: '走读', child: [] }])
   expect(colour).toBe('#1296db')
 })

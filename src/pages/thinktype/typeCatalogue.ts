@@ -20,6 +20,13 @@ export interface Visitor {
   isAdmin: boolean
 }
 
+export interface Wanted {
+  /** For those who come from a study tour. */
+  isTour?: boolean
+  /** Editors keep a list of places under the number of this kind. */
+  hasMap?: boolean
+}
+
 const CERTIFICATION = '认证'
 /** The kind that certificates are granted in. */
 const GRANTS = 130332
@@ -35,11 +42,20 @@ const grants: Category = {
   linkUrl: '/pages/renzheng/manage',
 }
 
+const map = (typeId: number): Category => ({
+  id: 0,
+  pid: 0,
+  name: '联盟地图',
+  type: 'link',
+  icon: '/static/image/lmmap.png',
+  linkUrl: `/pages/square/shopMap?id=${typeId}`,
+})
+
 export function typeCatalogue(
   type: Category,
   categories: readonly Category[],
   { isCoach, isAdmin }: Visitor,
-  isTour = false,
+  { isTour, hasMap }: Wanted = {},
 ): TypeCatalogue {
   const rootId = Number(type.key)
   const root = categories.find(({ id }) => id === rootId)
@@ -50,6 +66,7 @@ export function typeCatalogue(
     return { name, child: name === CERTIFICATION && !isCoach ? entries.slice(1) : entries }
   })
   if (isAdmin && type.id === GRANTS) groups[0]?.child.push(grants)
+  if (hasMap) groups[0]?.child.push(map(type.id))
   const colour = root?.link?.split(',')[1] ?? ''
   return {
     groups,

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { answered, isOk } from '@/backend/answers'
-import { cmsArticlesV3, cmsCategoryDetail, type Category } from '@/backend/operations'
+import { cmsArticlesV3, cmsCategoryDetail, cmsPage, type Category } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
 import { tenantCategories } from '@/backend/tenants'
 import { usePageTitle } from '@/platform/pages'
@@ -46,9 +46,10 @@ export function useType() {
     const { info } = detail.data
     type.value = info
     namePage(info.name)
-    const [isAdmin, isCoach, categories] = await Promise.all([
+    const [isAdmin, isCoach, hasMap, categories] = await Promise.all([
       !isPlain && isListedAdmin(),
       isPlain || isCoachOf(info),
+      !isPlain && answered(cmsPage(id)).then(isOk),
       answered(tenantCategories(info.type)),
     ])
     state.value = isOk(categories) ? 'ready' : 'failed'
@@ -57,7 +58,7 @@ export function useType() {
     const list = categories.data.map((category) =>
       isPlain && from && category.icon === from ? { ...category, icon: to } : category,
     )
-    catalogue.value = typeCatalogue(info, list, { isAdmin, isCoach }, isTour)
+    catalogue.value = typeCatalogue(info, list, { isAdmin, isCoach }, { isTour, hasMap })
   }
 
   return { type, catalogue, state, load }

@@ -1,0 +1,83 @@
+import { setImmediate as pause } from 'node:timers/promises'
+import { modeIds } from '../../src/settings/catalogue.ts'
+import { withoutPrivate } from '../../src/text/privateText.ts'
+import { sql, type Db } from '../db.ts'
+import { pageText } from '../editors.ts'
+import { parseJson } from '../json.ts'
+import { isGone } from '../namesIn.ts'
+
+// The words that people think with, for those who look after the site. Only what anybody may read is read,
+// and nothing is written.
+
+const FUNCTION_WORDS = 54
+/** Documents of one answer, and the characters that are cut for it: some seconds of work. */
+const MOST_DOCUMENTS = 10_000
+const MOST_TEXT = 3_000_000
+/** A cutter of words takes forever over a text without an end. */
+const runs = /\p{Script=Han}{2,60}/gu
+const cutter = new Intl.Segmenter('zh', { granularity: 'word' })
+
+/** By "|": content words, and function words. */
+export interface Words {
+  tags: string
+  income: string
+}
+
+/** What people read in a stored text: JSON within JSON, and HTML at its ends. */
+function textsIn(stored: unknown): string[] {
+  if (typeof stored === 'object' && stored) return Object.values(stored).flatMap(textsIn)
+  if (typeof stored !== 'string') return []
+  if (stored.includes('||||')) return stored.split('||||').flatMap(textsIn)
+  if (/^\s*[[{"]/.test(stored)) {
+    try {
+      return textsIn(parseJson(stored))
+    } catch {
+      // it only begins like JSON
+    }
+  }
+  return [withoutPrivate(stored).replace(/<[^<>]*>/g, ' ')]
+}
+
+export function cutWords(stored: string[], functionWords: ReadonlySet<string>): Words {
+  const found = new Set<string>()
+  for (const [run] of textsIn(stored).join('\n').matchAll(runs)) {
+    for (const { segment } of cutter.segment(run)) if (segment.length > 1) found.add(segment)
+  }
+  const words = [...found]
+  return {
+    tags: words.filter((word) => !functionWords.has(word)).join('|'),
+    income: words.filter((word) => functionWords.has(word)).join('|'),
+  }
+}
+
+/** The words of the documents of these days, newest first. Some bring their own; all others are cut. */
+export async function wordsOf(db: Db, from: string, to: string): Promise<Words[]> {
+  const functionWords = new Set(pageText(db, FUNCTION_WORDS).split(/\s+/))
+  const documents = sql<Words & { id: number; title: string; audio: string }>(
+    db,
+    `SELECT id, title, audio, tags, income FROM article
+     WHERE isDraft = 0 AND organizeId = 0 AND uid IS NOT NULL AND dateAdd >= ? AND dateAdd < ?
+       AND audio LIKE '%,%,%,%'
+       AND categoryId NOT IN (SELECT id FROM category WHERE isBoard = 1)
+     ORDER BY dateAdd DESC LIMIT ${MOST_DOCUMENTS}`,
+  ).all(from, to)
+  const textOf = sql<string>(db, 'SELECT content FROM articleText WHERE newsId = ?').pluck()
+  const cellsOf = sql<string>(db, 'SELECT content FROM cell WHERE newsId = ?').pluck()
+
+  const words: Words[] = []
+  let left = MOST_TEXT
+  for (const { id, title, audio, tags, income } of documents) {
+    if ((tags || income) && audio.split(',')[1] === String(modeIds.crowd)) {
+      words.push({ tags, income })
+      continue
+    }
+    const cells = cellsOf.all(id).filter((cell) => !isGone(cell))
+    const texts = [title, textOf.get(id) ?? '', ...cells]
+    const size = texts.reduce((sum, text) => sum + text.length, 0)
+    if (size > left) continue
+    left -= size
+    words.push(cutWords(texts, functionWords))
+    await pause() // others are answered meanwhile
+  }
+  return words
+}
