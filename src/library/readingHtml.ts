@@ -3,7 +3,7 @@ import { cleanArticle } from '@/text/articleHtml'
 
 /** Chapters keep their words; sizes, line heights and fonts are the reader's own. */
 export function chapterHtml(html: string, { from, to } = movedPictures) {
-  const own = html.replace(/font-size|line-height|font-family/g, '').replaceAll('h2>', 'h3>')
+  const own = html.replace(/font-size|line-height|font-family/g, '').replace(/(<\/?)h2\b/g, '$1h3')
   return from && to ? own.replaceAll(from, to) : own
 }
 
