@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { closeBold } from '../../src/text/chineseBold.ts'
 import { insertArticle, readArticle, updateArticle, type Article } from '../articles.ts'
 import { loadRow, tableShelf, type Row, type Shelf } from '../contentRows.ts'
 import { printCard } from '../coupons.ts'
@@ -311,7 +312,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
   const isFilled = db.pragma('user_version', { simple: true }) !== 0
   const content = new Content(dir)
   const { default: Markdown } = await import('markdown-it')
-  const markdown = new Markdown({ html: true })
+  const markdown = closeBold(new Markdown({ html: true }))
   db.exec('BEGIN')
   try {
     loadPages(db, content)

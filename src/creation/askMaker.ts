@@ -1,4 +1,4 @@
-import { http } from '@/platform/http'
+import { http, type HttpOptions } from '@/platform/http'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { UTILITY_BASE_URL } from '@/settings/settings'
@@ -19,16 +19,33 @@ function parsed(result: unknown): unknown {
   }
 }
 
-/** Asks the makers' server; undefined when nobody answers. Some of its results come as JSON text. */
-export async function askMaker<Result>(
+/** Why the service behind the makers' server won't do it; each says so in its own place. */
+export function reasonIn(result: unknown): string {
+  const { message, msg, task } = (result ?? {}) as Record<string, unknown>
+  const error = (task as { error?: unknown } | undefined)?.error
+  const reason = message || msg || error || ''
+  return typeof reason === 'string' ? reason : JSON.stringify(reason)
+}
+
+type Fields = Record<string, string | number | boolean | undefined>
+
+async function ask<Result>(
   path: string,
-  json: Record<string, unknown> = {},
+  options: HttpOptions,
 ): Promise<MakerAnswer<Result> | undefined> {
-  const who = { subMain: globalData.subDomain, uid: store.uid, token: store.token }
-  const answer = await http(`${UTILITY_BASE_URL}${path}`, { json: { ...who, ...json } }).catch(
-    () => undefined,
-  )
+  const answer = await http(`${UTILITY_BASE_URL}${path}`, options).catch(() => undefined)
   const data = answer?.data as MakerAnswer<unknown> | undefined
   if (typeof data?.code !== 'number') return undefined
-  return { code: data.code, message: data.message ?? '', result: parsed(data.result) as Result }
+  const result = parsed(data.result)
+  return { code: data.code, message: data.message || reasonIn(result), result: result as Result }
 }
+
+const who = () => ({ subMain: globalData.subDomain, uid: store.uid, token: store.token })
+
+/** Asks the makers' server; undefined when nobody answers. Some of its results come as JSON text. */
+export const askMaker = <Result>(path: string, json: Record<string, unknown> = {}) =>
+  ask<Result>(path, { json: { ...who(), ...json } })
+
+/** The same for lists of works and what is thrown away there: those are forms. */
+export const askShelf = <Result>(path: string, fields: Fields = {}) =>
+  ask<Result>(path, { form: { ...who(), ...fields } })

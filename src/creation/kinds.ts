@@ -22,8 +22,8 @@ export interface Kind<Work = never> {
   isPaidLater?: boolean
   /** The makers read English; the description goes to them in both languages. */
   readsEnglish?: boolean
-  /** The id of the accepted job, of kinds whose page waits for the work. */
-  jobId?(result: never): string | undefined
+  /** Whether the service behind the makers' server took the job: its id, where the page waits for the work. */
+  accepted(result: never): string | boolean | undefined
   progressPath?: string
   read?(result: never): Progress<Work>
 }
@@ -39,17 +39,20 @@ interface PictureProgress {
   message?: string
   imageUrl?: string
   thumbUrl?: string
+  /** As the service itself tells it. */
+  result?: { data?: { url: string }[] }
 }
 
 export const picture: Kind<Picture> = {
   name: 'picture',
   path: '/fluxAdd',
   waiting: '提交中...',
-  jobId: ({ jobId }: { jobId?: string }) => jobId,
+  accepted: ({ code, jobId }: { code?: number; jobId?: string }) => code === 0 && jobId,
   progressPath: '/fluxQuery',
-  read({ progress = 0, status, message, imageUrl, thumbUrl }: PictureProgress) {
+  read({ progress = 0, status, message, thumbUrl, result, ...told }: PictureProgress) {
     if (status === 'failed') return { percent: progress, failure: message || '请重试' }
     if (status !== 'completed' && progress < 100) return { percent: progress }
+    const imageUrl = told.imageUrl || result?.data?.[0]?.url
     if (!imageUrl) return { percent: 100, failure: '生成完成但未获取到图片' }
     return { percent: 100, work: { url: imageUrl, thumb: thumbUrl || imageUrl } }
   },
@@ -78,7 +81,7 @@ export const video: Kind<string> = {
   done: '视频成功生成',
   draft: '视频',
   readsEnglish: true,
-  jobId: ({ task_id: id }: { task_id?: string }) => id,
+  accepted: ({ task_id: id }: { task_id?: string }) => id,
   progressPath: '/lumaQueryProgress',
   read: (report: JobReport & { data?: { output?: string } }) =>
     readReport(report, report.data?.output),
@@ -103,8 +106,7 @@ const songRoad = {
   waiting: '提交中...',
   done: '音乐成功生成',
   draft: '音乐',
-  jobId: ({ code, data }: { code?: string; data?: string }) =>
-    code === 'success' ? data : undefined,
+  accepted: ({ code, data }: { code?: string; data?: string }) => code === 'success' && data,
   progressPath: '/sunoQueryProgress',
   read: ({ data }: { data: SongReport }) => readReport(data, data.data),
 }
@@ -112,11 +114,17 @@ const songRoad = {
 export const song: Kind<Clip[]> = { name: 'song', path: '/sunoAdd', ...songRoad }
 export const join: Kind<Clip[]> = { name: 'join', path: '/sunoJoin', ...songRoad }
 
-export const voice: Kind = { name: 'voice', path: '/voiceTraining', waiting: '正在提交...' }
-export const avatar: Kind = { name: 'avatar', path: '/avatarAdd', waiting: '正在提交...' }
-export const film: Kind = {
-  name: 'film',
-  path: '/videoGenerate',
+/** These go on in a list; nobody waits for them on the page. */
+const listed = {
   waiting: '正在提交...',
-  isPaidLater: true,
+  accepted: ({ code }: { code?: number }) => code === 200,
+}
+
+export const voice: Kind = { name: 'voice', path: '/voiceTraining', ...listed }
+export const film: Kind = { name: 'film', path: '/videoGenerate', ...listed, isPaidLater: true }
+export const avatar: Kind = {
+  name: 'avatar',
+  path: '/avatarAdd',
+  ...listed,
+  accepted: () => true,
 }

@@ -8,7 +8,7 @@ import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
-import { askMaker, type MakerAnswer } from './askMaker'
+import { askMaker } from './askMaker'
 import type { Kind, Progress } from './kinds'
 import { usePrice } from './usePrice'
 
@@ -129,7 +129,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
     return undefined
   }
 
-  /** Pays and hands the job over; gives what the makers' server says to it. */
+  /** Pays and hands the job over; gives what came of an accepted one. */
   async function send({ units = 1, name, typed, works = 0, ...order }: Order) {
     showLoading(kind.waiting)
     if (!(await isFit(typed))) return undefined
@@ -153,8 +153,11 @@ export function useCreation<Work>(kind: Kind<Work>) {
       () => askMaker<never>(kind.path, job),
       (told) => !told,
     )
-    if (answer?.code === 0) return answer
-    void tell(answer?.message || '提交失败')
+    // The server may take a request that the service behind it then refuses.
+    const accepted = answer?.code === 0 && kind.accepted((answer.result ?? {}) as never)
+    if (accepted) return accepted
+    const isServices = answer?.code === 0 && !!answer.message
+    void tell(answer?.message || '提交失败', isServices ? '失败' : '提示')
     return undefined
   }
 
@@ -185,19 +188,18 @@ export function useCreation<Work>(kind: Kind<Work>) {
   async function create(wanted: Order): Promise<boolean> {
     if (isBusy.value || isRunning.value) return false
     isBusy.value = true
-    let answer: MakerAnswer<never> | undefined
+    let accepted: string | true | undefined
     try {
       if (!(await requireLogin())) return false
       work.value = undefined
       percent.value = 0
-      answer = await send(wanted)
+      accepted = await send(wanted)
     } finally {
       isBusy.value = false
       hideLoading()
     }
-    const jobId = answer && kind.jobId?.(answer.result)
-    if (jobId) void follow(jobId)
-    return !!answer
+    if (accepted && accepted !== true) void follow(accepted)
+    return !!accepted
   }
 
   return { create, isBusy, isRunning, percent, work, points }

@@ -2,7 +2,7 @@ import { onBeforeUnmount, ref, shallowRef } from 'vue'
 import { confirmed, toast } from '@/platform/dialogs'
 import { onPageHide, onPageShow } from '@/platform/pages/hooks'
 import { store } from '@/session/store'
-import { askMaker } from './askMaker'
+import { askShelf } from './askMaker'
 import type { Card, Shelf, WorkRecord } from './works'
 
 const PAGE = 10
@@ -14,61 +14,69 @@ export function useShelf(shelves: readonly Shelf[]) {
   const current = ref(0)
   const cards = shallowRef<Card[]>([])
   const state = ref<'waiting' | 'loading' | 'more' | 'end' | 'failed'>('waiting')
-  let pages = 0
+  /** What each page brought. */
+  let pages: WorkRecord[][] = []
   let latest = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Reads so many pages as one, and shows them in place of what stands there. */
-  async function read(wanted: number, isQuiet = false) {
+  /** Reads the pages from one to another, and shows them after those before. */
+  async function read(from: number, to: number, isQuiet = false) {
     if (!store.token) return void (state.value = 'end')
     clearTimeout(timer)
     const request = ++latest
     const { list, cards: show, isPaged } = shelves[current.value]!
     if (!isQuiet) state.value = 'loading'
-    const size = { page: 1, pageSize: PAGE * wanted }
-    const answer = await askMaker<WorkRecord[]>(list, isPaged ? size : {})
+    const asked = Array.from({ length: to - from + 1 }, (_, at) => {
+      const place = { page: from + at, pageSize: PAGE }
+      return askShelf<WorkRecord[] | undefined>(list, isPaged ? place : {})
+    })
+    const answers = await Promise.all(asked)
     if (request !== latest) return
-    if (answer?.code === 0) {
-      const records = answer.result
-      pages = wanted
-      cards.value = records.flatMap(show)
-      state.value = isPaged && records.length === PAGE * wanted ? 'more' : 'end'
-    } else if (!isQuiet) state.value = 'failed'
+    if (answers.every((answer) => answer?.code === 0)) {
+      pages = [...pages.slice(0, from - 1), ...answers.map((answer) => answer!.result ?? [])]
+      // What was made meanwhile has moved the others on: some come twice.
+      const records = new Map(pages.flat().map((record) => [record.id, record]))
+      cards.value = [...records.values()].flatMap(show)
+      state.value = isPaged && pages.at(-1)!.length === PAGE ? 'more' : 'end'
+    } else if (!isQuiet || state.value === 'loading') state.value = 'failed'
     watchPending()
   }
+
+  const readAgain = () => read(1, Math.max(1, pages.length), true)
 
   function watchPending() {
     clearTimeout(timer)
     if (cards.value.some((card) => card.state === 'pending')) {
-      timer = setTimeout(() => void read(Math.max(1, pages), true), AGAIN)
+      timer = setTimeout(() => void readAgain(), AGAIN)
     }
   }
 
   function open(index: number) {
     current.value = index
     cards.value = []
-    pages = 0
-    return read(1)
+    pages = []
+    return read(1, 1)
   }
 
   async function remove(card: Card) {
     const shelf = shelves[current.value]!
     const question = { title: '提示', content: '删除后不可恢复,确定要删除吗？' }
     if (!(await confirmed(question))) return
-    const answer = await askMaker(shelf.remove, { id: card.id, index: card.index })
+    const answer = await askShelf(shelf.remove, { id: card.id, index: card.index })
     if (answer?.code !== 0) return toast('删除失败', { icon: 'fail' })
     toast('已删除')
     if (shelf === shelves[current.value]) {
       cards.value = cards.value.filter(({ key }) => key !== card.key)
+      void readAgain() // the works behind it have moved up
     }
   }
 
   const rest = () => clearTimeout(timer)
   onPageShow(() => {
-    if (pages) void read(pages, true)
+    if (pages.length) void readAgain()
   })
   onPageHide(rest)
   onBeforeUnmount(rest)
 
-  return { current, cards, state, open, next: () => read(pages + 1), remove }
+  return { current, cards, state, open, next: () => read(pages.length + 1, pages.length + 1), remove }
 }

@@ -39,6 +39,17 @@ test('what isn’t finished has one card, with the picture of its state', () => 
   ])
 })
 
-test('a prompt is shown without its address and options', () => {
-  expect(cleanPrompt('https://a.b/c.png 一只猫 --ar 1:1')).toBe(' 一只猫')
+test('a prompt is shown without its address and options, under a nameless picture too', () => {
+  const prompt = 'https://a.b/c.png 一只猫 --ar 1:1'
+  expect(cleanPrompt(prompt)).toBe(' 一只猫')
+  expect(pictures!.cards({ id: 1, images: 'a.png', prompt })).toMatchObject([{ text: ' 一只猫' }])
+})
+
+test('people show themselves: a film without a cover its first frame, a face in training its picture', () => {
+  const [films, faces] = peopleShelves
+  const film = { id: 1, current_status: 'success', result: 'a.mp4' }
+  expect(films!.cards(film)).toMatchObject([{ film: 'a.mp4' }])
+  expect(films!.cards({ ...film, result_cover: 'a.png' })).toMatchObject([{ cover: 'a.png' }])
+  const face = { id: 2, current_status: 'training', decode_img: 'me.png' }
+  expect(faces!.cards(face)).toMatchObject([{ state: 'pending', cover: 'me.png' }])
 })

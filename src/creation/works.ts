@@ -12,12 +12,16 @@ export interface Card {
   prompt: string
   /** The whole picture. */
   picture?: string
+  /** A film whose first frame is its cover. */
+  film?: string
   /** The record as it came, for pages that work with it. */
   record: WorkRecord
 }
 
 export interface WorkRecord {
   id: number
+  /** By which avatars and voices are ordered. */
+  _id?: string
   order_id?: number
   current?: string
   current_status?: string
@@ -29,8 +33,12 @@ export interface WorkRecord {
   audioUrl?: string
   imageUrl?: string
   reason?: string
+  /** A film of one's own likeness. */
+  result?: string
   result_cover?: string
   decode_img?: string
+  /** Of a voice: 3 is one of high fidelity. */
+  mode?: number
 }
 
 /** One list of works: where it is read and deleted, and how its records become cards. */
@@ -67,7 +75,7 @@ function card(record: WorkRecord, result: string, cover: string, more: Partial<C
     orderId: record.order_id ?? 0,
     state,
     cover: state === 'done' ? cover || covers.done : covers[state],
-    text: record.name || record.prompt || '',
+    text: record.name || more.prompt || record.prompt || '',
     prompt: record.prompt ?? '',
     record,
     ...more,
@@ -126,13 +134,20 @@ export const peopleShelves: Shelf[] = [
     name: '作品',
     list: '/getMyVideoList',
     remove: '/delVideo',
-    cards: (record) => [card(record, '', record.result_cover ?? '')],
+    cards(record) {
+      const made = card(record, '', record.result_cover ?? '')
+      const hasCover = made.state !== 'done' || record.result_cover
+      return [{ ...made, film: hasCover ? undefined : record.result }]
+    },
   },
   {
     name: '形象',
     list: '/getMyAtavarList',
     remove: '/delAvatar',
-    cards: (record) => [card(record, '', record.decode_img ?? '')],
+    cards(record) {
+      const made = card(record, '', record.decode_img ?? '')
+      return [made.state === 'pending' ? { ...made, cover: record.decode_img || made.cover } : made]
+    },
   },
   {
     name: '声音',

@@ -1,11 +1,12 @@
 import MarkdownIt from 'markdown-it'
 import { globalData } from '@/settings/globalData'
+import { closeBold } from '@/text/chineseBold'
 import { linkTarget } from './linkTarget'
 
 type Token = ReturnType<InstanceType<typeof MarkdownIt>['parse']>[number]
 
 function reader(html: boolean) {
-  const markdown = new MarkdownIt({ breaks: true, linkify: true, html })
+  const markdown = closeBold(new MarkdownIt({ breaks: true, linkify: true, html }))
   // Only whole addresses become links by themselves, not every "a.b" of a text.
   markdown.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false })
   markdown.normalizeLink = (

@@ -1,19 +1,21 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
-import { askMaker } from '@/creation/askMaker'
+import { askShelf } from '@/creation/askMaker'
 import { film } from '@/creation/kinds'
-import { speak, type Speech } from '@/creation/speak'
+import { isFine, speak, speakFinely, type Saying, type Speech } from '@/creation/speak'
 import { useCreation } from '@/creation/useCreation'
 import type { WorkRecord } from '@/creation/works'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { useDraft } from '@/session/useDraft'
-import { uuid } from '@/text/ids'
 import { tellSubmitted } from './submitted'
 
+/** So much of a text is read out before the film, by voices that have their price. */
+const HEARD = 90
+
 const finished = async (list: string) => {
-  const answer = await askMaker<WorkRecord[]>(list)
+  const answer = await askShelf<WorkRecord[]>(list)
   const records = answer?.code === 0 ? answer.result : []
   return records.filter(({ current_status: is }) => is === 'completed')
 }
@@ -25,7 +27,7 @@ export function useFilm() {
     title: '',
     text: '',
     speed: 1,
-    avatar: undefined as { id: number; decode_img?: string } | undefined,
+    avatar: undefined as { id: string | number; decode_img?: string } | undefined,
     voice: undefined as WorkRecord | undefined,
     /** Speaks in place of text and voice. */
     audioUrl: '',
@@ -37,7 +39,7 @@ export function useFilm() {
   /** The wish to hear something; what an earlier one brings is for another text by now. */
   let hearing = new AbortController()
 
-  const spoken = computed(() => [form.text, form.voice?.id, form.speed].join('\n'))
+  const spoken = computed(() => [form.text, form.voice?._id, form.speed].join('\n'))
   function forget() {
     hearing.abort()
     speech.value = undefined
@@ -51,15 +53,13 @@ export function useFilm() {
 
   function load(param?: string) {
     try {
-      if (param) form.avatar = JSON.parse(param) as { id: number; decode_img?: string }
+      if (param) form.avatar = JSON.parse(param) as { id: string; decode_img?: string }
     } catch {
       // A link that was cut off: the avatar can still be chosen.
     }
     void readAvatars()
     void readVoices()
   }
-
-  const saying = () => ({ user_voice_id: form.voice?.id, speechRate: form.speed })
 
   async function listen() {
     if (speech.value || isSpeaking.value) return
@@ -68,7 +68,10 @@ export function useFilm() {
     hearing = new AbortController()
     const { signal } = hearing
     isSpeaking.value = true
-    const told = await speak({ ...saying(), msg: form.text, pageKey: uuid(16) }, signal)
+    const saying = { text: form.text, voice: form.voice, speed: form.speed }
+    const told = isFine(form.voice)
+      ? await speakFinely({ ...saying, text: form.text.slice(0, HEARD) })
+      : await speak(saying, signal)
     if (signal.aborted) return
     isSpeaking.value = false
     if (typeof told === 'string') toast(told)
@@ -93,18 +96,28 @@ export function useFilm() {
     form.voice = undefined
   }
 
+  async function saySpeech(saying: Saying) {
+    const told = await speakFinely(saying)
+    if (typeof told !== 'string') return { wish: { audio_src: told.url } }
+    toast(told)
+    return undefined
+  }
+
   async function submit() {
     const hasAudio = !!form.audioUrl
     if (!form.title.trim()) return toast('请输入标题')
     if (!form.text.trim() && !hasAudio) return toast('请输入文字内容')
     if (!form.avatar?.id) return toast('请选择形象')
     if (!form.voice && !hasAudio) return toast('请选择声音')
-    const words = hasAudio ? { audio_src: form.audioUrl } : { ...saying(), prompt: form.text }
+    const { text, voice, speed } = form
+    const said = { prompt: text, user_voice_id: voice?._id, speechRate: speed }
+    const words = hasAudio ? { audio_src: form.audioUrl } : said
     const isAccepted = await creation.create({
       name: form.title,
       typed: hasAudio ? form.title : `${form.title}\n${form.text}`,
       works: 1,
       wish: { ...words, anchor_id: form.avatar.id, anchor_type: '1' },
+      prepare: !hasAudio && isFine(voice) ? () => saySpeech({ text, voice: voice!, speed }) : undefined,
     })
     if (!isAccepted) return
     accepted()
