@@ -7,6 +7,8 @@ export interface Answered {
   id: number
   nick: string
   isReply: boolean
+  /** Whose comment begins the thread. */
+  head: string
 }
 
 /** How a place speaks of comments, and what it takes. */
@@ -15,6 +17,10 @@ export interface CommentWays {
   write: string
   empty: string
   deleteTip: string
+  /** How much the field takes; undefined leaves that to the back end. */
+  longest?: number
+  /** Whether listed words stand as stars in names and replies. */
+  masks?: boolean
   /** What stands in the field when somebody begins to answer. */
   begin: (answered: Answered) => string
   stored: (text: string, answered?: Answered) => string
@@ -28,6 +34,7 @@ export const sectionWays: CommentWays = {
   write: '发表回复',
   empty: '暂无回复，',
   deleteTip: '确认删除？',
+  longest: 800,
   begin: ({ nick }) => (nick ? `@${nick} ` : ''),
   stored: (text) => writeComment(text),
   async check(text) {
@@ -42,8 +49,9 @@ export const sectionWays: CommentWays = {
 export const pageWays = (noun: string): CommentWays => ({
   title: (count) => `${noun}${count}`,
   write: '给我的启发',
-  empty: '暂无',
+  empty: noun === '回答' ? '暂无回答' : '暂无',
   deleteTip: '删除后不可恢复，确定要删除吗？',
+  masks: true,
   begin: () => '',
   stored: (text, answered) =>
     writeComment(text, answered && (answered.isReply ? answered.nick : '')),

@@ -24,7 +24,7 @@ function show(comment: Comment, viewer: string, lists: WordLists): ShownComment 
     id,
     nick: isHidden ? '微信用户' : maskWords(commentUserInfo?.nick || '思考者', lists.names),
     avatar: (!isHidden && commentUserInfo?.avatarUrl) || defaultAvatar,
-    text: maskWords(text, lists.texts),
+    text: comment.pid ? maskWords(text, lists.texts) : text,
     answers: maskWords(answers, lists.names),
     time: dateAdd,
     isMine: !!uid && String(uid) === viewer,

@@ -60,6 +60,6 @@ export const postFields = (board: Id, text: string, media: string[]) => ({
   title: boardLabel(board),
   descript: boardLabel(board),
   content: writeStored({ con: text, media }),
-  keywords: [...text].slice(0, 198).join(''),
+  keywords: text.slice(0, 198),
   tags: '0',
 })

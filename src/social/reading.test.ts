@@ -23,8 +23,15 @@ it.each([
 it('a reply says whom it answers, and its typed bars cut nothing', () => {
   const stored = writeComment('好||真的', '小|明')
   expect(readComment(stored)).toEqual({ text: '好｜｜真的', answers: '小｜明' })
-  expect(readComment('1 &lt; 2 &amp;&amp; 3')).toEqual({ text: '1 < 2 && 3', answers: '' })
   expect([isAnonymous('匿 我'), isAnonymous('好||匿名的人')]).toEqual([true, false])
+})
+
+it.each([
+  ['1 &lt; 2 &amp;&amp; 3', '1 < 2 && 3'],
+  ['<p>&amp;ldquo;好&amp;amp;rdquo;&mdash;＆hellip;</p>', '“好”—…'],
+  ['&#39;a&#39;&nbsp;&ndash; b<br/>c; clamp;', "'a' – b\nc; clamp;"],
+])('the comment %j reads %j', (stored, text) => {
+  expect(readComment(stored).text).toBe(text)
 })
 
 it('threads: replies below their comment, orphans alone, anonymous ones without a name', () => {
@@ -36,10 +43,10 @@ it('threads: replies below their comment, orphans alone, anonymous ones without 
     dateAdd: '',
     commentUserInfo: { nick: '小编', avatarUrl: '/a.svg' },
   })
-  const rows = [one(3, 0, '匿 我也是'), one(4, 3, '算命||小编'), one(9, 8, '还在', 1)]
+  const rows = [one(3, 0, '匿 我也是算命'), one(4, 3, '算命||小编'), one(9, 8, '还在', 1)]
   const tree = commentTree(rows, '7', parseWordLists('小编\r\n客服\r\n——\r\n算命\r\n'))
   expect(tree).toMatchObject([
-    { nick: '微信用户', text: ' 我也是', isMine: true, replies: [{ text: '*', answers: '*' }] },
+    { nick: '微信用户', text: ' 我也是算命', isMine: true, replies: [{ text: '*', answers: '*' }] },
     { nick: '*', isMine: false },
   ])
 })

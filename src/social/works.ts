@@ -25,8 +25,8 @@ export function authorBadge({
   status2,
 }: Pick<Article, 'audio' | 'status2'> & { uid: string }) {
   if (officialAccounts.includes(uid)) return '/static/image/guan.png'
-  if (audio !== 'true') return ''
-  return status2 === 2 ? '/static/image/jdkey.png' : '/static/image/v.png'
+  if (status2 === 2) return '/static/image/jdkey.png'
+  return audio === 'true' ? '/static/image/v.png' : ''
 }
 
 /** A video's first frame is named by what follows the video's own address. */

@@ -1,3 +1,4 @@
+import type { ApiResponse } from '../answers'
 import { apiGet, apiPost, commonTenant } from '../request'
 import type { ExtJson, Id, Page, Paging } from './records'
 
@@ -111,6 +112,17 @@ export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; c
   apiPost<{ id: number }>('/comment/add', form)
 /** Takes the replies along. */
 export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
-/** The newest comments of the first level, `pageSize` of them, each followed by its replies. */
-export const commentList = (form: Paging & { token?: string; refId: Id; type: 3; st: '0,1,2' }) =>
-  apiPost<Page<Comment>>('/comment/list', form)
+type CommentForm = Required<Paging> & { token?: string; refId: Id; type: 3; st: '0,1,2' }
+
+/**
+ * The newest comments of the first level, `pageSize` of them, each followed by its replies. Some back ends
+ * answer the bare list, or don't say how many pages there are.
+ */
+export async function commentList(form: CommentForm): Promise<ApiResponse<Page<Comment>>> {
+  const answer = await apiPost<Comment[] | (Partial<Page<Comment>> | null)>('/comment/list', form)
+  const { data } = answer
+  const { result = [], ...told } = Array.isArray(data) ? { result: data } : (data ?? {})
+  const { page, pageSize } = form
+  const totalPage = page + Number(result.length >= pageSize)
+  return { ...answer, data: { totalRow: result.length, totalPage, ...told, result } }
+}

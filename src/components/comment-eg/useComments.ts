@@ -15,7 +15,7 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
   let lists: WordLists | undefined
   const comments = usePages(
     async (page) => {
-      lists ??= await readWordLists()
+      if (ways.masks) lists ??= await readWordLists()
       const place = { refId: articleId(), type: 3, st: '0,1,2' } as const
       return commentList({ ...place, token: store.token || undefined, page, pageSize: 20 })
     },
@@ -35,10 +35,18 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
 
   async function write(to?: ShownComment, isReply = false) {
     if (!(await requireLogin())) return
-    answers.value = to && { id: to.id, nick: to.nick, isReply }
+    const head = comments.rows.value.find(({ replies }) => replies.some(({ id }) => id === to?.id))
+    answers.value = to && { id: to.id, nick: to.nick, isReply, head: (head ?? to).nick }
     const begun = to ? ways.begin(answers.value!) : ''
     text.value = kept().read() ?? begun
     isWriting.value = true
+  }
+
+  /** What was begun as an answer stands by itself. */
+  function free() {
+    kept().clear()
+    answers.value = undefined
+    if (text.value.trim()) kept().write(text.value)
   }
 
   /** True when the text is taken. */
@@ -70,5 +78,5 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
     await comments.reload()
   }
 
-  return { ...comments, isWriting, text, answers, write, send, remove }
+  return { ...comments, isWriting, text, answers, write, free, send, remove }
 }
