@@ -17,12 +17,14 @@ export interface NewUser {
   referrer?: number
   remark?: string
   isAdmin?: boolean
+  isSeller?: boolean
 }
 
 /** A new account with its starting points; gives its id. */
 export function createUser(db: Db, user: NewUser, points = WELCOME_POINTS): number {
   return db.transaction(() => {
-    const row = { ...user, isAdmin: user.isAdmin ? 1 : 0, dateAdd: localTime() }
+    const flags = { isAdmin: user.isAdmin ? 1 : 0, isSeller: user.isSeller ? 1 : 0 }
+    const row = { ...user, ...flags, dateAdd: localTime() }
     const uid = insertRow(db, 'user', row)
     if (points > 0) grantScore(db, uid, points, '新用户赠送')
     return uid

@@ -18,7 +18,10 @@ test('administration is for administrators, asked anew on each call', async () =
   expect((await run('/user/apiExtUser/addNewUser', newUser, admin.token)).code).toBe(2000)
   const { id } = (await run('/user/apiExtUser/addNewUser', newUser)).data as { id: number }
   expect((await run('/user/apiExtUser/addNewUser', newUser)).code).toBe(10000)
-  expect((await run('/user/apiExtUser/modify', { id: String(id), grade: '2' })).code).toBe(0)
+  const change = { id: String(id), grade: '2', isSeller: 'true' }
+  expect((await run('/user/apiExtUser/modify', change)).code).toBe(0)
+  const row = db.prepare('SELECT grade, isSeller, nick FROM user WHERE id = ?').get(id)
+  expect(row).toEqual({ grade: 2, isSeller: 1, nick: '新同事' })
   expect((await run('/hostedUser/userBase/info', { id: String(id) })).data).toMatchObject({
     userBase: { nick: '新同事', mobile: newUser.mobile },
   })

@@ -46,7 +46,8 @@ export const adminOperations: Operations = {
     const id = form.number('id')
     if (!readUser(db, id)) return nothing('用户不存在')
     const grade = form.has('grade') && { grade: Math.trunc(form.number('grade', 1)) }
-    updateRow(db, 'user', id, { ...form.texts(['nick', 'remark']), ...grade })
+    const isSeller = form.has('isSeller') && { isSeller: form.flag('isSeller') ? 1 : 0 }
+    updateRow(db, 'user', id, { ...form.texts(['nick', 'remark']), ...grade, ...isSeller })
     return ok()
   },
   /** Who uses the administration as a coach base. Its login is the app's own. */

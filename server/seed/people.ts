@@ -58,6 +58,7 @@ interface Person {
   avatarUrl?: string
   city?: string
   isAdmin?: boolean
+  isSeller?: boolean
   points?: number
   /** Balance, as "20.00". */
   yuan?: string
@@ -101,7 +102,8 @@ export interface People {
     name: string
     idcard: string
   }[]
-  shops?: { name: string; boss: string }[]
+  /** Goods name them by their id. */
+  shops?: { id: number; name: string; boss: string }[]
   talks?: Talk[]
 }
 
@@ -186,9 +188,9 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     return id
   }
   for (const person of content.people) {
-    const { mobile, nick, avatarUrl, city, isAdmin, points = 0, yuan = '0' } = person
+    const { mobile, nick, avatarUrl, city, isAdmin, isSeller, points = 0, yuan = '0' } = person
     const ext = JSON.stringify(person.ext ?? {})
-    const account = { mobile, nick, avatarUrl, city, isAdmin, ext }
+    const account = { mobile, nick, avatarUrl, city, isAdmin, isSeller, ext }
     const uid = createUser(db, { ...account, password: await hashPassword(password) }, points)
     ids.set(mobile, uid)
     const cents = toCents(yuan)
@@ -235,8 +237,8 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
     })
   }
   for (const talk of content.talks ?? []) addTalk(db, talk, idOf)
-  for (const { name, boss } of content.shops ?? []) {
-    insertRow(db, 'subShop', { name, bossUid: idOf(boss), dateAdd: localTime() })
+  for (const { id, name, boss } of content.shops ?? []) {
+    insertRow(db, 'subShop', { id, name, bossUid: idOf(boss), dateAdd: localTime() })
   }
   for (const { from, to, itemId, answers } of content.entries ?? []) {
     insertRow(db, 'entry', {

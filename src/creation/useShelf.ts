@@ -78,5 +78,12 @@ export function useShelf(shelves: readonly Shelf[]) {
   onPageHide(rest)
   onBeforeUnmount(rest)
 
-  return { current, cards, state, open, next: () => read(pages.length + 1, pages.length + 1), remove }
+  return {
+    current,
+    cards,
+    state,
+    open,
+    next: () => read(pages.length + 1, pages.length + 1),
+    remove,
+  }
 }

@@ -32,4 +32,4 @@ export const workKeywords = (age: string, duty: string, writing: string | number
   [LABEL, age, duty.replaceAll(',', '，'), writing].join()
 
 /** The writing that a work came from; "" when it came from none. */
-export const writingOf = (keywords: string) => /^(?:[^,]*,){3}(\d+)$/.exec(keywords)?.[1] ?? ''
+export const writingOf = (keywords: string) => /^(?:[^,]*,){3}([1-9]\d*)$/.exec(keywords)?.[1] ?? ''

@@ -117,7 +117,8 @@ export function useFilm() {
       typed: hasAudio ? form.title : `${form.title}\n${form.text}`,
       works: 1,
       wish: { ...words, anchor_id: form.avatar.id, anchor_type: '1' },
-      prepare: !hasAudio && isFine(voice) ? () => saySpeech({ text, voice: voice!, speed }) : undefined,
+      prepare:
+        !hasAudio && isFine(voice) ? () => saySpeech({ text, voice: voice!, speed }) : undefined,
     })
     if (!isAccepted) return
     accepted()

@@ -40,6 +40,8 @@ export function useApplication() {
   const curGoodsMaxNumber = ref(0)
   const pictures = ref<string[]>([])
   const isBusy = ref(false)
+  /** From then on the form says which rows are still empty. */
+  const isTried = ref(false)
   const form = reactive({
     type: 0 as number | undefined,
     logisticsStatus: 0,
@@ -113,6 +115,7 @@ export function useApplication() {
 
   async function submit() {
     if (isBusy.value) return
+    isTried.value = true
     const known = supplierReasons.value.find((one) => one.applyReasonName === form.reason)
     const missing = missingText({
       ...form,
@@ -145,6 +148,7 @@ export function useApplication() {
     curGoodsMaxNumber,
     pictures,
     isBusy,
+    isTried,
     form,
     reasons: computed(() =>
       isJoycity ? supplierReasons.value.map((one) => one.applyReasonName) : afterSaleReasons,
