@@ -159,7 +159,9 @@ describe('the panels of menus', () => {
     tool: { child: { start: number; end: number }[] }[]
   }[]
   it.each(layouts)('show every tool of $title once', ({ title, tool }) => {
-    const count = lines.filter((line) => line.startsWith('素养工具,') && line.includes(`,${title},`))
+    const count = lines.filter(
+      (line) => line.startsWith('素养工具,') && line.includes(`,${title},`),
+    )
     const places = tool.flatMap(({ child }) =>
       child.flatMap(({ start, end }) =>
         Array.from({ length: end - start + 1 }, (_, at) => start + at),

@@ -1,5 +1,5 @@
 import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
-import { cmsArticlesV3, userDetail, type Article } from '@/backend/operations'
+import { cmsArticlesV3, userDetail, type Article, type WrittenArticle } from '@/backend/operations'
 import { askText, hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
 import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
@@ -56,7 +56,7 @@ async function readAlbums(): Promise<ApiResponse<Album[]>> {
 }
 
 /** Makes an empty album, under a label or under none. */
-export const createAlbum = (title: string, label = ''): Promise<ApiResponse<Article>> =>
+export const createAlbum = (title: string, label = ''): Promise<ApiResponse<WrittenArticle>> =>
   newRecord('author', {
     ...signature(),
     categoryId: globalData.quancate,

@@ -6,7 +6,7 @@ import type { DocumentLayout } from '@/sheets/core/documentLayout'
 import type { Stale } from '@/sheets/store/cellWriter'
 import { articleFields } from '@/sheets/store/fieldBackend'
 import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
-import type { OpenedDocument } from './openDocument'
+import { isJustMade, type OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
 import { clock, keeper } from './phoneParts'
 import { mayGo } from './settleConflict'
@@ -19,10 +19,30 @@ export interface CellRules {
   heard?: (answer: ApiResponse) => void
 }
 
+const none: ApiResponse = { code: 700, msg: '', data: null }
+
+/** New cells as the back end lists them. */
+const asStored = (cells: readonly NewField[]): ApiResponse => ({
+  code: 0,
+  msg: '',
+  data: {
+    extFields: cells.map(({ k, content }) => ({
+      k,
+      version: 1,
+      uidLast: session.uid,
+      content: JSON.stringify(content),
+    })),
+  },
+})
+
 /** The sheets of a document that keeps each cell as a record of its own. One store serves them all. */
-export function documentCells({ article, organizeId }: OpenedDocument, rules: CellRules) {
-  const id = { token: session.token, organizeId, newsId: article.id }
-  const copy = keptFields(articleFields(id), `${organizeId}-${article.id}`)
+export function documentCells(document: OpenedDocument, rules: CellRules) {
+  const { article, organizeId } = document
+  const fields = articleFields({ token: session.token, organizeId, newsId: article.id })
+  /** All cells, as long as only this phone has written any. */
+  let own: ApiResponse | undefined = isJustMade(document) ? none : undefined
+  const all = async () => own ?? fields.all()
+  const copy = keptFields({ ...fields, all }, `${organizeId}-${article.id}`)
   async function changed(since: string | undefined) {
     const answer = await copy.backend.changed(since)
     rules.heard?.(answer)
@@ -49,12 +69,14 @@ export function documentCells({ article, organizeId }: OpenedDocument, rules: Ce
     /** A document without cells gets those that `first` makes; the answer says whether it has any. */
     async open(first: () => NewField[]): Promise<ApiResponse> {
       const answer = await store.load()
-      const fields = isNone(answer) ? first() : []
-      if (!fields.length) return answer
+      const cells = isNone(answer) ? first() : []
+      if (!cells.length) return answer
       // Somebody who opened it a moment earlier may be writing in them already.
-      const fresh = fields.map((field) => ({ ...field, version: 0 }))
+      const fresh = cells.map((cell) => ({ ...cell, version: 0 }))
       const made = await answered(copy.backend.create(fresh))
-      return isOk(made) || isStale(made) ? store.load() : made
+      own = own && isOk(made) ? asStored(cells) : undefined
+      const isThere = isOk(made) || isStale(made)
+      return isThere ? store.load().finally(() => (own = undefined)) : made
     },
     /** What shows is the phone's copy: nobody answered in time. */
     get isKept() {

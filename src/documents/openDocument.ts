@@ -10,6 +10,7 @@ import { tenantCategory } from '@/backend/tenants'
 import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
+import { takeNew } from '@/records/newDocument'
 import { hold, readCurrent } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
@@ -43,6 +44,10 @@ function parentOf(...given: (string | undefined)[]): string {
   return Number(id) === categoryIds.formerThinking ? String(categoryIds.thinking) : id
 }
 
+const justMade = new WeakSet<OpenedDocument>()
+/** Whether this phone has just made the document, so that there is nothing in it yet. */
+export const isJustMade = (document: OpenedDocument) => justMade.has(document)
+
 const refused = (answer: ApiResponse): ApiResponse<never> => answer as ApiResponse<never>
 
 /**
@@ -54,10 +59,10 @@ export async function openDocument(
   link: { cateId?: string; pid?: string; beginsIn?: Id } = {},
   ask: () => Promise<ApiResponse<ArticleDetail>> = () => cmsArticleDetail(id, store.token),
 ): Promise<ApiResponse<OpenedDocument>> {
-  const known = parentOf(link.pid)
+  const fresh = takeNew(id)
   const [answer] = await Promise.all([
-    readCurrent(ask),
-    tenantOfModes(known).catch(() => ''), // asked at once, used below
+    fresh ? { code: 0, msg: '', data: fresh.detail } : readCurrent(ask),
+    tenantOfModes(parentOf(link.pid)).catch(() => ''), // asked at once, used below
   ])
   if (!isOk(answer)) return refused(answer)
 
@@ -67,29 +72,30 @@ export async function openDocument(
   const isNew = !!link.beginsIn && isNewText(article.content)
   const modeId = isNew ? String(link.beginsIn) : Number(link.cateId) ? link.cateId! : made.modeId
   const parentId = parentOf(link.pid, link.pid === undefined ? made.parentId : undefined)
+  const isMade = String(fresh?.mode?.info.id) === String(modeId)
   const stored = storedMode(extJson)
   const subMain = await tenantOfModes(parentId).catch(() => '')
-  const read = stored ? undefined : await answered(tenantCategory(subMain, modeId))
+  const known = stored ?? (isMade ? fresh!.mode : undefined)
+  const read = known ? undefined : await answered(tenantCategory(subMain, modeId))
   if (read && !isOk(read)) return refused(read)
-  const mode = stored ?? read!.data
+  const mode = known ?? read!.data
 
   const { keywords, helpId } = parseRemark(mode.info.remark)
-  return {
-    ...answer,
-    data: {
-      article,
-      extJson,
-      goodsId: goodsList[0]?.id,
-      isMine: !!store.uid && String(article.uid) === store.uid,
-      isOpen: article.isDraft === false,
-      organizeId: article.organizeId || store.groupId,
-      mode,
-      keepsMode: !!stored,
-      modeId,
-      parentId,
-      subMain,
-      modeKeywords: keywords,
-      helpId,
-    },
+  const document: OpenedDocument = {
+    article,
+    extJson,
+    goodsId: goodsList[0]?.id,
+    isMine: !!store.uid && String(article.uid) === store.uid,
+    isOpen: article.isDraft === false,
+    organizeId: article.organizeId || store.groupId,
+    mode,
+    keepsMode: !!stored,
+    modeId,
+    parentId,
+    subMain,
+    modeKeywords: keywords,
+    helpId,
   }
+  if (fresh) justMade.add(document)
+  return { ...answer, data: document }
 }

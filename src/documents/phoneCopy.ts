@@ -21,7 +21,7 @@ import {
   storageSettled,
 } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
-import { readRecord } from '@/records/rewrite'
+import { lastKnown, readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
 import type { DocumentCells, FieldBackend } from '@/sheets/store/fieldBackend'
 import type { OpenedDocument } from './openDocument'
@@ -74,7 +74,7 @@ export function renewCopy(id: Id, change: (kept: OpenedDocument) => Partial<Open
  * and counts only for a record that doesn't say.
  */
 export async function ownKind(id: Id, kept: string): Promise<string> {
-  const copy = getTempStorageData<OpenedDocument>(`document-${id}`)?.article
+  const copy = lastKnown(id)?.info ?? getTempStorageData<OpenedDocument>(`document-${id}`)?.article
   const answer = copy ? undefined : await readRecord(id)
   const article = isOk(answer) ? answer.data.info : copy
   return parseAudio(article?.audio).kind || kept

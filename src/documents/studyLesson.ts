@@ -1,4 +1,4 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import { cmsArticlesV3, cmsCategoryDetail, virtualTraderList, type Id } from '@/backend/operations'
 import { tenantArticle } from '@/backend/tenants'
 import { updateJsonRecord } from '@/backend/userData'
@@ -6,7 +6,8 @@ import { noteModes } from '@/library/notes'
 import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
-import { newRecord, signature } from '@/records/newRecord'
+import { addDocument } from '@/records/newDocument'
+import { signature } from '@/records/newRecord'
 import { openRecord } from '@/records/openRecord'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -68,7 +69,7 @@ async function beginStudy(
   const flow = Number(mode.info.key) ? { modeId: mode.info.key!, parentId } : noteModes.lesson
   const audio = writeAudio({ kind: 'liushui', ...flow, studyId: lesson })
   const name = extractTextFromHTML(title).replace(/\s/g, '')
-  const answer = await newRecord('author', {
+  const made = await addDocument('author', {
     ...signature(),
     categoryId: article.categoryId,
     title: isRead ? `《${name}》学习` : `${name}学习`,
@@ -78,9 +79,7 @@ async function beginStudy(
     descript: '更新',
     status2: 0,
   })
-  if (isOk(answer)) return { id: answer.data.id, audio }
-  showRefusal(answer)
-  return undefined
+  return made && { id: made.id, audio }
 }
 
 /** Whether somebody only wants to read a lesson, which opens it; undefined when they want nothing. */

@@ -3,7 +3,7 @@ import type { Id } from '@/backend/operations'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
-import { newRecord } from '@/records/newRecord'
+import { newDocument } from '@/records/newDocument'
 import { lastKnown } from '@/records/rewrite'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -21,7 +21,7 @@ export async function growthFlow(play: Id, mascot: { prizeName?: string; card: s
     known: ({ extJson }) => Number(extJson?.masId) || 0,
     naming: (masId, { extJson }) => ({ postJsonString: JSON.stringify({ ...extJson, masId }) }),
     make: () =>
-      newRecord('author', {
+      newDocument('author', {
         categoryId: globalData.itemcate,
         title: `${mascot.prizeName ? `${mascot.prizeName}-` : ''}吉祥成长内涵`,
         keywords: 'Moravel',

@@ -2,7 +2,7 @@ import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
-import { newRecord } from '@/records/newRecord'
+import { newDocument } from '@/records/newDocument'
 import { globalData } from '@/settings/globalData'
 import type { Play } from './playRecord'
 
@@ -35,7 +35,7 @@ export async function linkedDocument(play: Play, link: LinkedDocument): Promise<
     known: ({ info }) => idIn(info[field]),
     naming: (id) => ({ [field]: String(id) }),
     make: () =>
-      newRecord(play.isOpen ? 'everybody' : 'author', {
+      newDocument(play.isOpen ? 'everybody' : 'author', {
         descript: '二级',
         ...more,
         categoryId: globalData.itemcate,

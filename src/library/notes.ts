@@ -1,5 +1,5 @@
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { cmsArticlesV3, type Article, type Id, type WrittenArticle } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import { createDocument } from '@/records/createDocument'
 import { store } from '@/session/store'
@@ -20,7 +20,10 @@ interface NoteForm {
 }
 
 /** Makes a note that only its author reads; undefined when it wasn't made, and the person was told. */
-async function addNote(kind: keyof typeof noteModes, form: NoteForm): Promise<Article | undefined> {
+async function addNote(
+  kind: keyof typeof noteModes,
+  form: NoteForm,
+): Promise<WrittenArticle | undefined> {
   const { modeId, parentId, tenant } = noteModes[kind]
   const mode = await answered(tenantCategory(tenant, modeId))
   if (isOk(mode))
@@ -45,7 +48,7 @@ export const addBookNote = (title: string) =>
   addNote('book', { title, categoryId: globalData.qualityBook.NodeCID })
 
 /** The one note on a lesson: made when it is asked for the first time. */
-export async function lessonNote(lessonId: Id, title: string): Promise<Article | undefined> {
+export async function lessonNote(lessonId: Id, title: string): Promise<WrittenArticle | undefined> {
   const { token, uid } = store
   const place = { categoryId: globalData.itemcate, keywords: String(lessonId), descript: '二级' }
   const found = await answered(cmsArticlesV3({ token, uid, ...place, page: 1, pageSize: 1 }))

@@ -1,11 +1,12 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
-import { hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
+import { showActionSheet, showLoading } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
-import { newRecord, signature } from '@/records/newRecord'
+import { addDocument } from '@/records/newDocument'
+import { signature } from '@/records/newRecord'
 import { openRecord, openRoute } from '@/records/openRecord'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -46,7 +47,7 @@ async function lastStudy(param: StudyParam, chapter: Chapter): Promise<Article |
 /** Makes a private study of a chapter and opens it beside the text. */
 async function addNewstudy(param: StudyParam, chapter: Chapter): Promise<void> {
   showLoading('新建学习...')
-  const answer = await newRecord('author', {
+  const article = await addDocument('author', {
     ...signature(),
     categoryId: param.pid,
     tags: '',
@@ -57,9 +58,8 @@ async function addNewstudy(param: StudyParam, chapter: Chapter): Promise<void> {
     status2: 0,
     audio: audioOf(param, chapter),
   })
-  hideLoading()
-  if (!isOk(answer)) return showRefusal(answer)
-  const made = { id: answer.data.id, kind: 'liushui', modeId: param.thinkId, parentId: param.pid }
+  if (!article) return
+  const made = { id: article.id, kind: 'liushui', modeId: param.thinkId, parentId: param.pid }
   openRoute(documentRoute(made, { lsid: String(chapter.id), from: 'study' }))
 }
 

@@ -1,12 +1,12 @@
 import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsPage, joinGroup, type Id } from '@/backend/operations'
-import { hideLoading } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { writeAudio } from './audioLink'
 import { myDay, newTitle } from './createDocument'
 import { documentRoute } from './documentKinds'
 import { getMappingModeComponent } from './modes'
-import { newRecord, type NewRecord, type Readers } from './newRecord'
+import { addDocument } from './newDocument'
+import type { NewRecord, Readers } from './newRecord'
 import { openRoute } from './openRecord'
 
 // Documents made from inside others, which say what they are made of and where they belong.
@@ -61,20 +61,15 @@ export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<numbe
     organizeId: flow.organizeId,
     audio: writeAudio({ kind, modeId, parentId }),
   }
-  const answer = await newRecord(readers, record, token)
-  hideLoading()
-  if (!isOk(answer)) {
-    await tellFlowRefusal(answer, token)
-    return 0
-  }
-  const { id } = answer.data
-  if (!openPageFlag) return id
+  const tell = (answer: ApiResponse) => tellFlowRefusal(answer, token)
+  const { id = 0 } = (await addDocument(readers, record, { token, tell })) ?? {}
+  if (!id || !openPageFlag) return id
   openRoute(documentRoute({ id, kind, modeId, parentId: 0 }))
   return undefined
 }
 
 /** The user isn't in the organisation: in some editions the public group takes everybody in. */
-async function tellFlowRefusal(answer: ApiResponse, token: string) {
+function tellFlowRefusal(answer: ApiResponse, token: string) {
   if (answer.code !== 50000) showRefusal(answer)
   else if (globalData.configData.isOrganization) void joinPublicGroup(token)
 }
@@ -100,9 +95,5 @@ export async function addNewFlow2(project: NewProject, now = new Date()) {
     postJsonString: withMode(modeData),
     audio: writeAudio({ kind: 'project', modeId: 0, parentId: 0 }),
   }
-  const answer = await newRecord('organisation', record, token)
-  hideLoading()
-  if (isOk(answer)) return answer.data.id
-  showRefusal(answer)
-  return undefined
+  return (await addDocument('organisation', record, { token }))?.id
 }

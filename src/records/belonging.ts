@@ -1,5 +1,5 @@
 import { isOk, type ApiResponse } from '@/backend/answers'
-import type { Article, ArticleDetail, Id } from '@/backend/operations'
+import type { ArticleDetail, Id, WrittenArticle } from '@/backend/operations'
 import { oneByOne } from '@/text/oneByOne'
 import { readRecord, rewrite, type Change } from './rewrite'
 
@@ -7,7 +7,7 @@ import { readRecord, rewrite, type Change } from './rewrite'
 interface Belonging {
   /** Its id, as its owner names it; 0 while there is none. */
   known: (owner: ArticleDetail) => number
-  make: (owner: ArticleDetail) => Promise<ApiResponse<Article>>
+  make: (owner: ArticleDetail) => Promise<ApiResponse<WrittenArticle>>
   /** What its owner then says of it; nothing when the place for it is gone. */
   naming: (id: number, owner: ArticleDetail) => Change | undefined
 }

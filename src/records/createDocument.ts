@@ -1,7 +1,6 @@
-import { isOk, showRefusal } from '@/backend/answers'
-import type { Article, CategoryDetail, Id } from '@/backend/operations'
+import type { CategoryDetail, Id, WrittenArticle } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { requireLogin } from '@/session/session'
@@ -12,7 +11,8 @@ import { writeAudio } from './audioLink'
 import { documentRoute, kindOf } from './documentKinds'
 import { parseRemark } from './modes'
 import { templateOf } from './modeTemplate'
-import { newRecord, signature, type NewRecord, type Readers } from './newRecord'
+import { addDocument } from './newDocument'
+import { signature, type NewRecord, type Readers } from './newRecord'
 import { openRoute } from './openRecord'
 
 export const myDay = '我的一天'
@@ -112,23 +112,19 @@ let isCreating = false
 export async function createDocument(
   document: NewDocument,
   { open = true } = {},
-): Promise<Article | undefined> {
+): Promise<WrittenArticle | undefined> {
   if (isCreating || !(await requireLogin())) return undefined
   isCreating = true
   showLoading()
   try {
     const { readers, record } = documentForm(document)
-    const answer = await newRecord(readers, record)
-    hideLoading()
-    if (!isOk(answer)) {
-      showRefusal(answer)
-      return undefined
-    }
-    const { id: modeId, type: kind } = { ...document.mode.info, ...document.line }
-    tongji(store.uid, document.mode.info.name, 'tool')
-    const { id } = answer.data
-    if (open) openRoute(documentRoute({ id, kind, modeId, parentId: document.parentId }))
-    return answer.data
+    const { mode, line, parentId } = document
+    const made = await addDocument(readers, record, { mode: line ? undefined : mode })
+    if (!made) return undefined
+    const { id: modeId, type: kind } = { ...mode.info, ...line }
+    tongji(store.uid, mode.info.name, 'tool')
+    if (open) openRoute(documentRoute({ id: made.id, kind, modeId, parentId }))
+    return made
   } finally {
     isCreating = false
   }

@@ -1,4 +1,3 @@
-import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
 import { toast } from '@/platform/dialogs'
@@ -12,7 +11,8 @@ import { emptyAddress } from './createDocument'
 import { documentRoute, type Route } from './documentKinds'
 import { loadGames } from './gameCatalogue'
 import { getFlowModekeywords, getMappingModeComponent, getModeInfo } from './modes'
-import { newRecord, signature, type Readers } from './newRecord'
+import { addDocument } from './newDocument'
+import { signature, type Readers } from './newRecord'
 import { documentOfPlay, handleStartGame } from './startGame'
 import type { Tool } from './toolCatalogue'
 
@@ -83,7 +83,7 @@ const makeThinking: Making = async (tool, title, readers, { organizeId, descript
 }
 
 const makeConversation: Making = async ({ title: name, modeId }, title) => {
-  const answer = await newRecord('author', {
+  const made = await addDocument('author', {
     audio: writeAudio({ kind: 'flow', modeId, parentId: modeId }),
     categoryId: globalData.aichatCID,
     address: emptyAddress(),
@@ -93,9 +93,7 @@ const makeConversation: Making = async ({ title: name, modeId }, title) => {
     descript: '更新',
     keywords: (await getFlowModekeywords(modeId)) ?? `智能体:${name}`,
   })
-  if (isOk(answer)) return documentRoute({ id: answer.data.id, kind: 'flow', modeId, parentId: 0 })
-  showRefusal(answer)
-  return undefined
+  return made && documentRoute({ id: made.id, kind: 'flow', modeId, parentId: 0 })
 }
 
 /** The board game has no entry of its own among the games; tools name it in two ways. */
@@ -155,7 +153,7 @@ export async function createCellFlow(
   content?: string,
 ): Promise<string | undefined> {
   const { kind = 'liushui', parentId } = from
-  const answer = await newRecord('author', {
+  const made = await addDocument('author', {
     categoryId: category,
     audio: writeAudio({ kind, modeId: category, parentId }),
     keywords: String(from.id),
@@ -163,10 +161,6 @@ export async function createCellFlow(
     descript: '流水',
     ...(content && { content }),
   })
-  if (!isOk(answer)) {
-    showRefusal(answer)
-    return undefined
-  }
-  const route = documentRoute({ id: answer.data.id, kind, modeId: category, parentId })
+  const route = made && documentRoute({ id: made.id, kind, modeId: category, parentId })
   return route && buildAddress(route.path, route.query)
 }

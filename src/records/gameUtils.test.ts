@@ -6,7 +6,7 @@ import type { Game } from './gameCatalogue'
 import { getWuJiegouData } from './gameUtils'
 import { handleStartGame } from './startGame'
 
-vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), hideLoading: vi.fn() }))
 
 let server: ReturnType<typeof signedIn>
 beforeEach(() => {

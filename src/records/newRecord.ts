@@ -1,5 +1,5 @@
 import { answered, silence, type ApiResponse } from '@/backend/answers'
-import { cmsArticleCreateV2, type Article, type ArticleForm } from '@/backend/operations'
+import { cmsArticleCreateV2, type ArticleForm, type WrittenArticle } from '@/backend/operations'
 import { settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -15,6 +15,21 @@ export const signature = () => {
   return { author: nick, pic: avatarUrl }
 }
 
+/** The form of a new article; undefined while its organisation isn't known. */
+export async function formFor(readers: Readers, record: NewRecord) {
+  const form = { content: ' ', ...record, isDraft: readers === 'author' }
+  if (readers === 'organisation') {
+    // Without an organisation everybody could read it.
+    if (!Number(form.organizeId)) {
+      if (!(await settleOrganisation())) return undefined
+      form.organizeId = globalData.homechat
+    }
+    return { ...form, organizeEditable: true }
+  }
+  if (readers === 'everybody') form.organizeId = 0
+  return form
+}
+
 /**
  * Makes an article; each caller says who may read it. `organizeId` names another organisation than the
  * current one, or the one where a private record is filed. Never rejects.
@@ -23,16 +38,7 @@ export async function newRecord(
   readers: Readers,
   record: NewRecord,
   token: string = store.token,
-): Promise<ApiResponse<Article>> {
-  const form = { content: ' ', ...record, token, isDraft: readers === 'author' }
-  if (readers === 'organisation') {
-    // Without an organisation everybody could read it.
-    if (!Number(form.organizeId)) {
-      if (!(await settleOrganisation())) return silence
-      form.organizeId = globalData.homechat
-    }
-    return answered(cmsArticleCreateV2({ ...form, organizeEditable: true }))
-  }
-  if (readers === 'everybody') form.organizeId = 0
-  return answered(cmsArticleCreateV2(form))
+): Promise<ApiResponse<WrittenArticle>> {
+  const form = await formFor(readers, record)
+  return form ? answered(cmsArticleCreateV2({ ...form, token })) : silence
 }

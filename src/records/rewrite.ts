@@ -93,7 +93,7 @@ export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
 
 async function put(id: Id, change: Change, token: string, revision?: number) {
   const answer = await cmsArticleCreateV2({ ...change, token, id, revision })
-  if (isOk(answer) && answer.data) written.set(String(id), answer.data.revision)
+  if (isOk(answer) && answer.data?.revision) written.set(String(id), answer.data.revision)
   const known = held.get(nameOf(id, token))
   if (!isOk(answer) || !known) return answer
   const { postJsonString, ...fields } = change

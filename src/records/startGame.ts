@@ -1,4 +1,3 @@
-import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -6,7 +5,8 @@ import { writeAudio } from './audioLink'
 import { documentRoute, type Route } from './documentKinds'
 import { isPlayedAsDocument, lineOf, type Game } from './gameCatalogue'
 import { getDefaultData, getWuJiegouData, roundTitle } from './gameUtils'
-import { newRecord, type NewRecord, type Readers } from './newRecord'
+import { addDocument } from './newDocument'
+import type { NewRecord, Readers } from './newRecord'
 
 /** The record with which a play begins. Its title and keywords are the game's name unless they are said. */
 interface Beginning extends NewRecord {
@@ -105,12 +105,8 @@ export function documentOfPlay({ en, cateid, pid }: Game, id: Id): Route | undef
 }
 
 /** Gives the new record's id; a refusal is told and gives nothing. */
-async function create(readers: Readers, record: NewRecord): Promise<Id | undefined> {
-  const answer = await newRecord(readers, { descript: ' ', ...record })
-  if (isOk(answer)) return answer.data.id
-  showRefusal(answer)
-  return undefined
-}
+const create = async (readers: Readers, record: NewRecord): Promise<Id | undefined> =>
+  (await addDocument(readers, { descript: ' ', ...record }))?.id
 
 /** Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. */
 export async function handleStartGame(start: Game | { en: 'energy' }): Promise<Id | undefined> {

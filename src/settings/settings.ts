@@ -124,7 +124,9 @@ export const hallInviter = env.VITE_HALL_INVITER ?? ''
 export const versionCode = Number(env.VITE_VERSION_CODE) || 200
 
 /** People who may put videos into cells, by their ids with commas between them. */
-export const videoUsers = new Set((env.VITE_VIDEO_USERS ?? officialAccounts[0]!).split(',').filter(Boolean))
+export const videoUsers = new Set(
+  (env.VITE_VIDEO_USERS ?? officialAccounts[0]!).split(',').filter(Boolean),
+)
 
 /** The organisation whose own models are added to the prompts. */
 export const customModelGroup = Number(env.VITE_CUSTOM_MODEL_GROUP) || 24742

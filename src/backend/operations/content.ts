@@ -61,6 +61,10 @@ export interface Article {
   commentNumber: number
 }
 
+/** What is answered to a write. */
+export type WrittenArticle = Pick<Article, 'id'> &
+  Partial<Pick<Article, 'revision' | 'title' | 'categoryId' | 'dateAdd' | 'dateUpdate'>>
+
 export interface ArticleDetail {
   info: Article & { content: string }
   extJson?: ExtJson
@@ -152,7 +156,8 @@ export const cmsArticleDetail = (id: Id, token = '') =>
 export const cmsArticleDetailV3 = (form: { id: Id; token: string }) =>
   cmsMerchant<ArticleDetail>('/cms/news/detail/v2', form, 'get')
 /** 50000: the user is no member of the organisation. */
-export const cmsArticleCreateV2 = (form: ArticleForm) => cmsMerchant<Article>('/cms/news/put', form)
+export const cmsArticleCreateV2 = (form: ArticleForm) =>
+  cmsMerchant<WrittenArticle>('/cms/news/put', form)
 export const cmsArticleDeleteV2 = (token: string, id: Id) =>
   cmsMerchant('/cms/news/del', { token, id })
 

@@ -1,10 +1,11 @@
 import { ref } from 'vue'
-import { FALLEN, isOk, Refusal, rowsOf, showRefusal, silence } from '@/backend/answers'
+import { FALLEN, Refusal, rowsOf, silence } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
-import { newRecord, signature } from '@/records/newRecord'
+import { addDocument } from '@/records/newDocument'
+import { signature } from '@/records/newRecord'
 import { fieldText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -39,7 +40,7 @@ export function useSpark(question: () => string) {
     const kind = 'zuhe'
     const [modeId, parentId] = [modeIds.spark, globalData.aichatCID]
     const studyCon = escapeHtml(answer.value).replaceAll('\n', '<br />')
-    const made = await newRecord('author', {
+    const made = await addDocument('author', {
       ...signature(),
       categoryId: globalData.itemcate,
       keywords: '思考社：火花答案',
@@ -50,9 +51,9 @@ export function useSpark(question: () => string) {
       status2: 0,
     })
     isSaving.value = false
-    if (!isOk(made)) return showRefusal(made)
+    if (!made) return
     answer.value = ''
-    openPage(`pages/think/${kind}`, { id: made.data.id, cateId: modeId, pid: parentId })
+    openPage(`pages/think/${kind}`, { id: made.id, cateId: modeId, pid: parentId })
   }
 
   return {

@@ -1,12 +1,12 @@
 import { ref, shallowRef } from 'vue'
-import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
+import { answered, isNone, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Id } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
 import { toast } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
 import { emptyAddress } from '@/records/createDocument'
 import { documentRoute } from '@/records/documentKinds'
-import { newRecord } from '@/records/newRecord'
+import { addDocument } from '@/records/newDocument'
 import { openRoute } from '@/records/openRecord'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -44,7 +44,7 @@ export function useResult() {
     if (isOk(found)) return found.data.result[0]?.id
     if (!isNone(found)) return undefined
     tongji(uid, '五行答案书', 'tool')
-    const made = await newRecord('author', {
+    const made = await addDocument('author', {
       categoryId: parentId,
       address: emptyAddress(),
       title: `${nickname}｜${birthday}`,
@@ -52,9 +52,7 @@ export function useResult() {
       audio: writeAudio({ kind: KIND, modeId, parentId }),
       keywords: `五行测试记录,${testId}`,
     })
-    if (isOk(made)) return made.data.id
-    showRefusal(made)
-    return undefined
+    return made?.id
   }
 
   async function readCase() {

@@ -3,7 +3,7 @@ import { cmsArticleDeleteV2 } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
-import { newRecord } from '@/records/newRecord'
+import { addDocument } from '@/records/newDocument'
 import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -51,15 +51,15 @@ export async function circleDocument(
       return known
     }
     if (!made) {
-      const record = await newRecord('organisation', {
+      const record = await addDocument('organisation', {
         organizeId,
         categoryId: globalData.itemcate,
         title: '思考',
         descript: '二级',
         audio: writeAudio({ kind: 'project', modeId, parentId }),
       })
-      if (!isOk(record)) return void showRefusal(record)
-      const { id } = record.data
+      if (!record) return undefined
+      const { id } = record
       const { path, query } = documentRoute({ kind: 'project', id, modeId, parentId })!
       made = { id, address: buildAddress(path, query) }
     }

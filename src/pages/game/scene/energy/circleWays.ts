@@ -1,10 +1,9 @@
-import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { openRoute } from '@/records/openRecord'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
-import { newRecord } from '@/records/newRecord'
+import { addDocument } from '@/records/newDocument'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import type { Sheet } from '@/sheets/core/model'
@@ -57,15 +56,15 @@ export const openWay = (
     if (!id) {
       const words = [circle.title, circle.summary].map(({ html }) => extractTextFromHTML(html))
       const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
-      const made = await newRecord(isOpen ? 'everybody' : 'author', {
+      const made = await addDocument(isOpen ? 'everybody' : 'author', {
         categoryId: globalData.itemcate,
         audio: writeAudio(way),
         title: words.find(Boolean) ?? milestoneOf(circle),
         descript: '二级',
         ...(begin && { postJsonString: JSON.stringify(begin) }),
       })
-      if (!isOk(made)) return showRefusal(made)
-      id = made.data.id
+      if (!made) return
+      id = made.id
       await store.change(circle.title.key, (sheet) => ({
         ...sheet,
         rest: { ...sheet.rest, lsid: id },

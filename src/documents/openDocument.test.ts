@@ -1,0 +1,53 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { addDocument } from '@/records/newDocument'
+import { rewrite } from '@/records/rewrite'
+import { signedIn } from '@/session/signedIn.fixture'
+import { setStoreValue } from '@/session/store'
+import { sheetLayout } from '@/sheets/core/documentLayout'
+import { initSheet } from '@/sheets/core/fieldLayout'
+import { documentCells } from './documentCells'
+import { openDocument } from './openDocument'
+
+vi.mock('@/platform/dialogs', () => ({
+  toast: vi.fn(),
+  showLoading: vi.fn(),
+  hideLoading: vi.fn(),
+}))
+
+const modeId = 300112
+let server: ReturnType<typeof signedIn>
+beforeEach(() => {
+  server = signedIn()
+  server.db
+    .prepare('INSERT INTO category (id, tenant, name, type, remark) VALUES (?, ?, ?, ?, ?)')
+    .run(modeId, 'tamrix', '五问到底', 'zuhe', ',,思考圈')
+  setStoreValue('groupId', server.organisation(server.uid))
+})
+
+/** What a page makes of the document, and which calls that took. */
+async function open(id: number) {
+  const ask = vi.spyOn(globalThis, 'fetch')
+  const { data } = await openDocument(id, { pid: '0' })
+  const cells = documentCells(data, { layout: sheetLayout(1) })
+  const first = () => initSheet(0, { biaoti: '起因,经过' }, 'liushui', 100000, '题')![1]
+  expect((await cells.open(first)).code).toBe(0)
+  const calls = ask.mock.calls.map(([url]) => /\w+$/.exec(String(url).split('?')[0]!)![0])
+  ask.mockRestore()
+  return { calls, data, groups: cells.store.groups }
+}
+
+test('a new document opens as its maker left it, and the next time as it is stored', async () => {
+  const mode = { info: { id: modeId, pid: 0, name: '五问到底', type: 'zuhe', remark: ',,思考圈' } }
+  const audio = `zuhe,${modeId},0,0`
+  const form = { title: '番茄', categoryId: 179246, audio, postJsonString: '{"studyCon":"茄"}' }
+  const made = (await addDocument('organisation', form, { mode }))!
+  await rewrite(made.id, { title: '土豆' })
+
+  const fresh = await open(made.id)
+  expect(fresh.calls).toEqual(['initFields'])
+  const stored = await open(made.id)
+  expect(stored.calls).toContain('v2')
+  expect(fresh.data.article.title).toBe('土豆')
+  expect(stored.data).toMatchObject({ ...fresh.data, mode: { info: { name: '五问到底' } } })
+  expect(stored.groups).toEqual(fresh.groups)
+})

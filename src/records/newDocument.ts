@@ -1,0 +1,82 @@
+import { answered, isOk, showRefusal, silence, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticleCreateV2,
+  type ArticleDetail,
+  type ArticleForm,
+  type CategoryDetail,
+  type ExtJson,
+  type Id,
+  type WrittenArticle,
+} from '@/backend/operations'
+import { hideLoading } from '@/platform/dialogs'
+import { store } from '@/session/store'
+import { formFor, type NewRecord, type Readers } from './newRecord'
+import { hold, lastKnown } from './rewrite'
+
+/** Later than this, others may have written in it. */
+const FRESH = 10_000
+
+/** The document made here last, for the page that opens it next. */
+let made: { id: Id; token: string; time: number; mode?: CategoryDetail } | undefined
+
+const texts = 'descript keywords tags audio video pic author address income'
+const counts =
+  'categoryId organizeId paixu status2 signType numberExt1 numberExt2 views usefulNumber commentNumber'
+
+/** The article as its page would read it: what was sent, and what the back end fills in. */
+function detailOf(form: Omit<ArticleForm, 'token'>, answer: WrittenArticle): ArticleDetail {
+  const { postJsonString, ...sent } = form
+  const fields: Record<string, unknown> = { organizeEditable: false, ...sent }
+  for (const name of texts.split(' ')) fields[name] ??= ''
+  for (const name of counts.split(' ')) fields[name] = Number(fields[name]) || 0
+  const info = { ...fields, uid: Number(store.uid), ...answer } as unknown as ArticleDetail['info']
+  return { info, pics: [], extJson: JSON.parse(postJsonString || '{}') as ExtJson }
+}
+
+interface Making {
+  token?: string
+  /** The way of thinking that it is made in, for its page. */
+  mode?: CategoryDetail
+}
+
+/**
+ * Makes the article behind a document, and hands it to its page. Where the back end doesn't number its
+ * writes, the page asks for it.
+ */
+export async function newDocument(
+  readers: Readers,
+  record: NewRecord,
+  { token = store.token, mode }: Making = {},
+): Promise<ApiResponse<WrittenArticle>> {
+  const form = await formFor(readers, record)
+  if (!form) return silence
+  const answer = await answered(cmsArticleCreateV2({ ...form, token }))
+  if (isOk(answer) && answer.data.revision !== undefined) {
+    hold(detailOf(form, answer.data), token)
+    made = { id: answer.data.id, token, time: Date.now(), mode }
+  }
+  return answer
+}
+
+/** The same for who only wants the document: of a refusal, the person is told. */
+export async function addDocument(
+  readers: Readers,
+  record: NewRecord,
+  { tell = showRefusal, ...making }: Making & { tell?: (answer: ApiResponse) => void } = {},
+): Promise<WrittenArticle | undefined> {
+  const answer = await newDocument(readers, record, making)
+  hideLoading()
+  if (isOk(answer)) return answer.data
+  tell(answer)
+  return undefined
+}
+
+/** What was just made here, and what became of it since. It serves one opening, the next. */
+export function takeNew(id: Id): { detail: ArticleDetail; mode?: CategoryDetail } | undefined {
+  if (!made || String(made.id) !== String(id)) return undefined
+  const { token, time, mode } = made
+  made = undefined
+  const detail = lastKnown(id)
+  const isFresh = token === store.token && Date.now() - time < FRESH
+  return isFresh && detail ? { detail, mode } : undefined
+}
