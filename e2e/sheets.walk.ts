@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
+import { choose, copyTable, key, phoneKeyboard, saved, write } from './parts/cells'
 import { newDocument, sharedDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
@@ -429,6 +429,32 @@ walk(
   },
 )
 
+walk('a cut cell waits until it has found its place', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  const column = async () => (await rows(page)).slice(0, 4).map((line) => line.split('|')[1])
+  const at = (row: number) => cell(page, row, 0)
+  const copyElsewhere = () => page.evaluate(() => navigator.clipboard.writeText('别处的话'))
+  await write(page, at(0), '只在这里')
+  await page.getByRole('button', { name: '完成' }).click()
+  await choose(page, at(0), '剪切')
+  await copyElsewhere()
+  await choose(page, at(1), '粘贴')
+  await choose(page, at(2), '插入')
+  await expect.poll(column).toEqual(['', '别处的话', '只在这里', ''])
+  await at(2).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '剪切' }).waitFor()
+  expect(await page.getByRole('menuitem', { name: '插入' }).count()).toBe(0)
+  await page.keyboard.press('Escape')
+
+  // A column of a spreadsheet fills the cells downwards.
+  await copyTable(page, [['一'], ['二'], ['三']])
+  await at(1).tap()
+  await page.locator('.cell.open').waitFor()
+  await page.keyboard.press('Control+V')
+  await expect.poll(column).toEqual(['', '一', '二', '三'])
+})
+
 walk('a piece of a spreadsheet is pasted, taken back and pasted again', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)
@@ -439,21 +465,11 @@ walk('a piece of a spreadsheet is pasted, taken back and pasted again', async ({
   const stored = async () => (await storedCells(page)).map(({ k, text }) => `${k} ${text}`).sort()
   const before = await stored()
 
-  // As spreadsheet programs give it: a table, and the same as lines of text.
-  await page.evaluate(async () => {
-    const rows = [
-      ['早餐', '12'],
-      ['午餐', '30'],
-      ['晚餐', '25'],
-    ]
-    const lines = rows.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`)
-    const content = {
-      'text/html': `<table>${lines.join('')}</table>`,
-      'text/plain': rows.map((row) => row.join('\t')).join('\n'),
-    }
-    const blobs = Object.entries(content).map(([type, text]) => [type, new Blob([text], { type })])
-    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
-  })
+  await copyTable(page, [
+    ['早餐', '12'],
+    ['午餐', '30'],
+    ['晚餐', '25'],
+  ])
   await page.keyboard.press('Control+V')
   const filled = ['早餐|12', '午餐|30', '晚餐|25']
   const shown = async () =>

@@ -37,6 +37,7 @@ walk('cells of a whole document are cut, inserted and widen a full row', async (
   await done(page)
   await press(page, row(0).locator('.cell').nth(0), '✂ 剪切')
   await expect.poll(() => textsOf(page, 0, 0)).toEqual([',甲,乙', '一,,', '二,跑步,喝水', '总,,'])
+  await page.evaluate(() => navigator.clipboard.writeText('别处的话'))
   await press(page, row(1).locator('.cell').nth(1), '↦ 插入')
   await expect
     .poll(() => textsOf(page, 0, 0))

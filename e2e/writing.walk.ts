@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { key, write } from './parts/cells'
+import { copyTable, key, write } from './parts/cells'
 import { articleOf, documentId, textSaved } from './parts/documents'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -106,4 +106,15 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
   const line = text(page).locator('p').first()
   expect(await line.innerText()).toBe('早上下大暴雨')
   expect(await line.getAttribute('style')).toContain('center')
+
+  // A table has no cells here: its rows come as lines, and the text stays.
+  await copyTable(page, [
+    ['雨衣', '12'],
+    ['雨靴', '30'],
+  ])
+  await page.keyboard.press('End')
+  await page.keyboard.press('Control+V')
+  await expect
+    .poll(() => text(page).locator('p').allInnerTexts())
+    .toEqual(['早上下大暴雨雨衣 12', '雨靴 30'])
 })

@@ -33,6 +33,18 @@ export const saved = (page: Page, text: string) =>
     })
     .toBe(true)
 
+/** Puts a piece of a table into the clipboard, as spreadsheet programs do: also as lines of text. */
+export const copyTable = (page: Page, rows: string[][]) =>
+  page.evaluate(async (cells) => {
+    const lines = cells.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`)
+    const content = {
+      'text/html': `<table>${lines.join('')}</table>`,
+      'text/plain': cells.map((row) => row.join('\t')).join('\n'),
+    }
+    const blobs = Object.entries(content).map(([type, text]) => [type, new Blob([text], { type })])
+    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
+  }, rows)
+
 /** A keyboard as phones have it: words stay open until one is chosen. */
 export async function phoneKeyboard(page: Page) {
   const session = await page.context().newCDPSession(page)

@@ -13,6 +13,7 @@ export default withWays(FlowEditor, {
     if (mayEdit) return ['look', 'picture', 'read', 'copy', 'paste', 'up', 'down', 'delete']
     return kind === 'lian' ? ['look', 'copy', 'picture', 'read'] : ['copy']
   },
+  paste: 'words',
   bare: false,
   cellMenu: false,
   rows: ['summaries'],

@@ -43,7 +43,8 @@ const grid: AiList = {
   ],
 }
 
-const study: AiList = {
+/** Documents kept whole can also learn by feeling. */
+const study = (isWhole: boolean): AiList => ({
   button: 'AI学习',
   title: '选择一种开维方式',
   columns: [
@@ -53,12 +54,13 @@ const study: AiList = {
         ['向自然学习', 2],
         ['向社会学习', 4],
         ['专业学习', 1],
+        ...(isWhole ? [['感性学习', 104] as [string, number]] : []),
       ],
     },
     {
       head: '原初粒子学习',
       entries: [
-        ['主题学习', 13],
+        [isWhole ? '解构为原初粒子' : '主题学习', 13],
         ['互联学习', OWN_WORDS],
       ],
     },
@@ -70,7 +72,7 @@ const study: AiList = {
       ],
     },
   ],
-}
+})
 
 const think: AiList = {
   button: 'AI思考',
@@ -119,10 +121,8 @@ export const chainEntries: readonly [text: string, code: number][] = [
 /** The steps that lead on from a spiral's topic. */
 export const SPIRAL = 400
 
-export const aiLists: Readonly<Partial<Record<SheetKind, readonly AiList[]>>> = {
-  dan: [grid],
-  liushui: [study, think],
-}
+export const aiLists = (kind: SheetKind, isWhole: boolean): readonly AiList[] =>
+  kind === 'dan' ? [grid] : kind === 'liushui' ? [study(isWhole), think] : []
 
 /** A course that is sold brings its own culture and readings. */
 const notInCourses = new Set(['创新文化', 'AI荐标尺', 'AI原初粒子', 'AI无属性'])

@@ -74,8 +74,11 @@ export interface FlowWays extends EditorWays {
   readonly cellMenu: boolean
   /** The rows that can be copied by their labels. */
   readonly rows: readonly Line[]
-  /** A pasted sheet takes the place of this one, or its texts those of a sheet as wide as it. */
-  readonly paste?: 'sheet' | 'texts'
+  /**
+   * Of a pasted sheet only the words come, or only the texts and into a sheet as wide as it; by default
+   * it takes the place of this one.
+   */
+  readonly paste?: 'words' | 'texts'
 }
 
 /**

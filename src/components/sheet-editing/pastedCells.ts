@@ -7,9 +7,15 @@ import type { OpenCell } from '@/sheets/ui/useOpenCell'
 
 const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
+/** By the menu of a cell, by a key while one writes in a cell, or by a key while cells are selected. */
+export type PasteWay = 'menu' | 'writing' | 'selected'
+
 /** A piece of a table, as spreadsheet programs copy it. Text with an indented line is none. */
-function isTable({ text, html }: ClipContent): boolean {
-  if (!text.includes('\t') || readClip(text)) return false
+function isTable({ text, html }: ClipContent, way: PasteWay): boolean {
+  if (readClip(text)) return false
+  // The menu fills one cell with a text that has no columns.
+  if (way !== 'menu' && /<tr\b/i.test(html)) return true
+  if (!text.includes('\t')) return way === 'selected' && text.trim().includes('\n')
   const lines = text.split(/[\r\n]+/).filter((line) => line.trim())
   const rows = lines.filter((line) => /\S.*\t/.test(line))
   return /<tr\b/i.test(html) || rows.length * 2 > lines.length
@@ -25,10 +31,13 @@ export function pastedCells(
   sheet: Sheet,
   key: string,
   content: ClipContent,
+  way: PasteWay,
+  /** A way to another document stays where nothing takes its place. */
+  keepsLink = true,
 ): { cells: CellChanges; done: string } | undefined {
   const { text, html } = content
   const place = placeOf(sheet, key)
-  if (place && isTable(content)) {
+  if (place && isTable(content, way)) {
     const formatted = html ? convertTextHtmlToArray(html, parseHtml) : []
     const table = formatted.length ? formatted : convertTextPlainToArray(text)
     const cells = pasteGrid(sheet, place, table)
@@ -37,24 +46,29 @@ export function pastedCells(
   }
   const cell = readCellClip(text)
   if (!cell) return undefined
-  // A way to another document stays where nothing takes its place.
   const { link, ...look } = cell
-  return { cells: new Map([[key, link ? cell : look]]), done: '已粘贴' }
+  return { cells: new Map([[key, link || !keepsLink ? cell : look]]), done: '已粘贴' }
 }
 
-/** A piece of a table pasted into the open cell goes into the cells from there on. */
+/**
+ * A piece of a table pasted into the open cell goes into the cells from there on. Where `takesCells`, a
+ * copied cell takes the place of the open one, as by the menu.
+ */
 export const tablePaste =
   (
     sheet: () => Sheet,
     cell: OpenCell,
-    pasteCell: (key: string, content: ClipContent) => Promise<unknown>,
+    pasteCell: (key: string, content: ClipContent, way: PasteWay) => Promise<unknown>,
+    takesCells = false,
   ) =>
   (event: ClipboardEvent) => {
     const key = cell.key.value
     const content = pastedContent(event)
-    if (sheet().kind === 'luoxuan' || !placeOf(sheet(), key) || !isTable(content)) return
+    const isCell = takesCells && readClip(content.text)?.type === 'cell'
+    if (sheet().kind === 'luoxuan' || !placeOf(sheet(), key)) return
+    if (!isCell && !isTable(content, 'writing')) return
     event.preventDefault()
     event.stopPropagation()
     cell.close()
-    void pasteCell(key, content)
+    void pasteCell(key, content, 'writing')
   }

@@ -89,7 +89,7 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
 
   async function paste() {
     const [first] = selectedCells.value
-    if (first) await clipboard.pasteCell(first, await readClipboard())
+    if (first) await clipboard.pasteCell(first, await readClipboard(), 'selected')
   }
 
   /** Title, summaries, heads outside the rows and the middle of circles have no ground of their own. */
@@ -157,7 +157,7 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
     const [first] = selectedCells.value
     if (!first || !isForCells(event)) return
     event.preventDefault()
-    void clipboard.pasteCell(first, pastedContent(event))
+    void clipboard.pasteCell(first, pastedContent(event), 'selected')
   }
 
   onMounted(() => {

@@ -1,5 +1,5 @@
-import { pastedCells } from './pastedCells'
-import { copy, readable, type FlowEditor } from './sheetEditor'
+import { pastedCells, type PasteWay } from './pastedCells'
+import { copy, readable, replaceSheet, tell, type FlowEditor } from './sheetEditor'
 import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
 import { readClipboard, type ClipContent } from '@/platform/clipboard'
@@ -30,10 +30,18 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
     )
   }
 
+  /** The words of a copied sheet; this one stays the flow sheet or the chain that it is. */
+  const putWords = async (copied: Sheet) =>
+    isGrid(copied)
+      ? toast('不能粘贴分层分类表')
+      : tell(await replaceSheet(editor, { ...copied, kind: editor.sheet().kind }), '已粘贴')
+
+  const puts = { texts: putTexts, words: putWords }
+
   const copyCell = (key: string) => copy(flowClipText(findCell(readable(editor), key)!))
 
-  async function pasteCell(key: string, given?: ClipContent) {
-    const pasted = pastedCells(editor.sheet(), key, given ?? (await readClipboard()))
+  async function pasteCell(key: string, given?: ClipContent, way: PasteWay = 'menu') {
+    const pasted = pastedCells(editor.sheet(), key, given ?? (await readClipboard()), way)
     if (pasted) await fill(pasted.cells, pasted.done)
     else toast('无可粘贴内容')
   }
@@ -41,7 +49,7 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
   return {
     ...useSheetClipboard(editor, {
       fill,
-      ...(editor.ways.paste === 'texts' && { put: putTexts }),
+      put: editor.ways.paste && puts[editor.ways.paste],
     }),
     copyCell,
     pasteCell,

@@ -1,13 +1,13 @@
 import { copyText, readClipboard, type ClipContent } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { findCell } from '@/sheets/core/cells'
 import { cellClipText, readClip } from '@/sheets/core/clipText'
 import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
 import type { CellChange, CellChanges } from '@/sheets/core/model'
 import { insertCell, insertCellWidening, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
-import { pastedCells } from './pastedCells'
+import { keptCell } from './keptCell'
+import { pastedCells, type PasteWay } from './pastedCells'
 import { copy, mayWrite, readable, type GridEditor } from './sheetEditor'
 import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
@@ -33,19 +33,11 @@ export function useGridClipboard(
 
   // ---- single cells ----
 
-  /** Notes the cell for the other editors too; `how` is 1 for a cut cell and 2 for a copied one. */
-  function remember(key: string, how: 1 | 2): string {
+  /** Notes the cell, for the other editors too. */
+  function remember(key: string, how: 'cut' | 'copied'): string {
     const text = cellClipText(cellOf(key), clips.sheet, document())
-    setStorage('flowclip', how)
-    setStorage('clipdata', text)
+    keptCell.write({ how, text })
     return text
-  }
-
-  async function takeClip() {
-    const isCopy = getStorage<number>('flowclip') === 2
-    removeStorage('flowclip')
-    removeStorage('clipdata')
-    return { clip: await readClipboard(), isCopy }
   }
 
   /** The cells with links of their own; undefined when one can't be copied. */
@@ -60,21 +52,42 @@ export function useGridClipboard(
     return changes
   }
 
-  const copyCell = (key: string) => copy(remember(key, 2))
+  const copyCell = (key: string) => copy(remember(key, 'copied'))
 
   async function cutCell(key: string) {
     if (!mayWrite(editor, [key])) return
-    await copyText(remember(key, 1))
+    const text = remember(key, 'cut')
+    if (keptCell.read()?.text !== text) return toast('剪切失败，请重试')
+    await copyText(text)
     if (cut === 'closes') await change(removeCell(key), '已剪切')
     else await write(new Map([[key, { ...empty, bg: '#fff' }]]), '')
   }
 
-  async function pasteCell(key: string, clip?: ClipContent) {
-    const taken = clip ? { clip, isCopy: false } : await takeClip()
-    const pasted = pastedCells(editor.sheet(), key, taken.clip)
+  /**
+   * Puts the kept cell where `put` does, with a link of its own if it is a copy. A cut cell waits on
+   * when that failed; a copy whose flow can't be copied doesn't.
+   */
+  async function place(cells: CellChanges, put: (cells: CellChanges) => Promise<boolean>) {
+    const isCopy = keptCell.read()?.how === 'copied'
+    const own = isCopy ? await relinked(cells) : cells
+    if (!own || (await put(own))) keptCell.clear()
+  }
+
+  /** What the menu pastes: in documents kept whole the kept cell, in others what was copied last, wherever. */
+  async function clipOfMenu(): Promise<ClipContent> {
+    const kept = { text: keptCell.read()?.text ?? '', html: '' }
+    if (kept.text && clips.sheet === 'content') return kept
+    const found = await readClipboard()
+    return found.text.trim() || found.html ? found : kept
+  }
+
+  async function pasteCell(key: string, given?: ClipContent, way: PasteWay = 'menu') {
+    const content = given ?? (await clipOfMenu())
+    const pasted = pastedCells(editor.sheet(), key, content, way, clips.sheet === 'field')
     if (!pasted) return toast('无可粘贴内容')
-    const cells = taken.isCopy ? await relinked(pasted.cells) : pasted.cells
-    if (cells) await write(cells, pasted.done, true)
+    const put = (cells: CellChanges) => write(cells, pasted.done, true)
+    if (content.text === keptCell.read()?.text) await place(pasted.cells, put)
+    else await put(pasted.cells)
   }
 
   const delCell = (key: string) => remove(removeCell(key), '确定要删除吗？')
@@ -86,14 +99,17 @@ export function useGridClipboard(
         '插入后本行最后一个单元格会被删除。检测到该单元格内容不为空，请先手动清除再插入'
       return confirmed({ content, showCancel: false })
     }
-    const taken = await takeClip()
-    const clip = readClip(taken.clip.text)
+    const clip = readClip(keptCell.read()?.text ?? '')
     if (clip?.type !== 'cell') return toast('无可粘贴内容')
-    const cell = taken.isCopy ? (await relinked(new Map([[key, clip.cell]])))?.get(key) : clip.cell
-    if (!cell) return
-    const edit =
-      fullRow === 'widens' ? insertCellWidening(key, cell, color()) : insertCell(key, cell)
-    await change(edit, '已插入')
+    // A link out of a document that is kept whole means nothing in another kind.
+    const isForeign = clips.sheet === 'field' && clip.form === 'content'
+    const given = isForeign ? { ...clip.cell, link: '' } : clip.cell
+    await place(new Map([[key, given]]), (cells) => {
+      const cell = cells.get(key)!
+      const widens = fullRow === 'widens'
+      const edit = widens ? insertCellWidening(key, cell, color()) : insertCell(key, cell)
+      return change(edit, '已插入')
+    })
   }
 
   // ---- selections ----
@@ -132,7 +148,7 @@ export function useGridClipboard(
     handleCopyEvent,
     handleCutEvent,
     clearCustomContent,
-    /** True after a cell was copied or cut, until it is pasted. */
-    holdsCell: () => getStorage('flowclip') !== '',
+    /** True after a cell was copied or cut, until it has found its place. */
+    holdsCell: () => !!keptCell.read(),
   }
 }

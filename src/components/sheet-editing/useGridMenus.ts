@@ -92,7 +92,12 @@ const cellEntries = {
   paste: pasting,
   cut: { name: '剪切', icon: 'cut1', act: ({ clipboard, key }) => clipboard.cutCell(key) },
   delete: { name: '删除', icon: 'del1', act: ({ clipboard, key }) => clipboard.delCell(key) },
-  insert: { name: '插入', icon: 'add1', act: ({ clipboard, key }) => clipboard.insert(key) },
+  insert: {
+    name: '插入',
+    icon: 'add1',
+    when: ({ clipboard }) => clipboard.holdsCell(),
+    act: ({ clipboard, key }) => clipboard.insert(key),
+  },
   exchange: ({ exchangeItems, key }) => exchangeItems(key),
   clear: {
     name: '清除',

@@ -17,7 +17,7 @@ import { asks, copy, mayTake, readable, replaceSheet, tell, type SheetEditor } f
 const PASTE = '确认要粘贴吗？'
 
 interface Uses {
-  /** Colours pasted grids like the sheets around them. */
+  /** Colours pasted grids like the sheets around them, except in documents kept whole. */
   color?: () => string
   /** Puts texts from the clipboard into cells. */
   fill: (cells: CellChanges) => Promise<unknown>
@@ -55,14 +55,17 @@ export function useSheetClipboard(editor: SheetEditor, { color, fill, put }: Use
     if (isGrid(clip.sheet) !== isGrid(sheet)) {
       return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')
     }
-    const pasted = color && isGrid(clip.sheet) ? inColor(clip.sheet, color()) : clip.sheet
+    const isPainted = color && clips.sheet === 'field' && isGrid(clip.sheet)
+    const pasted = isPainted ? inColor(clip.sheet, color()) : clip.sheet
     tell(await replaceSheet(editor, pasted), '已粘贴')
   }
 
   async function copyOneRow(cells: readonly Cell[]) {
     const sheet = readable(editor)
     const seen = cells.map(({ key }) => findCell(sheet, key)!)
-    const isLinked = seen.some(({ link }) => link.includes('/pages/think'))
+    const isLinked = seen.some(({ link }) =>
+      clips.sheet === 'content' ? link : link.includes('/pages/think'),
+    )
     const keeps = !isLinked || (await withLinks())
     const text = rowClipText(keeps ? seen : seen.map((cell) => ({ ...cell, link: '' })), clips.row)
     setStorage('copyData', text)

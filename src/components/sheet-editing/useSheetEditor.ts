@@ -11,7 +11,7 @@ import type { Formats, Typed } from '@/sheets/ui/RichCell.vue'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import type { CellTap } from '@/sheets/ui/tap'
 import { openCellLink, sheetParamKey } from '@/sheets/ui/useCellTaps'
-import { useOpenCell } from '@/sheets/ui/useOpenCell'
+import { closeOpenCell, useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
 import { mayWrite, REFUSED, type SheetEditor } from './sheetEditor'
@@ -101,7 +101,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   /** Opens a cell that this person may write in. */
   function modify(tap: CellTap) {
     const tapped = findCell(props.sheet, tap.key)
-    if (!tapped) return
+    if (!tapped) return closeOpenCell() // the label of a row
     if (!props.param.editEnable && ways.readerTap === 'follows') {
       if (tapped.link) openCellLink(props.param, tapped)
       return

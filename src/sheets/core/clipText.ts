@@ -16,7 +16,7 @@ export type SheetForm = ClipForm | 'shared'
 export type Clip =
   | { readonly type: 'sheet'; readonly form: ClipForm; readonly sheet: Sheet }
   | { readonly type: 'row'; readonly cells: readonly CellChange[] }
-  | { readonly type: 'cell'; readonly cell: CellChange }
+  | { readonly type: 'cell'; readonly form?: ClipForm; readonly cell: CellChange }
 
 const markers = {
   contentSheet: '$#@!',
@@ -200,7 +200,7 @@ const readers: Record<Marker, (value: unknown) => Clip | undefined> = {
   contentRow: (value) => ({ type: 'row', cells: listOf(value).map(contentLook) }),
   fieldRow: (value) => ({ type: 'row', cells: listOf(value).map(fieldLook) }),
   fieldCell: (value) => ({ type: 'cell', cell: fieldLook({ content: value }) }),
-  contentCell: (value) => ({ type: 'cell', cell: contentLook(value) }),
+  contentCell: (value) => ({ type: 'cell', form: 'content', cell: contentLook(value) }),
   flowCell: (value) => ({ type: 'cell', cell: flowLook(value) }),
   flowCellTurned: (value) => ({ type: 'cell', cell: flowLook(value) }),
 }

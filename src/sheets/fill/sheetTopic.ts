@@ -14,14 +14,17 @@ export interface DocumentName {
  * Without either, `missing` says what to do: nobody pays for an answer about nothing.
  */
 export function sheetTopic(
-  { title }: Sheet,
+  { title, kind }: Sheet,
   { thinkTitle, modeName }: DocumentName,
+  isWhole = false,
 ): { topic: string } | { missing: string } {
   const first = `新的${modeName}`
   const says = (text: string) => !!text && text !== first && text !== UNNAMED_SPIRAL
   const own = extractTextFromHTML(title.html)
   if (says(own)) return { topic: own }
-  if (own && says(thinkTitle)) return { topic: thinkTitle }
+  // A spiral sums up what its title tells: the document's says something else.
+  if (own !== UNNAMED_SPIRAL && own && says(thinkTitle)) return { topic: thinkTitle }
+  if (isWhole && kind === 'luoxuan') return { missing: '请在左边标题框输入总结流水' }
   const why = own === first ? `（当前表格主题为 '${first}'，缺乏实际涵义）` : ''
   return { missing: `请先设置表格的主题${why}， AI会根据表格主题进行开维` }
 }

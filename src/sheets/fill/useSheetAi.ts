@@ -37,6 +37,8 @@ export function useSheetAi(editor: {
   sheet: () => Sheet
   store: () => SheetStore
   about: () => DocumentName & { owner: string }
+  /** The document is kept whole. */
+  isWhole?: () => boolean
 }) {
   const { fill, put } = useFill()
   const place = (): FillPlace => ({
@@ -60,7 +62,7 @@ export function useSheetAi(editor: {
   }
 
   function findTopic(): string | undefined {
-    const found = sheetTopic(editor.sheet(), editor.about())
+    const found = sheetTopic(editor.sheet(), editor.about(), editor.isWhole?.())
     if ('topic' in found) return found.topic
     void confirmed({ content: found.missing, showCancel: false })
     return undefined

@@ -89,9 +89,12 @@ class CleanClipboard extends Clipboard {
 
   override onPaste(range: Range, { text = '', html }: { text?: string; html?: string }) {
     const own = clipHtml(text)
-    const given = own ?? html
+    // The rows of a table become lines: here nobody would see its cells.
+    const isTable = own === undefined && !!text && !!html && /<tr\b/i.test(html)
+    const given = isTable ? undefined : (own ?? html)
+    const plain = isTable ? text.trimEnd().replaceAll('\t', ' ') : text
     this.isPasting = true
-    super.onPaste(range, { text: own === undefined ? text : '', html: given && cleanHtml(given) })
+    super.onPaste(range, { text: own === undefined ? plain : '', html: given && cleanHtml(given) })
     this.isPasting = false
   }
 

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import type { GridSheet } from '@/sheets/core/model'
+import { newSheet } from '@/sheets/core/newSheet'
+import { mapCells } from '@/sheets/core/cells'
+import { pastedCells } from './pastedCells'
+
+let count = 0
+const template = { row: ['角', 'A', 'B'], col: ['1', '2', '3', '总'] }
+const sheet = mapCells(newSheet(template, 'quanjing')!, (cell) => ({
+  ...cell,
+  key: `k${count++}`,
+})) as GridSheet
+const [, first, second] = sheet.layers[0]!.rows.map((row) => row[1]!.key)
+
+it.each([
+  ['the menu fills one cell', 'menu', '一\n二', [first]],
+  ['a key fills a column, one row each', 'selected', '一\n二', [first, second]],
+  [
+    'columns are columns by the menu, too',
+    'menu',
+    '一\t二',
+    [first, sheet.layers[0]!.rows[1]![2]!.key],
+  ],
+] as const)('lines of text: %s', (_, way, text, keys) => {
+  const pasted = pastedCells(sheet, first!, { text, html: '' }, way)
+  expect([...pasted!.cells.keys()]).toEqual(keys)
+})
