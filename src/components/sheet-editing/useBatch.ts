@@ -138,11 +138,16 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
     return ({ x: 'cut', c: 'copy' } as const)[key]
   }
 
-  /** Something happens to the selection, and neither inside a text nor on another page. */
-  const isForCells = ({ target }: Event) =>
-    isShown.value &&
-    !root.value?.closest('[inert]') &&
-    !(target instanceof Element && target.closest('input, textarea, [contenteditable="true"]'))
+  /** Something happens to the selection: not inside a text, in a menu over the sheet or on another page. */
+  function isForCells({ target }: Event): boolean {
+    if (!isShown.value || root.value?.closest('[inert]')) return false
+    if (!(target instanceof Element)) return true
+    const dialog = target.closest('dialog')
+    return (
+      !target.closest('input, textarea, [contenteditable="true"]') &&
+      (!dialog || dialog.contains(root.value))
+    )
+  }
 
   /** Keys for the selection. Those pressed in a text belong to it. */
   function handleKeydown(event: KeyboardEvent) {
