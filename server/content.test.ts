@@ -115,8 +115,8 @@ describe('ways of thinking', () => {
   it.each([
     [172434, 'grid flow flow chain grid flow flow flow grid'],
     [201722, 'chain grid grid flow grid'],
-    [198417, 'grid flow'],
-    [195410, 'grid flow'],
+    [198417, 'grid flow flow'],
+    [195410, 'grid flow flow'],
   ])('%i has the sheets its AI steps fill', (id, kinds) => {
     const names: Record<string, string> = { quanjing: 'grid', liushui: 'flow', lian: 'chain' }
     const sheets = sheetsOf(mode.get(id)!)

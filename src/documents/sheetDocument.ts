@@ -13,6 +13,12 @@ import type { useSheets } from './useSheets'
 /** "unheard": nobody answered. */
 export type DocumentState = 'opening' | 'shown' | 'failed' | 'unheard'
 
+/** The topology that a document stands in, and the category of that: it may tell the AI more. */
+export interface InTopology {
+  readonly tuopuID?: string
+  readonly parentCateId?: string
+}
+
 /** An open document of groups of sheets, whether it keeps them cell by cell or as a whole. */
 export interface SheetDocument {
   readonly opened: Ref<OpenedDocument | undefined>
@@ -25,6 +31,7 @@ export interface SheetDocument {
     readonly groups: Readonly<Ref<readonly (readonly Sheet[])[]>>
   }
   readonly sheets: ReturnType<typeof useSheets>
+  readonly place?: () => InTopology
 }
 
 /** A group of sheets as a page shows it. */

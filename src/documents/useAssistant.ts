@@ -18,7 +18,7 @@ const studyLabels: Readonly<Record<string, string>> = {
 
 /** The AI at work on a document: its steps, the texts it starts from, and the talk beside them. */
 export function useAssistant(
-  { opened, template, record, cells }: SheetDocument,
+  { opened, template, record, cells, place }: SheetDocument,
   scrollTo: (id: string) => void,
 ) {
   const modeId = computed(() => opened.value?.modeId ?? '')
@@ -38,10 +38,11 @@ export function useAssistant(
     groups: () => cells.groups.value,
     owner: () => String(opened.value?.article.uid ?? ''),
     about: () => ({
+      tuopuID: place?.().tuopuID,
+      parentCateId: place?.().parentCateId,
       thinkTitle: record.title.value,
       thinkIntro: ext('thinkIntro'),
       extJson: { thinkIntro: ext('thinkIntro'), studyCon: ext('studyCon') },
-      parentCateId: opened.value?.parentId,
     }),
     follows: () => autoScroll.value,
     // Nobody is taken away from the line they are writing.

@@ -9,7 +9,7 @@ import { headingOf } from './newSheets'
 import type { OpenedDocument } from './openDocument'
 import { isNewDocument, isNewText, readAlbum, readPanorama, readParts } from './parts'
 import { sheetContent } from './sheetContent'
-import { sheetParam } from './sheetDocument'
+import { sheetParam, type InTopology } from './sheetDocument'
 import { startStudy } from './studyLesson'
 import { structureText } from './structureText'
 import { carriedOn } from './summaryFlow'
@@ -29,10 +29,7 @@ import { isBlankHtml } from '@/text/html'
 import { parseStored } from '@/text/storedText'
 import { textCell } from '@/sheets/core/cellHtml'
 
-export interface CombinationLink extends DocumentLink {
-  /** Inside a topology: the item, and the category of that. */
-  tuopuID?: string
-  parentCateId?: string
+export interface CombinationLink extends DocumentLink, InTopology {
   /** The article whose sheets a new document begins with. */
   lingGanId?: string
   /** "edu" and "study" open it as a course. */
@@ -245,6 +242,7 @@ export function useCombination(page: {
     folding: useFolding({ opened, record }, () => template.value),
     /** A new document of this person, in which nobody has written yet. */
     isUntouched,
+    place: () => host,
     /** Another page of the template may take the place of the one that shows. */
     canSwitch: computed(() => isUntouched.value && template.value!.pages.length > 1),
     choosePage,

@@ -30,8 +30,14 @@ interface FlowDocument {
   pic?: string
 }
 
+/** The kind of document that a way of thinking gives. */
+export const filedAs = (readers: Readers, type: string) =>
+  readers === 'author' ? type : getMappingModeComponent(false, type)!
+
 export interface NewFlow extends FlowDocument {
   type: string
+  /** The kind of document, where that isn't the usual one. */
+  kind?: string
   readers: Readers
   modeKeywords?: string
   /** The category above the mode. */
@@ -46,7 +52,7 @@ const withMode = (modeData: unknown) => JSON.stringify({ modeData: JSON.stringif
 /** Makes a document linked from another one. Gives its id, 0 when it wasn't made, nothing when it opened. */
 export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<number | undefined> {
   const { token, modeId, readers, thinkTitle, openPageFlag = true } = flow
-  const kind = readers === 'author' ? flow.type : getMappingModeComponent(false, flow.type)!
+  const kind = flow.kind ?? filedAs(readers, flow.type)
   const parentId = flow.modeCateId ?? 0
   const record: NewRecord = {
     categoryId: flow.categoryId,

@@ -14,6 +14,10 @@ export interface ToolOptions {
   readonly takesTopic?: boolean
   /** Kinds that can be chosen beside those that a document can be linked with. */
   readonly kinds?: readonly string[]
+  /** Those of them that can stand where it is chosen for. */
+  readonly fits?: (tool: Tool) => boolean
+  /** What a button says that draws one of them by chance. */
+  readonly drawing?: string
   /** The games stand behind the tools. */
   readonly hasGames?: boolean
 }

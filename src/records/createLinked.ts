@@ -5,12 +5,12 @@ import { buildAddress, parseAddress } from '@/platform/pages'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
 import { store } from '@/session/store'
-import { addNewFlow } from './addNewFlow'
+import { addNewFlow, filedAs } from './addNewFlow'
 import { writeAudio } from './audioLink'
 import { emptyAddress } from './createDocument'
 import { documentRoute, type Route } from './documentKinds'
 import { loadGames } from './gameCatalogue'
-import { getFlowModekeywords, getMappingModeComponent, getModeInfo } from './modes'
+import { getFlowModekeywords, getModeInfo } from './modes'
 import { addDocument } from './newDocument'
 import { signature, type Readers } from './newRecord'
 import { documentOfPlay, handleStartGame } from './startGame'
@@ -46,7 +46,7 @@ export async function makeDocument(
   { subMain, modeId, cateId }: { subMain: string; modeId: Id; cateId: Id },
   title: string,
   readers: Readers,
-  from: { organizeId?: Id; descript?: string; categoryId?: Id } = {},
+  from: { organizeId?: Id; descript?: string; categoryId?: Id; kind?: string } = {},
 ): Promise<MadeDocument | undefined> {
   const mode = await getModeInfo({ modeId, subMain })
   if (!mode) {
@@ -55,11 +55,14 @@ export async function makeDocument(
   }
   const { name, type } = mode.modeInfo
   const { organizeId, descript = '更新', categoryId = globalData.itemcate } = from
+  // Where it stands may say what kind of document it is to be.
+  const kind = from.kind || filedAs(readers, type)
   const id = await addNewFlow({
     ...signature(),
     token: store.token,
     readers,
     type,
+    kind,
     modeId,
     name,
     thinkTitle: title,
@@ -72,7 +75,6 @@ export async function makeDocument(
     organizeId: readers === 'organisation' ? organizeId : undefined,
     openPageFlag: false,
   })
-  const kind = readers === 'author' ? type : getMappingModeComponent(false, type)!
   return id ? { id, kind, modeId, parentId: cateId } : undefined
 }
 

@@ -25,7 +25,7 @@ test('both pages make one catalogue, without notes and withdrawn tools', () => {
   ])
   expect(tools[2]).toMatchObject({ link: '/pages/a?b=1', merId: '10002', key: '' })
   expect(joinCatalogue('只是一行说明', second)).toBe(second)
-  expect(searchTools(toolGroups(tools), 'ab').flatMap(({ child }) => child)).toHaveLength(1)
+  expect(searchTools(toolGroups(tools), 'aB').flatMap(({ child }) => child)).toHaveLength(1)
 })
 
 test.each([

@@ -118,13 +118,13 @@ export const toolEntry = ({
   link,
 })
 
-/** Tools whose title holds the text as typed, in upper case or in lower case. */
+/** Tools whose title holds the text, in upper case or in lower case. */
 export function searchTools(groups: ToolGroup[], text: string): ToolGroup[] {
-  const forms = [text, text.toUpperCase(), text.toLowerCase()]
+  const wanted = text.toLowerCase()
   return groups
     .map(({ name, child }) => ({
       name,
-      child: child.filter(({ title }) => forms.some((form) => title.includes(form))),
+      child: child.filter(({ title }) => title.toLowerCase().includes(wanted)),
     }))
     .filter(({ child }) => child.length)
 }

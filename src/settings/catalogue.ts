@@ -75,6 +75,8 @@ export const modeIds = {
   growthSpiral: 179706,
   spiralTalk: 180926,
   spiralChanges: 180927,
+  /** 自己排的路线: a topology that begins almost empty. */
+  freeRoute: 199051,
   /** 思考流水线: a topology that others reuse as a plan. */
   assemblyLine: 202767,
   /** 从细处做起 */

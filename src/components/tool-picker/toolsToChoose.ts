@@ -33,6 +33,7 @@ export async function toolsToChoose({
   pageKey,
   kinds = [],
   hasGames = false,
+  fits = () => true,
 }: ToolOptions): Promise<ToolGroup[]> {
   const [tools, games, custom, last] = await Promise.all([
     pageKey ? readPageText(pageKey).then(parseTools) : loadTools(),
@@ -41,7 +42,9 @@ export async function toolsToChoose({
     recent && !globalData.configData.isOrganization ? recentTools() : [],
   ])
   const groups = toolGroups(
-    [...parseTools(custom ?? ''), ...tools, ...games].filter((tool) => isLinkable(tool, kinds)),
+    [...parseTools(custom ?? ''), ...tools, ...games].filter(
+      (tool) => isLinkable(tool, kinds) && fits(tool),
+    ),
   )
   const name = '最近使用'
   return last.length ? [{ name, child: last.slice(0, recent) }, ...groups] : groups

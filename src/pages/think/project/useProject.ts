@@ -10,7 +10,7 @@ import { DAYS_MODE } from '@/documents/addRow'
 import { playOf, saveThirdTitle } from './energyTitle'
 import { firstFields } from '@/documents/newSheets'
 import { projectTemplate } from '@/documents/projectTemplate'
-import { sheetParam } from '@/documents/sheetDocument'
+import { sheetParam, type InTopology } from '@/documents/sheetDocument'
 import { useCellDocument, type CellPlan } from '@/documents/useCellDocument'
 import type { OpenedDocument } from '@/documents/openDocument'
 import type { DocumentLink } from '@/documents/useOpening'
@@ -22,6 +22,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   let isBlank = false
   /** With how many sheets its groups begin where a game says so. */
   let begins: number[] = []
+  let host: InTopology = {}
   const project = useCellDocument(page, planOf, saved)
   const { opened, record, cells } = project
   const template = computed(() => opened.value && projectTemplate(opened.value.mode))
@@ -64,7 +65,8 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     return { rules: { layout: sheetLayout(entries.length) }, first, isEmpty }
   }
 
-  async function open(link: DocumentLink & { begins?: string }) {
+  async function open(link: DocumentLink & InTopology & { begins?: string }) {
+    host = link
     isBlank = false
     begins = (link.begins ?? '').split(',').map(Number)
     const found = await project.open(link)
@@ -83,7 +85,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     })
   }
 
-  return { ...project, template, param, sheets, open }
+  return { ...project, template, param, sheets, place: () => host, open }
 }
 
 export type Project = ReturnType<typeof useProject>

@@ -15,6 +15,7 @@ import { kindOf } from '@/records/documentKinds'
 import { getMappingModeComponent } from '@/records/modes'
 import { deleteAllForever } from '@/records/recordActions'
 import { GAMES_PAGE, loadTools, type Tool } from '@/records/toolCatalogue'
+import { modeIds } from '@/settings/catalogue'
 import { modeTenant } from '@/settings/settings'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
@@ -35,6 +36,11 @@ export type AskLink = (link: {
   link: string
 }) => Promise<{ title: string; url: URL } | undefined>
 
+const ofGame = ({ subMain }: Tool) => subMain === 'game'
+/** Of all routes only the free one is made inside another. */
+const standsInStep = ({ type, modeId }: Tool) =>
+  type !== 'tuopu' || Number(modeId) === modeIds.freeRoute
+
 /** What is added to a topology, and what a tap on it does. */
 export function useItems(topology: TopologyDocument, askLink: AskLink) {
   const { opened, tree, change, openItem, isLine } = topology
@@ -44,8 +50,8 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     categoryId: globalData.thinkCategoryId,
     organizeId: opened.value!.organizeId,
   })
-  const make = (tool: Pick<Tool, 'subMain' | 'modeId' | 'cateId'>, title: string) =>
-    makeDocument(tool, title, readersOf(opened.value!), place())
+  const make = (tool: Pick<Tool, 'subMain' | 'modeId' | 'cateId'>, title: string, kind?: string) =>
+    makeDocument(tool, title, readersOf(opened.value!), { ...place(), kind })
 
   const documentItem = (title: string, made: MadeDocument) => ({
     title,
@@ -112,7 +118,8 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
       title: isGame ? '新建游戏' : '新建 / 关联',
       placeholder: '搜索模型',
       recent: isGame ? 0 : 5,
-      ...(isGame && { pageKey: GAMES_PAGE }),
+      ...(isGame && { pageKey: GAMES_PAGE, drawing: '随机游戏' }),
+      fits: isGame ? ofGame : standsInStep,
       takesAddress: !isGame,
       takesTopic: true,
       hasGames: !isGame,
@@ -197,7 +204,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
         const missing = missingDocument(step, item)
         if (!missing) continue
         const tool = await toolOf(missing.modeId, String(item.cateId ?? ''))
-        const made = await make(tool, item.title)
+        const made = await make(tool, item.title, item.moduletype)
         if (!made || opened.value?.article.id !== host) return
         const { id, moduletype } = documentItem(item.title, made)
         const fields = { id, moduletype }
