@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { key, write } from './parts/cells'
 import { linkTo, newDocument } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -174,4 +175,43 @@ walk('an assembly line is explained, kept and handed on', async ({ phone }) => {
   const link = await page.evaluate(() => navigator.clipboard.readText())
   const theirs = await phone(people.second, link)
   await theirs.locator('strong', { hasText: '每步只做一件事' }).waitFor()
+})
+
+walk('what a book taught goes along into the next step', async ({ phone }) => {
+  const page = await phone(people.admin)
+  const asked: string[] = []
+  await page.routeWebSocket(/.*/, (line) => {
+    const relay = line.connectToServer()
+    line.onMessage((message) => {
+      asked.push(String(message))
+      relay.send(message)
+    })
+  })
+  await newDocument(page, 198665, '移栽')
+  await write(page, page.locator('[data-k="s2-0_td11"]'), '根要带土')
+  await key(page, '完成').tap()
+  await expect
+    .poll(() => page.evaluate(() => JSON.stringify(Object.entries(localStorage))))
+    .toContain('我的理解是【根要带土，】')
+
+  await page.getByRole('button', { name: '1. 独自深想', exact: true }).tap()
+  await page.getByRole('button', { name: 'AI填写' }).first().tap()
+  await page.getByLabel('描述', { exact: true }).fill('想换部门')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByRole('button', { name: '开始', exact: true }).tap()
+  await expect.poll(() => asked.join(), { timeout: 15_000 }).toContain('根要带土')
+})
+
+walk('a place for a game is filled by chance', async ({ phone }) => {
+  const page = await phone(people.first)
+  await page.goto('/pages/modeIndex/index?modeId=300223&cateId=122322')
+  await page.getByRole('button', { name: '流水说', exact: true }).tap()
+  await page.getByRole('button', { name: '1. 挑一个游戏' }).tap()
+  await page.getByRole('button', { name: '随机游戏' }).tap()
+  const drawn = page.getByRole('dialog').locator('.draw .button').nth(1)
+  const game = await drawn.innerText()
+  await drawn.tap()
+  await page.waitForURL((url) => !url.pathname.includes('tuopu'))
+  await page.goBack()
+  expect(await itemsOf(page, '玩一局')).toEqual([`1. ${game}`])
 })
