@@ -198,6 +198,7 @@ walk('heads of a flow sheet bring a card, and an idea of the AI that stays', asy
   await tap(page, 'AI思考')
   await tap(page, 'AI开心思考')
   await expect.poll(() => textAt(page, '0_th_4')).toBe('开心卡牌')
+  await page.getByRole('button', { name: '选主题' }).waitFor()
   const head = (name: string) => page.locator('.ls-pro .heads .cell', { hasText: name }).tap()
   await head('开心卡牌')
   await page.getByLabel('启发').locator('img').waitFor()

@@ -79,11 +79,23 @@ export async function exportWorkbook(sections: readonly SheetSection[]) {
   }
 }
 
+interface ExportWays {
+  /** The place of the group whose title stands there without sheets, too. */
+  readonly named?: number
+  /** How many columns the names of rows cover in flow sheets. */
+  readonly labels?: number
+}
+
 /** The same for an open document, as this person may see it. */
-export const exportDocument = ({ cells, template, param }: SheetDocument) =>
+export const exportDocument = (
+  { cells, template, param }: SheetDocument,
+  { named, labels }: ExportWays = {},
+) =>
   exportWorkbook(
     cells.groups.value.map((sheets, index) => ({
       title: template.value?.entries[index]?.title ?? '',
       sheets: sheets.map((sheet) => maskSheet(sheet, session.uid, param.value?.owner ?? '')),
+      isNamedAlways: index === named,
+      labels,
     })),
   )

@@ -19,22 +19,31 @@ const cellOf =
   ({ html }: Cell): SpreadsheetCell => ({ text: linesOf(html), style })
 
 /** The names at the start of rows cover two columns, as the two layers of a table do. */
-const label = (text: string): SpreadsheetCell => ({ text, style: 'head', columns: 2 })
+const label = (text: string, columns = 2): SpreadsheetCell => ({ text, style: 'head', columns })
 
-const wide = (name: string, cell: Cell, style: CellStyle, columns: number): SpreadsheetRow => [
-  label(name),
+const wide = (
+  name: string,
+  cell: Cell,
+  style: CellStyle,
+  columns: number,
+  labels = 2,
+): SpreadsheetRow => [
+  label(name, labels),
   { ...cellOf(style)(cell), columns: Math.max(1, columns) },
 ]
 
-function columnRows({ title, summary, golden, columns }: ColumnSheet): SpreadsheetRow[] {
+function columnRows(
+  { title, summary, golden, columns }: ColumnSheet,
+  labels?: number,
+): SpreadsheetRow[] {
   const width = columns.length
   return [
-    wide('主题', title, 'title', width),
-    [label('标题'), ...columns.map(({ head }) => cellOf('head')(head))],
-    [label('流水'), ...columns.map(({ flow }) => cellOf('body')(flow))],
-    [label('单列总结'), ...columns.map((column) => cellOf('summary')(column.summary))],
-    wide('一句总结', summary, 'total', width),
-    wide('九行金句', golden, 'total', width),
+    wide('主题', title, 'title', width, labels),
+    [label('标题', labels), ...columns.map(({ head }) => cellOf('head')(head))],
+    [label('流水', labels), ...columns.map(({ flow }) => cellOf('body')(flow))],
+    [label('单列总结', labels), ...columns.map((column) => cellOf('summary')(column.summary))],
+    wide('一句总结', summary, 'total', width, labels),
+    wide('九行金句', golden, 'total', width, labels),
   ]
 }
 
@@ -74,12 +83,16 @@ function tableOf({ kind, layers, groups, heads, totals }: GridSheet): [Spreadshe
   return [rows.map((row, at) => bodyRow(row, styleAt(at))), width]
 }
 
-/** A sheet of any kind as rows of a spreadsheet. */
-export function sheetRows(sheet: Sheet): SpreadsheetRow[] {
+/** A sheet of any kind as rows of a spreadsheet. `labels`: how many columns the names of a flow sheet cover. */
+export function sheetRows(sheet: Sheet, labels?: number): SpreadsheetRow[] {
   const { title, summary, golden, circles } = sheet
-  if (circles) return [[{ ...cellOf('group')(title), columns: 4 }], ...circles.flatMap(sheetRows)]
+  if (circles)
+    return [
+      [{ ...cellOf('group')(title), columns: 4 }],
+      ...circles.flatMap((circle) => sheetRows(circle)),
+    ]
   if (!isGrid(sheet)) {
-    if (sheet.kind !== 'write') return columnRows(sheet)
+    if (sheet.kind !== 'write') return columnRows(sheet, labels)
     const text = sheet.columns[0]?.flow ?? title
     return [wide('主题', title, 'title', 9), wide('正文', text, 'body', 9)]
   }
@@ -95,15 +108,18 @@ export function sheetRows(sheet: Sheet): SpreadsheetRow[] {
 export interface SheetSection {
   readonly title: string
   readonly sheets: readonly Sheet[]
+  /** Its title stands there without any sheet, too. */
+  readonly isNamedAlways?: boolean
+  readonly labels?: number
 }
 
 /** All sheets one below the other, with an empty row around each. */
 export const sectionRows = (sections: readonly SheetSection[]): SpreadsheetRow[] => [
   [],
   ...sections
-    .filter(({ sheets }) => sheets.length > 0)
-    .flatMap(({ title, sheets }) => [
+    .filter(({ sheets, isNamedAlways }) => isNamedAlways || sheets.length > 0)
+    .flatMap(({ title, sheets, labels }) => [
       [{ text: title, style: 'group', columns: 4 } as const],
-      ...sheets.flatMap((sheet) => [...sheetRows(sheet), []]),
+      ...sheets.flatMap((sheet) => [...sheetRows(sheet, labels), []]),
     ]),
 ]

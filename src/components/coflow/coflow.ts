@@ -9,6 +9,7 @@ export default withWays(FlowEditor, {
   mentions: false,
   lowMenus: [],
   clips: { sheet: 'shared', row: 'field', readersLinks: false },
+  isPlain: true,
   ownerDeletes: true,
   paste: 'texts',
   sheetMenu: ({ isOwner }) =>

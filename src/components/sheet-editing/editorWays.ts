@@ -30,6 +30,8 @@ export interface EditorWays {
   readonly pictures?: { readonly isFree: true; readonly height: number }
   /** On windows that are wide for their height too, rows and heads of every kind can be dragged. */
   readonly dragsAll?: boolean
+  /** Its texts hold no private words and no pictures. */
+  readonly isPlain?: boolean
   /** Only the document's owner deletes columns and sheets. */
   readonly ownerDeletes?: boolean
 }

@@ -84,6 +84,7 @@ export function useSheetFrame(around: Surroundings) {
   return {
     asksAi: editor.ways.tells.includes('onAskAi'),
     hasSymbols: ownTenant === studyEdition || (!!props.param.isEdu && isGrid(editor.sheet())),
+    isPlain: !!editor.ways.isPlain,
     /** Pictures are put in by a menu of its own. */
     hasPictureMenu: !!editor.ways.pictures,
     cell,

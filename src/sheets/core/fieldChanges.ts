@@ -220,7 +220,8 @@ export function fieldChanges(
     })
   }
 
-  put(after.title, '', {})
+  const theme = after.title.rest?.theme
+  put(after.title, '', typeof theme === 'string' ? { theme } : {})
   put(after.summary, '', {})
   put(after.golden, '', {})
   if (!isGrid(after) || !isGrid(before)) {

@@ -15,8 +15,9 @@ const known = new WeakMap<FieldRecord, Cell>()
 export function cellOf(field: FieldRecord): Cell {
   let cell = known.get(field)
   if (!cell) {
-    const { data, lsid, bgcolor = '', color = '', weight = '' } = field.content
-    cell = { key: field.k, html: data ?? '', link: linkOf(lsid), bg: bgcolor, color, weight }
+    const { data, lsid, bgcolor = '', color = '', weight = '', theme } = field.content
+    const look = { html: data ?? '', link: linkOf(lsid), bg: bgcolor, color, weight }
+    cell = { key: field.k, ...look, ...(theme && { rest: { theme } }) }
     known.set(field, cell)
   }
   return cell

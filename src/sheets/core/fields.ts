@@ -15,6 +15,8 @@ export interface FieldContent {
   readonly weight?: string
   readonly lsid?: number | string
   readonly data?: string
+  /** Of a title: what the key beside it says, see `core/themeKey`. */
+  readonly theme?: string
   /** Traces of the texts that stood here before, the newest first; see `core/mergeTexts`. */
   readonly earlier?: string
   /** Who last changed the text, where somebody else has written the record since; see `core/writers`. */
@@ -43,7 +45,16 @@ const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 const numeric = ['paixu', 'x', 'y', 'pid', 'newpid'] as const
-const texts = ['data', 'bgcolor', 'color', 'weight', 'writer', 'authors', 'unseen'] as const
+const texts = [
+  'data',
+  'theme',
+  'bgcolor',
+  'color',
+  'weight',
+  'writer',
+  'authors',
+  'unseen',
+] as const
 
 function parseContent(value: unknown): FieldContent | undefined {
   let content = value

@@ -3,7 +3,8 @@ import type { Cell, Row, Sheet } from './model'
 
 const names = ['html', 'link', 'bg', 'color', 'weight'] as const
 
-const looksSame = (one: Cell, other: Cell) => names.every((name) => one[name] === other[name])
+const looksSame = (one: Cell, other: Cell) =>
+  names.every((name) => one[name] === other[name]) && one.rest?.theme === other.rest?.theme
 
 const sameItems = (one: Row, other: Row) =>
   one.length === other.length && one.every((cell, at) => cell === other[at])

@@ -71,7 +71,7 @@ const TURNS = 12
 const nothingDone: Outcome = { ok: false, msg: '' }
 
 const placeNames = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
-const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight']
+const lookNames = ['data', 'lsid', 'bgcolor', 'color', 'weight', 'theme']
 
 /** The part of the edits that concerns looks, or the part that concerns place and visibility. */
 function partOf(edits: FieldPlan['edits'], looks: boolean): FieldPlan['edits'] {

@@ -1,0 +1,24 @@
+import { flowLabels, isGrid } from './cells'
+import type { Sheet, SheetEdit } from './model'
+
+const NAME = '选主题'
+
+/**
+ * What the key says that chooses a sheet's theme; "" where it is only typed. Sheets of single records note
+ * it beside their title, others in place of their first label.
+ */
+export function themeKeyOf({ title, rest }: Sheet): string {
+  if (typeof title.rest?.theme === 'string' && title.rest.theme) return title.rest.theme
+  const labels = rest?.lefttext
+  const first: unknown = Array.isArray(labels) ? labels[0] : undefined
+  return typeof first === 'string' && first !== flowLabels[0] ? first : ''
+}
+
+export const addThemeKey: SheetEdit = (sheet) =>
+  isGrid(sheet)
+    ? sheet
+    : {
+        ...sheet,
+        title: { ...sheet.title, rest: { ...sheet.title.rest, theme: NAME } },
+        rest: { ...sheet.rest, lefttext: [NAME, ...flowLabels.slice(1)] },
+      }
