@@ -60,8 +60,16 @@ walk('a comment is refused, said better, and found by the author', async ({ phon
   await author.waitForURL('**/pages/wenDetail/index?**bottom=1')
   const comment = author.locator('article article', { hasText: '我妈也是这样挂电话的' })
   await comment.getByText('微信用户').waitFor()
-  await expect.poll(() => comment.isVisible()).toBe(true)
+  const isInSight = (one: Element) => one.getBoundingClientRect().top < innerHeight - 100
+  await expect.poll(() => comment.evaluate(isInSight)).toBe(true)
   expect(await comment.innerText()).not.toContain('周一鸣')
+
+  // An answer that turns out to be meant for everybody.
+  await comment.getByRole('button', { name: '回复' }).tap()
+  await author.getByRole('button', { name: '改为新的评论' }).tap()
+  await author.getByRole('textbox', { name: '回复内容' }).fill('谢谢大家')
+  await author.getByRole('button', { name: '发布' }).tap()
+  await author.locator('article article:not(.reply)', { hasText: '谢谢大家' }).waitFor()
 })
 
 walk('a tip reaches the author with its message', async ({ phone }) => {

@@ -20,7 +20,7 @@ it('a work leads back to its writing, whatever its author does for a living', ()
   const keywords = workKeywords('40', '木工,瓦工', 5000123)
   expect(writingOf(keywords)).toBe('5000123')
   expect(writingOf(`置顶${keywords}`)).toBe('5000123')
-  expect(writingOf('我的作品｜思考,0,,')).toBe('')
+  for (const none of ['', '0']) expect(writingOf(`我的作品｜思考,0,,${none}`)).toBe('')
 })
 
 it('readers see headings, texts and videos, and pictures in full width', () => {
