@@ -8,7 +8,7 @@ import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
-import { openRecord } from '@/records/openRecord'
+import { COURSE_STUDY, openRecord } from '@/records/openRecord'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { holds } from '@/shop/holds'
@@ -73,7 +73,7 @@ async function beginStudy(
     ...signature(),
     categoryId: article.categoryId,
     title: isRead ? `《${name}》学习` : `${name}学习`,
-    keywords: `${modeKeywords}，${lesson}${isEdu ? '课程学习' : ''}`,
+    keywords: `${modeKeywords}，${lesson}${isEdu ? COURSE_STUDY : ''}`,
     tags: isEdu ? `${goodsId},${article.categoryId}` : '',
     audio,
     descript: '更新',

@@ -37,6 +37,11 @@ test.each<[string, string, string, object, RouteOptions?]>([
   expect(recordRoute({ id: 7, audio, categoryId: 102 }, options)).toEqual({ path, query })
 })
 
+test('a study of a lesson that was bought opens as part of its course, from wherever', () => {
+  const study = { id: 7, audio: 'liushui,5,6,9', keywords: '锦囊，9课程学习,FolderId:3' }
+  expect(recordRoute(study)?.query.from).toBe('edu')
+})
+
 test('what is no document has no page, and odd ids of old records read as none', () => {
   expect(recordRoute({ id: 7, audio: '0' })).toBeUndefined()
   expect(recordRoute({ id: 7 })).toBeUndefined()

@@ -20,6 +20,9 @@ export interface RouteOptions {
   from?: 'study' | 'edu' | 'juzhen' | 'tool'
 }
 
+/** Stands in the keywords of what somebody writes about a lesson that is sold. */
+export const COURSE_STUDY = '课程学习'
+
 /** Records that look like documents and have a page of their own. */
 const ownPages: Record<string, string> = {
   [modeIds.people.person]: 'pages/largedata/record',
@@ -43,8 +46,11 @@ export function recordRoute(
     const own = modeId === parentId && record.categoryId ? record.categoryId : modeId
     return documentRoute({ ...document, modeId: own }, { from })
   }
-  if (studyId)
-    return documentRoute(document, { lsid: studyId, from: from === 'edu' ? from : 'study' })
+  if (studyId) {
+    // Only as part of its course does it show the lesson.
+    const isCourse = from === 'edu' || record.keywords?.includes(COURSE_STUDY)
+    return documentRoute(document, { lsid: studyId, from: isCourse ? 'edu' : 'study' })
+  }
   return documentRoute(
     document,
     from === 'tool' && Number(modeId) === modeIds.toolMaker ? { from } : {},
