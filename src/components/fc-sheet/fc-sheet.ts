@@ -12,6 +12,7 @@ const shared = {
   tells: [],
   mentions: false,
   dragsAll: true,
+  deleteQuestion: '删除后不可恢复，确定要删除此表吗？',
   lowMenus: ['dan', 'shuang', 'liushui', 'lian'],
   clips: { sheet: 'content', row: 'content', readersLinks: false },
   sheetMenu({ kind, mayEdit }: SheetState) {

@@ -8,6 +8,7 @@ export default withWays(GridEditor, {
   tag: 'fc-sht',
   tells: ['onTableMove', 'onAskAi'],
   lowMenus: ['dan', 'shuang', 'luoxuan'],
+  deleteQuestion: '删除后不可恢复，确定要删除此表吗？',
   rowQuestion: '确认要粘贴行吗？',
   sheetMenu({ kind, mayEdit, fromGame }) {
     if (!mayEdit) return ['copy', 'picture', 'read']
@@ -17,4 +18,5 @@ export default withWays(GridEditor, {
   },
   rowMenu: ['add', 'delete', 'move', 'copy', 'paste'],
   cut: 'closes',
+  importColour: '#ddebf7',
 })

@@ -114,24 +114,6 @@ function resolveCollisions(dots: readonly Dot[], gap: number): Map<string, Dot> 
 
 export const exportSize = ({ outerRadius }: Radii) => 2 * outerRadius + 300
 
-/** Where the numbers stand of which nothing is written on a circle yet. */
-export function emptyPlaces(points: readonly Point[], radii: Radii) {
-  const middle = exportSize(radii) / 2
-  return (['inner', 'outer'] as const).flatMap((side) =>
-    points.flatMap(({ id, color, ...texts }, at) => {
-      if (labelsOf(texts[side], color).length) return []
-      const radius = side === 'inner' ? radii.innerRadius : radii.outerRadius
-      const angle = (2 * Math.PI * at) / points.length - Math.PI / 2
-      const { size, font } = calculateDotSize(radius)
-      const [x, y] = [Math.cos, Math.sin].map((part) => middle + radius * part(angle)) as [
-        number,
-        number,
-      ]
-      return [{ key: `${side}-${id}`, id, x, y, size, font }]
-    }),
-  )
-}
-
 export function layoutParallel(points: readonly Point[], radii: Radii = SMALLEST): Dot[] {
   const middle = exportSize(radii) / 2
   const sides = [

@@ -32,6 +32,8 @@ export interface EditorWays {
   readonly dragsAll?: boolean
   /** Its texts hold no private words and no pictures. */
   readonly isPlain?: boolean
+  /** What is asked before a sheet goes, where that isn't the usual. */
+  readonly deleteQuestion?: string
   /** Only the document's owner deletes columns and sheets. */
   readonly ownerDeletes?: boolean
 }
@@ -61,6 +63,8 @@ export interface GridWays extends EditorWays {
   readonly smallLayers: number
   /** Heads stay in view until somebody unlocks them, or only once somebody locks them. */
   readonly headsStay: boolean
+  /** The ground of labels in a table that comes from a file; by default that of the sheet's own. */
+  readonly importColour?: string
   /** The grounds that its cells can get, where those aren't the usual ones. */
   readonly colours?: readonly string[]
 }

@@ -35,7 +35,7 @@ const deleting = {
   icon: 'del1',
   when: mayEdit,
   async act({ editor }: SheetPlace) {
-    if (!(await mayTake(editor, DELETE))) return
+    if (!(await mayTake(editor, editor.ways.deleteQuestion ?? DELETE))) return
     tell(await editor.store().replace(editor.sheet().title.key, null), '已删除')
   },
 }

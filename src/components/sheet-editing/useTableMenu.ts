@@ -34,6 +34,7 @@ export function useTableMenu(
   color: () => string,
   /** The document runs on two lines: its sheets keep their kind. */
   isShuangYun: () => boolean,
+  importColour?: string,
 ) {
   /** The new sheet holds copies of all texts, so they must be the newest, and none may be hidden. */
   async function convert(kind: GridKind): Promise<Outcome> {
@@ -85,7 +86,7 @@ export function useTableMenu(
     showLoading('')
     const worksheet = await readSheetFile(file).catch(() => ({ rows: [] }))
     hideLoading()
-    const sheets = importSheets(worksheet, color())
+    const sheets = importSheets(worksheet, importColour ?? color())
     if (!sheets.length) return toast('导入失败')
     const chosen = sheets.length > 1 ? await chooseTable(sheets) : 0
     const sheet = sheets[chosen]

@@ -27,6 +27,11 @@ const linkable = new Set([
 const isLinkable = ({ type, subMain }: Tool, kinds: readonly string[]) =>
   linkable.has(type.replace(/\d/g, '')) || subMain === 'game' || kinds.includes(type)
 
+/** Tools that were chosen last; a search finds them in their own groups. */
+export const RECENT = '最近使用'
+/** Under this name the catalogue shows all its groups. */
+export const ALL = '全部'
+
 /** The tools to choose from, under the names of their groups. */
 export async function toolsToChoose({
   recent = 0,
@@ -46,6 +51,5 @@ export async function toolsToChoose({
       (tool) => isLinkable(tool, kinds) && fits(tool),
     ),
   )
-  const name = '最近使用'
-  return last.length ? [{ name, child: last.slice(0, recent) }, ...groups] : groups
+  return last.length ? [{ name: RECENT, child: last.slice(0, recent) }, ...groups] : groups
 }
