@@ -13,6 +13,9 @@ import { writeStored } from '../../src/text/storedText.ts'
 export interface Writing {
   texts: (string | string[])[]
   summary?: string
+  /** Of columns: their heads, where they aren't those of the template, and what stands below them. */
+  heads?: string[]
+  ends?: string[]
   /** The head row, where it isn't that of the template. */
   row?: string[]
   /** What stands in the circles of an energy chain. */
@@ -31,12 +34,14 @@ function write(cell: Cell, text: unknown): Cell {
   return { ...cell, html: `<p>${textToHtml(name)}</p>`, ...(link && { link }) }
 }
 
-function fill(sheet: Sheet, { texts, summary }: Writing): Sheet {
+function fill(sheet: Sheet, { texts, summary, heads, ends }: Writing): Sheet {
   const frame = { summary: write(sheet.summary, summary) }
   if (!isGrid(sheet)) {
     const columns = sheet.columns.map((column, at) => ({
       ...column,
+      head: write(column.head, heads?.[at]),
       flow: write(column.flow, texts[at]),
+      summary: write(column.summary, ends?.[at]),
     }))
     return { ...sheet, ...frame, columns }
   }
