@@ -21,6 +21,8 @@ export interface CombinationTemplate extends ProjectTemplate {
   /** The groups up to this one can be hidden. */
   readonly foldPlace?: number
   readonly hasWriting: boolean
+  /** A button opens the area for writing. */
+  readonly hasHelper: boolean
   readonly goesTo?: { readonly text: string; readonly url: string }
 }
 
@@ -85,6 +87,7 @@ export function combinationTemplate(
     folds: 'foldTitle1' in template,
     foldPlace: foldPlace >= 2 ? foldPlace - 2 : undefined,
     hasWriting: 'writetitle' in template,
+    hasHelper: 'showAiHelper' in template,
     goesTo: template.gototext
       ? { text: template.gototext, url: template.gotourl ?? '' }
       : undefined,
