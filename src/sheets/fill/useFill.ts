@@ -84,8 +84,11 @@ const messages: Partial<Record<PaidAnswer['ending'], string>> = {
   stopped: '已停止',
 }
 
-/** Lets the AI write into sheets, one answer at a time. What is under way ends with the page. */
-export function useFill() {
+/**
+ * Lets the AI write into sheets, one answer at a time. What is under way ends with the page. Nobody
+ * asked for an answer that comes `byItself`.
+ */
+export function useFill(byItself = false) {
   const answers = usePaidAnswer()
   const own = new Set<Filling>()
   let isGone = false
@@ -115,8 +118,8 @@ export function useFill() {
   }
 
   function show(filling: Filling) {
-    // Whoever writes during a run isn't interrupted by its next step.
-    if (!filling.isStep) closeOpenCell()
+    // Who writes is interrupted neither by an answer of its own accord nor by the next step of a run.
+    if (!byItself && !filling.isStep) closeOpenCell()
     const earlier = fillingOf(filling.store, filling.title)
     if (earlier) closeFilling(earlier)
     fillings.add(filling)

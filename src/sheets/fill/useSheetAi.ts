@@ -39,8 +39,10 @@ export function useSheetAi(editor: {
   about: () => DocumentName & { owner: string }
   /** The document is kept whole. */
   isWhole?: () => boolean
+  /** It writes without being asked to. */
+  byItself?: boolean
 }) {
-  const { fill, put } = useFill()
+  const { fill, put } = useFill(editor.byItself)
   const place = (): FillPlace => ({
     store: editor.store(),
     sheet: editor.sheet(),

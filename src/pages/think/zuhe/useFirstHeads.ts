@@ -14,6 +14,7 @@ export function useFirstHeads({ opened, param, cells, isUntouched }: Combination
       sheet: () => cells.groups.value[group]![0]!,
       store: () => cells.store.value!,
       about: () => param.value!,
+      byItself: true,
     }),
   )
   onMounted(async () => {
