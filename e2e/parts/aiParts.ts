@@ -3,7 +3,6 @@
 import { createApp, h, provide, reactive, ref, shallowRef } from 'vue'
 import ChatDock from '@/components/AIchat/ChatDock.vue'
 import AiWrite from '@/components/aiWrite/aiWrite.vue'
-import WriteSheet from '@/components/write/write.vue'
 import FcSht from '@/components/fc-sht/fc-sht'
 import LsSht from '@/components/ls-sht/ls-sht'
 import ZuhePage from '@/pages/think/zuhe/ZuhePage.vue'
@@ -22,7 +21,6 @@ interface Document {
   isReader?: boolean
   messages?: object[]
   aiWriteData?: string
-  write?: { biaoti: string; jilu: string }
   /** Of a combination document that stands inside another page. */
   thinkID?: string
 }
@@ -113,25 +111,6 @@ const hosts = {
         save()
       },
     }),
-  composition: (document: Document, save: () => void) => ({
-    setup() {
-      const sheet = ref<InstanceType<typeof WriteSheet>>()
-      const record = reactive(document.write ?? { biaoti: '', jilu: '' })
-      const prompt = '写一段小剧本，题目前用####分隔，正文前也用####分隔。'
-      return () => [
-        h('button', { onClick: () => sheet.value?.fnGenScript(prompt) }, '写剧本'),
-        h(WriteSheet, {
-          ref: sheet,
-          pjipo: [record],
-          param: { isMy: true },
-          onUserData({ data }) {
-            document.write = data
-            save()
-          },
-        }),
-      ]
-    },
-  }),
 }
 
 const cell = (text: string) => ({ text, bgcolor: '#fff', color: '#333', lsid: 0, weight: 'normal' })

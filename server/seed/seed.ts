@@ -50,6 +50,8 @@ interface Shop {
 /** A way of thinking: a category whose extension object holds the template of its sheets. */
 interface Mode extends Category {
   template: Record<string, unknown>
+  /** Those of other kinds of documents, by the kind. */
+  templates?: Record<string, unknown>
 }
 
 const categoryFields = [
@@ -135,7 +137,9 @@ function loadCategories(db: Db, content: Content) {
     const mode = content.json<Mode | null>(file, null, text)
     if (!mode) continue
     if (mode.id !== id) content.faults.push(`${file}: holds the id ${mode.id}`)
-    const extJson = JSON.stringify({ data: JSON.stringify(mode.template) })
+    const templates = Object.entries({ data: mode.template, ...mode.templates })
+    const texts = templates.map(([kind, template]) => [kind, JSON.stringify(template)])
+    const extJson = JSON.stringify(Object.fromEntries(texts))
     rows.push({ file, category: mode, extJson })
   }
   for (const { file, category, extJson } of rows) {

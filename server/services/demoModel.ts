@@ -69,7 +69,8 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
   // What a script is about follows the examples of its format.
-  if (prompt.includes('####')) return script(new Writer(prompt.split('【情景剧大纲】：').at(-1)!))
+  if (prompt.includes('####'))
+    return script(new Writer(prompt.split(/【情景剧大纲】：|大纲内容为：/).at(-1)!))
   const told = writeForGame(prompt)
   if (told) return told
   const list = /输出(\d+)个.*一行一个/.exec(prompt.slice(-2000))

@@ -34,7 +34,10 @@ it('knows the steps of three kinds of thinking', () => {
 
 it.each(
   modes.flatMap(({ id, template }) =>
-    aiSteps(id).map((step) => [id, step.id, step, template] as const),
+    // A script is no outline.
+    aiSteps(id)
+      .filter((step) => step.id !== 'script')
+      .map((step) => [id, step.id, step, template] as const),
   ),
 )(
   'mode %i has a sheet and a prompt for %s, whose answer fits',

@@ -9,7 +9,9 @@ export interface AiStep {
   id: string
   group: number
   /** How the relay streams the answer. */
-  model: string
+  model?: string
+  /** What the button of its group says; else its template's word. */
+  button?: string
   /** What people know the step by; else its group's title. */
   name?: string
   /** The answer is a chain of stages. */
@@ -33,6 +35,11 @@ const structure: AiStep[] = [
   { id: 'title-1', group: 1, model: quick },
   { id: 'title-2', group: 2, model: quick },
 ]
+/** Out of nine columns of material an outline, and out of that a script. */
+const play: AiStep[] = [
+  { id: 'outline', group: 3, button: 'AI生成颗粒剧本大纲' },
+  { id: 'script', group: 4, button: 'AI生成剧本' },
+]
 const reading: AiStep[] = [
   { id: 'title-0-0', group: 0, model: 'createChatCompletionStreamed1' },
   { id: 'title-1-0', group: 1, model: 'createChatCompletionStreamed1' },
@@ -48,6 +55,7 @@ export const isReading = (modeId: number | string) => isOneOf(stepModes.reading,
 export function aiSteps(modeId: number | string): readonly AiStep[] {
   if (isDoubleBrain(modeId)) return doubleBrain
   if (isReading(modeId)) return reading
+  if (isOneOf(stepModes.play, modeId)) return play
   return isOneOf(stepModes.structure, modeId) ? structure : []
 }
 

@@ -37,7 +37,7 @@ export const isMatrix = (entry: SheetDefinition | undefined) => !!entry?.title?.
 export const isEchoWall = (entry: SheetDefinition | undefined) => !!entry?.title?.includes('回音壁')
 
 export function projectTemplate(mode: CategoryDetail): ProjectTemplate {
-  const template = templateOf(mode, mode.info.type) ?? {}
+  const template = templateOf(mode, mode.extJson?.project ? 'project' : mode.info.type) ?? {}
   return sheetsTemplate(mode, template, entriesOf(template.switch?.[0]))
 }
 

@@ -32,6 +32,8 @@ export interface SheetDocument {
   }
   readonly sheets: ReturnType<typeof useSheets>
   readonly place?: () => InTopology
+  /** It brings together what other documents came to: people go through it step by step. */
+  readonly isHeyi?: Readonly<Ref<boolean>>
 }
 
 /** A group of sheets as a page shows it. */

@@ -6,6 +6,7 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { maskSheet } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
+import { scriptReader } from '@/sheets/fill/cellAnswer'
 import { fillBase, reachedCells } from '@/sheets/fill/sheetFill'
 import { useFill } from '@/sheets/fill/useFill'
 import { mayOverwrite } from '@/sheets/fill/useSheetAi'
@@ -43,7 +44,11 @@ export function useAiRun(document: RunDocument) {
   let isStopped = false
   let isStarting = false
 
-  const sheetOf = ({ group }: AiStep) => document.groups()[group]?.[0]
+  /** The first sheet of its group; of several compositions the newest. */
+  const sheetOf = ({ group }: AiStep) => {
+    const sheets = document.groups()[group]
+    return sheets?.findLast(({ kind }) => kind === 'write') ?? sheets?.[0]
+  }
 
   /** The AI reads no more than the person who asks. */
   const readable = (sheet: Sheet) => promptSheet(maskSheet(sheet, session.uid, document.owner()))
@@ -82,10 +87,11 @@ export function useAiRun(document: RunDocument) {
       return 'unasked'
     }
     const { model, chain } = now
-    saveKaiweiRecord(prompt, model, session.uid)
+    saveKaiweiRecord(prompt, model ?? '', session.uid)
     const owner = document.owner()
     const isStep = span.value.last > span.value.first
-    return fill({ store, sheet, prompt, owner, model, chain, base, isStep, follows })
+    const read = sheet.kind === 'write' ? scriptReader(sheet) : undefined
+    return fill({ store, sheet, prompt, owner, model, chain, base, isStep, follows, read })
   }
 
   async function getAllAIanswer() {

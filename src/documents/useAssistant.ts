@@ -18,7 +18,7 @@ const studyLabels: Readonly<Record<string, string>> = {
 
 /** The AI at work on a document: its steps, the texts it starts from, and the talk beside them. */
 export function useAssistant(
-  { opened, template, record, cells, place }: SheetDocument,
+  { opened, template, record, cells, place, isHeyi }: SheetDocument,
   scrollTo: (id: string) => void,
 ) {
   const modeId = computed(() => opened.value?.modeId ?? '')
@@ -121,7 +121,13 @@ export function useAssistant(
     showChat,
     hasChat,
     openChat: () => (hasChat.value = showChat.value = true),
-    canRunAll: computed(() => isDoubleBrain(modeId.value)),
+    /** What the AI button of a group says. */
+    stepButton(group: number) {
+      const own = run.allAiSteps.value.find((step) => step.group === group)?.button
+      const name = own ?? template.value?.entries[group]?.button
+      return isHeyi?.value ? name?.replace('AI分步双脑', 'AI合一分步双脑') : name
+    },
+    canRunAll: computed(() => isDoubleBrain(modeId.value) && !isHeyi?.value),
     /** What the button for study content says; none where the template wants no such content. */
     studyLabel: computed(() =>
       template.value?.hasStudy && opened.value?.isMine

@@ -34,6 +34,8 @@ export interface CombinationLink extends DocumentLink, InTopology {
   lingGanId?: string
   /** "edu" and "study" open it as a course. */
   from?: string
+  /** The structure whose chains come together in it. */
+  heyiId?: string
 }
 
 /** How the texts of some kinds are read. */
@@ -200,8 +202,10 @@ export function useCombination(page: {
     isUntouched.value = isMine && isNewDocument(article.content, kind.value)
   }
 
+  const isHeyi = ref(false)
   function open(link: CombinationLink) {
     host = link
+    isHeyi.value = !!link.heyiId
     return document.open(link)
   }
 
@@ -232,6 +236,7 @@ export function useCombination(page: {
     kind,
     template,
     errorArr,
+    isHeyi,
     /** Stored as `status2`; a game without switch pages keeps a mark of its own there. */
     defaultType,
     param,

@@ -105,6 +105,8 @@ export const modeIds = {
   story: { past: 195939, future: 195940 },
   film: { known: 195986, future: 195987 },
   museum: 195873,
+  /** 时光情景剧 */
+  stagePlay: 198395,
   /** 画画时的灵感 */
   inspiration: 1207083,
 }

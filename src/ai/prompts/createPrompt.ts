@@ -1,4 +1,4 @@
-import { columnText, rowsText, sheetOf, type PromptPage } from './page'
+import { columnText, rowsText, sheetOf, textOf, type PromptPage, type PromptSheet } from './page'
 import { definitions } from './sharedThemes'
 import { numbered, points, prompt, theme, type Theme } from './template'
 
@@ -162,3 +162,17 @@ ${definitions}然后用这三个定义来拆解“${title}”。`
     ],
   ),
 }
+
+/** From the flow sheet that stands before a composition. The answer is a text, no outline. */
+export const compositionPrompt = ({ jilu }: PromptSheet) =>
+  `根据大纲内容，帮我形成一个满意的作文。要求：
+1.小学生初中生能看懂的作文，让场景有画面感，段落清晰，生僻字少；
+2.人物塑造深化。有一定的台词互动；
+3.中心思想明确，立意正确。
+4.字数不要超过2000字
+5.正文前要有一个题目，题目和正文前都要加####
+
+大纲内容为：${jilu
+    .filter((cells) => cells.some(textOf))
+    .map((cells) => `${cells.map(textOf).join('：')}。`)
+    .join('\n')}`

@@ -1,3 +1,4 @@
+import { createPrompt } from './createPrompt'
 import type { PromptPage } from './page'
 import { readPrompt } from './readPrompt'
 import { stepModes } from './stepModes'
@@ -51,9 +52,16 @@ export function promptRouter({ stored, modes = stepModes, ...tools }: RouterTool
       'title-2': () => readPrompt.generateAIPromptWordFC_spaceJiegou(page),
     })
 
+  const playPrompt = (page: PromptPage) =>
+    run(page, {
+      outline: () => createPrompt.generateAIPromptOutline(page),
+      script: () => createPrompt.generateAIPromptScript(page),
+    })
+
   async function generatePrompt(page: PromptPage): Promise<string> {
     const mode = Number(page.cateId)
     if (modes.structure.includes(mode)) return aiJiegouPrompt(page)
+    if (modes.play.includes(mode)) return playPrompt(page)
     if (modes.reading.includes(mode)) return kaixinReadPrompt(page)
     if (modes.doubleBrain.includes(mode)) return shouMode_shuangNao_Prompt(page)
     return ''

@@ -9,6 +9,7 @@ export const stepModes = {
     modeIds.studyTogether,
     modeIds.studyWithLesson,
   ],
+  play: [modeIds.stagePlay],
   doubleBrain: [modeIds.eightSteps, modeIds.eightStepsOwn, modeIds.eightStepsShared],
   handOver: categoryIds.handOver,
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { splitScript } from '../write/splitScript'
 import { fillTemplate, readTemplates } from './writeTemplates'
 
 test('templates are read as editors write them', () => {
@@ -18,13 +17,4 @@ test('templates are read as editors write them', () => {
   expect(speech!.prompt).toBe('说"人话"，\n分三段')
   expect(fillTemplate(speech!.contentData)).toBe('场合是公司年会')
   expect(readTemplates('<html>')).toEqual([])
-})
-
-test('a composition is a title and a body between marks, also while it still arrives', () => {
-  expect(splitScript('好的。\n####\n{雨天}\n####\n第一句。\n####\n附注')).toEqual({
-    biaoti: '雨天',
-    jilu: '第一句。',
-  })
-  expect(splitScript('####\n雨')).toEqual({ biaoti: '雨', jilu: '' })
-  expect(splitScript('没有格式的回答')).toEqual({ biaoti: '', jilu: '' })
 })

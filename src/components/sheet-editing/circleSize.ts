@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { askText, Cancelled } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { windowSize } from '@/platform/system'
+import { modeIds } from '@/settings/catalogue'
 
 interface Sizes {
   /** The storage key. */
@@ -38,12 +39,16 @@ function chosenSize({ key, title, most, tooBig, usual }: Sizes) {
 }
 
 /** Of spirals: a phone also shows the edge of the next circle, so that people find it. */
-export const { width: circleWidth, choose: luoxuanSetCircleSize } = chosenSize({
-  key: 'circleWidth',
+const spiral = {
   title: '设置螺旋圈大小',
   most: 1200,
   usual: () => Math.min(350, Math.max(300, windowSize.width - 76)),
-})
+}
+const spiralCircle = chosenSize({ key: 'circleWidth', ...spiral })
+const zeroCircle = chosenSize({ key: 'circleWidthzero', ...spiral })
+/** 归零 has a size of its own. */
+export const spiralSize = (modeId: unknown) =>
+  Number(modeId) === modeIds.zero.whole ? zeroCircle : spiralCircle
 
 /** Of sheets that lie in circles: the square inside is as wide as the phone. */
 const asWideAsPhone = {

@@ -1,5 +1,5 @@
 import type { Sheet, SheetKind } from '@/sheets/core/model'
-import { luoxuanSetCircleSize } from './circleSize'
+import { spiralSize } from './circleSize'
 import type { Way } from './editorProps'
 import type { EditorWays } from './editorWays'
 import { switchStyle } from './lianStyle'
@@ -42,7 +42,11 @@ const deleting = {
 
 const sheetEntries = {
   kind: ({ editor, table }) => (table && editor.mayEdit() ? [table.kindMenu()] : []),
-  circles: { name: '设置圈大小', icon: 'rename1', act: luoxuanSetCircleSize },
+  circles: {
+    name: '设置圈大小',
+    icon: 'rename1',
+    act: ({ props }) => spiralSize(props.param.modeId).choose(),
+  },
   look: { name: '切换样式', when: ({ props }) => props.sheet.kind === 'lian', act: switchStyle },
   picture: { name: '导出为图片', icon: 's-tupian', act: ({ frame }) => frame.picture.make() },
   keep: {

@@ -2,7 +2,14 @@ import { describe, expect, it } from 'vitest'
 import { mapCells } from '../core/cells'
 import type { ColumnSheet, GridSheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
-import { cellQuestion, gridQuestion, headsReader, paragraphReader } from './cellAnswer'
+import {
+  cellQuestion,
+  gridQuestion,
+  headsReader,
+  paragraphReader,
+  scriptReader,
+  splitScript,
+} from './cellAnswer'
 
 function sheetWith(texts: Record<string, string>): ColumnSheet {
   const sheet = newSheet({}, 'liushui')! as ColumnSheet
@@ -96,4 +103,17 @@ it.each([
   expect([...texts].map(([key, html]) => key + html).join()).toBe(
     Array.from({ length: 9 }, (_, at) => `th${at + 1}<p>第${at + 1}</p>`).join(),
   )
+})
+
+it('a composition is a title and a body between marks, also while it still arrives', () => {
+  expect(splitScript('好的。\n####\n{雨天}\n####\n**小林**：第一句。\n####\n附注')).toEqual({
+    title: '雨天',
+    body: '小林：第一句。',
+  })
+  const composition = newSheet({}, 'write')! as ColumnSheet
+  const named = mapCells(composition, (cell) => ({ ...cell, key: 'body' }))
+  const read = (answer: string) => [...scriptReader(named)(answer).values()]
+  expect(read('好的。')).toEqual([])
+  expect(read('####\n雨')).toEqual(['雨'])
+  expect(read('没有记号的作文。'.repeat(50))).toHaveLength(1)
 })

@@ -78,6 +78,30 @@ export function paragraphReader(key: string, before: string): AnswerReader {
   }
 }
 
+/** Takes the title and the body from an answer "#### title #### body"; what else it says is dropped. */
+export function splitScript(answer: string) {
+  const [, title = '', body = ''] = answer.replace(/[{}*]/g, '').split('####')
+  return { title: title.trim(), body: body.trim() }
+}
+
+/** Before its title a model says a word or two; one that says so much has left out the signs. */
+const LONGEST_PREFACE = 300
+
+/** Writes an answer into a composition, as plain words. */
+export function scriptReader({ title, columns }: ColumnSheet): AnswerReader {
+  let answer = ''
+  return (added) => {
+    answer += added
+    const isBare = !answer.includes('####') && answer.length > LONGEST_PREFACE
+    const script = isBare ? { title: '', body: answer.trim() } : splitScript(answer)
+    const cells: [string, string][] = [
+      [title.key, script.title],
+      [columns[0]!.flow.key, script.body],
+    ]
+    return new Map(cells.filter(([, text]) => text))
+  }
+}
+
 /** Writes each line of an answer into the head of a column, without the marks and words of a list. */
 export function headsReader({ columns }: ColumnSheet): AnswerReader {
   let answer = ''

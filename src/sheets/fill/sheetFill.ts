@@ -1,5 +1,6 @@
 import { OutlineReader } from '@/ai/answerReader'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
+import { textCell } from '../core/cellHtml'
 import { allCells, isGrid } from '../core/cells'
 import type { Cell, CellChange, Sheet } from '../core/model'
 import { bodyRows, setCells } from '../core/ops'
@@ -28,12 +29,11 @@ const bodyCells = (sheet: Sheet): Cell[] =>
     ? bodyRows(sheet).flat()
     : sheet.columns.flatMap(({ head, flow, summary }) => [head, flow, summary])
 
-/** The cells that an answer about the whole sheet can reach. */
-export const reachedCells = (sheet: Sheet): Cell[] => [
-  ...bodyCells(sheet),
-  sheet.summary,
-  sheet.golden,
-]
+/** The cells that an answer about the whole sheet can reach. Those of a composition are plain words. */
+export const reachedCells = (sheet: Sheet): Cell[] =>
+  sheet.kind === 'write'
+    ? sheet.columns.map(({ flow }) => ({ ...flow, html: textCell(flow.html) }))
+    : [...bodyCells(sheet), sheet.summary, sheet.golden]
 
 /** Whether people, or the AI, put anything into a cell: what its template says there doesn't count. */
 export const isWritten = ({ html }: Pick<Cell, 'html'>) => isEditedHtml(html) && !isBlankHtml(html)

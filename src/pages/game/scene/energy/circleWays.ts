@@ -40,16 +40,19 @@ export const linkOf = ({ rest }: Sheet) => Number(rest?.lsid) || 0
 
 /**
  * Opens it. Its owner makes it by coming for the first time; for others there may be none. `first` gives
- * what a document about the objective view begins with.
+ * what a document about the objective view begins with; `unites` is the structure whose chains come
+ * together there.
  */
 export const openWay = (
   circle: Sheet,
   store: SheetStore,
   { article, isMine, isOpen }: OpenedDocument,
   first?: () => Promise<object | undefined>,
+  unites?: Id,
 ) =>
   oneByOne(`circle|${article.id}|${circle.title.key}`, async () => {
     const way = wayOf(circle)
+    const heyiId = milestoneOf(circle) === OBJECTIVE && isMine ? unites : undefined
     const known = store.sheet(circle.title.key) ?? circle
     let id = linkOf(known)
     if (!id && !isMine) return
@@ -59,7 +62,7 @@ export const openWay = (
       const made = await addDocument(isOpen ? 'everybody' : 'author', {
         categoryId: globalData.itemcate,
         audio: writeAudio(way),
-        title: words.find(Boolean) ?? milestoneOf(circle),
+        title: heyiId ? '合一思考' : (words.find(Boolean) ?? milestoneOf(circle)),
         descript: '二级',
         ...(begin && { postJsonString: JSON.stringify(begin) }),
       })
@@ -70,5 +73,5 @@ export const openWay = (
         rest: { ...sheet.rest, lsid: id },
       }))
     }
-    await openRoute(documentRoute({ ...way, id }))
+    await openRoute(documentRoute({ ...way, id }, heyiId ? { heyiId } : {}))
   })

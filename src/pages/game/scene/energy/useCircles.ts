@@ -54,7 +54,7 @@ export function useCircles(
   function tapCircle(circle: Sheet) {
     const { isMine } = opened.value!
     if (isMine && milestoneOf(circle) === OWN_VIEW) typing.value = circle
-    else void openWay(circle, store(), opened.value!, beginning)
+    else void openWay(circle, store(), opened.value!, beginning, unites)
   }
 
   async function findPoints(data: string) {
