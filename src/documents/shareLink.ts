@@ -1,4 +1,7 @@
+import type { Article } from '@/backend/operations'
 import { buildAddress, parseAddress } from '@/platform/pages'
+import { parseAudio } from '@/records/audioLink'
+import { documentRoute } from '@/records/documentKinds'
 import { globalData } from '@/settings/globalData'
 
 /** A title would grow old in a link, and a token would hand the login on. */
@@ -12,6 +15,12 @@ export function sharedPath(address: string, groupKey = ''): string {
   const { path, query } = parseAddress(address.replaceAll('＆', '&'))
   const kept = Object.entries(query).filter(([name]) => !personal.has(name.toLowerCase()))
   return buildAddress(path, { ...(groupKey && { groupKey }), ...Object.fromEntries(kept) })
+}
+
+/** Where a document opens by itself, whichever page shows it. */
+export function ownAddress({ id, audio }: Pick<Article, 'id' | 'audio'>): string {
+  const route = documentRoute({ ...parseAudio(audio), id })
+  return route ? buildAddress(`/${route.path}`, route.query) : ''
 }
 
 /** The web link that opens a document page. */

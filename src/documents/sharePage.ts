@@ -12,6 +12,8 @@ const ways = [
   { img: '/static/sharemenu/wechatmoments.png', text: '分享到朋友圈' },
 ]
 
+const square = { img: '/static/tool/board.svg', text: '分享到广场' }
+
 export type SharedDocument = Pick<Article, 'id' | 'organizeId' | 'organizeEditable' | 'audio'>
 
 interface SharedPage {
@@ -19,6 +21,8 @@ interface SharedPage {
   address: string
   /** The document that the link opens, or "copy" for one that is only read. */
   document?: SharedDocument | 'copy'
+  /** Leads to where the page shows its document on the square. */
+  toSquare?: () => void
 }
 
 /** What the link of a document lets others do. */
@@ -48,9 +52,11 @@ export async function documentLink(
 }
 
 /** Lets the person choose how to share a page. */
-export async function sharePage({ title, address, document }: SharedPage) {
-  const chosen = await showIconPanel(ways, allowed(document)).catch(() => undefined)
+export async function sharePage({ title, address, document, toSquare }: SharedPage) {
+  const offered = toSquare ? [...ways, square] : ways
+  const chosen = await showIconPanel(offered, allowed(document)).catch(() => undefined)
   if (chosen === undefined) return
+  if (offered[chosen] === square) return toSquare!()
   const isKeyed = document && document !== 'copy'
   const url = isKeyed ? await documentLink(address, document) : shareLink(address)
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.

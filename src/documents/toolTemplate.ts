@@ -81,14 +81,14 @@ export function templateText(sheets: readonly Sheet[]): string {
 
 /** The template with the first page of another one behind its own; undefined when one can't be read. */
 export function withPage(template: string, added: string): string | undefined {
-  const [own, other] = [template, added].map((text) => parseTemplate(text)?.switch)
-  const page: SheetGroup | undefined = other?.[0]
-  if (!own || !page) return undefined
-  const pages = [...own, page].map((one, at) => ({
+  const [own, other] = [template, added].map(parseTemplate)
+  const page: SheetGroup | undefined = other?.switch?.[0]
+  if (!own?.switch || !page) return undefined
+  const pages = [...own.switch, page].map((one, at) => ({
     ...one,
     switchText: one.switchText || `模式${at + 1}`,
   }))
-  return written({ switchButtonText: '切换模型', switch: pages } satisfies ModeTemplate)
+  return written({ ...own, switchButtonText: '切换模型', switch: pages } satisfies ModeTemplate)
 }
 
 /** The kind of documents that the template makes. */

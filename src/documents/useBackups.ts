@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2, jsonSet, tempDataGetV2 } from '@/backend/operations'
 import { showActionSheet, toast } from '@/platform/dialogs'
@@ -47,20 +48,22 @@ export function useBackups(
     if (list[chosen]) bringBack(list[chosen].data, '已恢复')
   }
 
+  /** Earlier states by their time, while somebody looks through them. */
+  const tempDataList = shallowRef<ReturnType<typeof snapshots>>([])
   async function readTempData() {
     // The document lists them itself while it is saved.
     const { saveTempStamps } = lastKnown(id())?.extJson ?? record.extJson.value
     const list = snapshots(saveTempStamps, Date.now())
     if (!list.length) return toast('无临时数据')
-    const times = list.map(({ time }) => time)
-    const title = '临时数据列表，点击可恢复到该时间'
-    const chosen = list[await showActionSheet(times, title).catch(() => -1)]
-    if (!chosen) return
-    const answer = await answered(tempDataGetV2(chosen.id))
+    tempDataList.value = list
+  }
+
+  async function selectTemp(chosen: string) {
+    const answer = await answered(tempDataGetV2(chosen))
     const state = isOk(answer) ? parseStored(answer.data) : undefined
     if (Array.isArray(state)) bringBack(state, '已恢复至该时间')
     else toast('这份临时数据已经不在了')
   }
 
-  return { backup, restore, readTempData }
+  return { backup, restore, readTempData, tempDataList, selectTemp }
 }

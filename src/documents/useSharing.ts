@@ -9,7 +9,9 @@ import { sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
 
 interface Uses {
-  address: string
+  /** Where the document opens by itself; it may lie in another page. */
+  address: () => string
+  toSquare?: () => void
   save: () => Promise<unknown>
   /** Takes the refused words out of the document's own texts. */
   clean: (without: (text: string) => string) => void
@@ -29,7 +31,7 @@ export const sheetCleaner =
 /** Showing a document of one's own to others: for good, or a private one for a day. */
 export function useSharing(
   { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
-  { address, save, clean, errorArr = ref([]) }: Uses,
+  { address, toSquare, save, clean, errorArr = ref([]) }: Uses,
 ) {
   const showCopylink = ref(false)
 
@@ -69,12 +71,17 @@ export function useSharing(
     await save()
     const title = record.title.value
     if (document.isOpen) {
-      void sharePage({ title, address, document: document.article })
+      void sharePage({ title, address: address(), document: document.article, toSquare })
       return true
     }
     const answer = await shareCopy(document.article.id)
     if (isOk(answer)) {
-      void sharePage({ title, address: copyAddress(address, answer.data), document: 'copy' })
+      void sharePage({
+        title,
+        address: copyAddress(address(), answer.data),
+        document: 'copy',
+        toSquare,
+      })
     } else showRefusal(answer)
     errorArr.value = refusedWords(answer)
     return isOk(answer)
