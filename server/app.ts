@@ -12,7 +12,7 @@ import { disk, inTurn, LONGEST_FORM, shareMemory, slowDown } from './limits.ts'
 import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
-import { ownTenant } from '../src/settings/settings.ts'
+import { ownMerchant, ownTenant } from '../src/settings/settings.ts'
 import { mountServices } from './services/index.ts'
 
 /** Only people write forms longer than this; what strangers send is hardly looked at. */
@@ -42,8 +42,9 @@ function findOperation(path: string) {
 /** The tenant that a path names, by its name or its merchant number; "" for the app's own. */
 function tenantOf(path: string): string {
   const segment = path.split('/', 2)[1]!
+  if ([ownTenant, String(ownMerchant)].includes(segment)) return ''
   const named = Object.entries(merchants).find(([name, id]) => [name, String(id)].includes(segment))
-  return !named || named[0] === ownTenant ? '' : named[0]
+  return named?.[0] ?? ''
 }
 
 function answer(c: Context, server: Server, operation: string, text: string) {

@@ -2,7 +2,14 @@ import { answered, isOk } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { libraryContent, merchantArticle, tenantArticle, tenantArticles } from '@/backend/tenants'
 import { globalData } from '@/settings/globalData'
-import { educationEdition, libraryTenant, modeTenant, ownTenant } from '@/settings/settings'
+import {
+  educationEdition,
+  libraryTenant,
+  modeTenant,
+  ownTenant,
+  studyEdition,
+  studyReadings,
+} from '@/settings/settings'
 import { merchants } from '@/settings/deployment'
 import { escapeHtml } from '@/text/html'
 
@@ -24,8 +31,20 @@ export async function readLibrary(id: Id, title?: string): Promise<Reading | und
   return { title: title || info.title, content: libraryContent(info) }
 }
 
+const drawn = <T>(from: readonly T[], random: () => number) =>
+  from[Math.floor(random() * from.length)]
+
+/** One part of a longer article; what stands before the first mark introduces them. */
+async function randomPart(random: () => number): Promise<Reading | undefined> {
+  const id = drawn(studyReadings, random)
+  const reading = id ? await readLibrary(id) : undefined
+  const part = reading && drawn(reading.content.split('***').slice(1), random)
+  return part ? { title: '', content: part } : reading
+}
+
 /** Any article of the library, drawn by chance. */
 export async function randomReading(random = Math.random): Promise<Reading | undefined> {
+  if (ownTenant === studyEdition) return randomPart(random)
   const query = { categoryId: globalData.kaiweiCate, dateAddEnd: '2024-07-08' }
   const answer = await answered(
     tenantArticles(libraryTenant, { ...query, page: 1, pageSize: 10000 }),
@@ -35,8 +54,8 @@ export async function randomReading(random = Math.random): Promise<Reading | und
     ({ categoryId }) =>
       !left.has(categoryId) && (ownTenant !== educationEdition || schoolOnly.has(categoryId)),
   )
-  const drawn = articles[Math.floor(random() * articles.length)]
-  return drawn && readLibrary(drawn.id, drawn.title)
+  const article = drawn(articles, random)
+  return article && readLibrary(article.id, article.title)
 }
 
 /** A help article as HTML, its title first; "" when it can't be read. */

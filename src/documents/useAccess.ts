@@ -1,8 +1,10 @@
 import { ref } from 'vue'
 import { toast } from '@/platform/dialogs'
+import { shareLink } from '@/platform/sharing'
 import type { Readers } from '@/records/newRecord'
+import { spokenTitle } from '@/text/html'
 import type { OpenedDocument } from './openDocument'
-import { sharePage } from './sharePage'
+import { documentLink, sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
 
 /** Who may read a document that is made inside another one: whoever reads that. */
@@ -44,7 +46,15 @@ export function useAccess(
     return true
   }
 
-  return { showCopylink, isProcessing, openBiao, confirmShare }
+  /** The same without asking where to. */
+  async function shareToWX() {
+    const document = opened.value?.article
+    const url = document && (await documentLink(address, document))
+    showCopylink.value = false
+    if (url) await shareLink({ title: spokenTitle(record.title.value), url })
+  }
+
+  return { showCopylink, isProcessing, openBiao, confirmShare, shareToWX }
 }
 
 export type Access = ReturnType<typeof useAccess>

@@ -1,6 +1,7 @@
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id, type WrittenArticle } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
+import { getStorage } from '@/platform/storage'
 import { createDocument } from '@/records/createDocument'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -17,6 +18,7 @@ interface NoteForm {
   categoryId: Id
   keywords?: string
   descript?: string
+  organizeId?: Id
 }
 
 /** Makes a note that only its author reads; undefined when it wasn't made, and the person was told. */
@@ -44,8 +46,19 @@ export async function getQualityNoteList(): Promise<Article[]> {
   return isOk(answer) ? answer.data.result : []
 }
 
+/** In an organisation's edition notes lie there, or in its public group; elsewhere with their author. */
+function notePlace(): Id | undefined {
+  if (!globalData.configData.isOrganization) return undefined
+  const isAtWork = getStorage('currentSpace') === 'work'
+  return (isAtWork ? globalData.homechat : globalData.publicGroupId) || undefined
+}
+
 export const addBookNote = (title: string) =>
-  addNote('book', { title, categoryId: globalData.qualityBook.NodeCID })
+  addNote('book', {
+    title,
+    categoryId: globalData.qualityBook.NodeCID,
+    organizeId: notePlace(),
+  })
 
 /** The one note on a lesson: made when it is asked for the first time. */
 export async function lessonNote(lessonId: Id, title: string): Promise<WrittenArticle | undefined> {

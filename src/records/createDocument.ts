@@ -59,6 +59,8 @@ export interface NewDocument {
   readers?: Readers
   /** Instead of the place of ordinary documents. */
   categoryId?: Id
+  /** Where a private one is filed. */
+  organizeId?: Id
   /** Its mark: "二级" for what belongs to something else. */
   descript?: string
 }
@@ -93,6 +95,7 @@ export function documentForm(
         status2: 0,
       }),
       ...(organizeId && readers === 'organisation' && { organizeId }),
+      ...(document.organizeId && { organizeId: document.organizeId }),
       ...((hasSteps || studyCon) && {
         postJsonString: JSON.stringify({
           ...(hasSteps && { modeData: JSON.stringify(mode) }),

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { categoryIds } from './catalogue'
 import { coachBases, homeGroup, organisationPriceId, questionnaires } from './deployment'
-import { env, origin, ownMerchant, ownTenant } from './settings'
+import { env, isOrganisationEdition, origin, ownMerchant, ownTenant } from './settings'
 
 /**
  * Ids, links and flags of this deployment. Only `homechat`, `homechatkey`, `Orientation`, `messages`
@@ -97,12 +97,12 @@ export const globalData = reactive({
   /** JSON-store type of the cloud-document folder tree. */
   FILE_DIRECTORY: 'fileDirectory',
   /** Organisation of public reading notes and public items. */
-  publicGroupId: 0,
+  publicGroupId: Number(env.VITE_PUBLIC_GROUP) || 0,
   configData: {
     uploadPic: true,
     uploadPicFree: false,
     mentionMemeber: true,
-    isOrganization: false,
+    isOrganization: isOrganisationEdition,
     batchOperate: true,
     /** Edition name that the private space compares with the project edition. */
     softwareVersion: '',

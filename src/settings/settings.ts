@@ -80,7 +80,18 @@ export const sparkTenant = env.VITE_SPARK_TENANT || agentTenant
 /** Editions of the app, told by its own tenant; each changes a few screens. */
 export const educationEdition = 'zoviradav'
 export const studyEdition = 'darovu'
-export const projectEdition = env.VITE_PROJECT_EDITION || 'project'
+export const secondStudyEdition = env.VITE_SECOND_STUDY_EDITION ?? ''
+export const projectEdition = env.VITE_PROJECT_EDITION || 'darazazadu'
+/** For one organisation, whose notes and documents lie there. */
+export const isOrganisationEdition = env.VITE_ORGANISATION_EDITION === '1'
+
+const listed = (text = '') => text.split(',').filter(Boolean)
+/** Tenants whose flow workspace has no way into the menu. */
+export const menulessTenants = listed(env.VITE_MENULESS_TENANTS)
+/** The tenant whose tools aren't offered for petals. */
+export const tenantWithoutPetals = env.VITE_TENANT_WITHOUT_PETALS ?? ''
+/** What the study edition reads by chance: articles of the library, in parts that begin with "***". */
+export const studyReadings = listed(env.VITE_STUDY_READINGS ?? '3907301,3907302')
 
 /** What the law wants a public deployment to show at the foot of the me tab; empty lines are left out. */
 export const legal = {

@@ -1,3 +1,4 @@
+import { ownTenant, secondStudyEdition, studyEdition } from '@/settings/settings'
 import type { SheetKind } from '@/sheets/core/model'
 
 export interface AiList {
@@ -121,8 +122,26 @@ export const chainEntries: readonly [text: string, code: number][] = [
 /** The steps that lead on from a spiral's topic. */
 export const SPIRAL = 400
 
+/** What the editions for learning offer instead, behind one button. */
+const editions: Readonly<Record<string, AiList['columns'][0]['entries']>> = {
+  [studyEdition]: [],
+  ...(secondStudyEdition && { [secondStudyEdition]: [['AI荐标尺', LIBRARY]] }),
+}
+
+function flowLists(isWhole: boolean): readonly AiList[] {
+  const more = editions[ownTenant]
+  if (!more) return [study(isWhole), think]
+  const learning: AiList['columns'][0]['entries'] = [
+    ['向自然学习', 2],
+    ['向社会学习', 4],
+    ['人群问题需求学习', 3],
+    ['专业学习', 1],
+  ]
+  return [{ ...study(isWhole), columns: [{ head: '学习', entries: [...learning, ...more] }] }]
+}
+
 export const aiLists = (kind: SheetKind, isWhole: boolean): readonly AiList[] =>
-  kind === 'dan' ? [grid] : kind === 'liushui' ? [study(isWhole), think] : []
+  kind === 'dan' ? [grid] : kind === 'liushui' ? flowLists(isWhole) : []
 
 /** A course that is sold brings its own culture and readings. */
 const notInCourses = new Set(['创新文化', 'AI荐标尺', 'AI原初粒子', 'AI无属性'])

@@ -5,6 +5,7 @@ import { askText, confirmed, openMenu, toast, type MenuItem } from '@/platform/d
 import { setStorage } from '@/platform/storage'
 import { readPageText } from '@/backend/pageText'
 import { parseTools } from '@/records/toolCatalogue'
+import { tenantWithoutPetals } from '@/settings/settings'
 import type { PressPoint } from '@/ui/longPress'
 import {
   DAY_LIFE,
@@ -80,7 +81,8 @@ export function useSpiral(begun: () => unknown) {
     const question = { title: '提示', content, confirmColor: 'var(--warning)' }
     if (hasRecords && !(await confirmed(question))) return
     const tools = await readPageText(RANDOM_TOOLS).then(parseTools, () => [])
-    const petals = drawTools(tools, 3)
+    const offered = tools.filter(({ subMain }) => subMain !== tenantWithoutPetals)
+    const petals = drawTools(offered, 3)
     if (!petals.length) return toast('暂时没有可抽的工具')
     await change(
       ...children.map((petal): StepEdit => ({ do: 'remove', key: petal.nodeKey })),
