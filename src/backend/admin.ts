@@ -1,6 +1,6 @@
 import { http, type HttpOptions } from '@/platform/http'
 import type { AdminRight } from '@/settings/deployment'
-import { ADMIN_BASE_URL, CMS_BASE_URL, COMMON_BASE_URL } from '@/settings/settings'
+import { ADMIN_BASE_URL, CMS_BASE_URL } from '@/settings/settings'
 import type { ApiResponse } from './answers'
 import type {
   Article,
@@ -52,13 +52,6 @@ export const modifyUser = (
   xtoken: string,
   form: { id: Id; nick?: string; remark?: string; grade?: number },
 ) => adminRequest('/user/apiExtUser/modify', xtoken, form)
-export const getUserInfo = (xtoken: string, id: Id) =>
-  adminRequest<{ userBase: { nick: string; mobile: string } }>(
-    `${COMMON_BASE_URL}hostedUser/userBase/info`,
-    xtoken,
-    { id },
-    'GET',
-  )
 
 interface OrderQuery extends Paging {
   goodsId?: Id

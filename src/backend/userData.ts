@@ -2,7 +2,6 @@ import { getStorage } from '@/platform/storage'
 import { oneByOne } from '@/text/oneByOne'
 import { isNone, isOk, type ApiResponse } from './answers'
 import {
-  jsonDelete,
   jsonListV2,
   jsonSet,
   modifyUserInfo,
@@ -81,9 +80,6 @@ export async function getJsonObjectX<T = unknown>(
   return isOk(answer) ? answer.data.result : null
 }
 
-export const getJsonObject = async <T = unknown>(token: string, type: Id, refId: Id) =>
-  type && refId ? getJsonObjectX<T>(token, type, refId) : undefined
-
 /** The stored values of a type, in their order; null when there are none. */
 export async function getJsonArrayByType<T = unknown>(token: string, type: Id) {
   const records = token && type ? await getJsonObjectX<T>(token, type) : undefined
@@ -116,25 +112,3 @@ export const addJsonObject = async (token: string, type: Id, refId: Id, value: u
     return isNone(found) ? setJsonObjectX(token, type, value, undefined, refId) : undefined
   })
 }
-
-/** Sets one field in the record whose value carries the id `refId`. */
-export const updateJsonObject = async (
-  token: string,
-  type: Id,
-  refId: Id,
-  field: string,
-  value: unknown,
-) => {
-  if (!type || !refId || !field) return undefined
-  return oneByOne(`${type}|${refId}`, async () => {
-    const records = await getJsonObject<ExtJson>(token, type, refId)
-    const record = records?.find(({ jsonData }) => jsonData?.id === refId)
-    if (!record) return false
-    const changed = { ...record.jsonData, [field]: value }
-    return setJsonObjectX(token, record.type, changed, record.id, record.refId)
-  })
-}
-
-/** Undefined when an argument is missing. */
-export const delJsonObject = async (token: string, id: Id) =>
-  token && id ? jsonDelete(token, id) : undefined

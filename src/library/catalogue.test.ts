@@ -1,9 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import {
   findFirstChildWithoutChildren,
-  findNextSibling,
   findNodeById,
-  findPreviousSibling,
   flattenTree,
   readCatalogue,
   readContents,
@@ -22,8 +20,6 @@ const tree = [node(1, node(11), node(12, node(121))), node(2, node(21))]
 
 test('chapters follow each other level by level', () => {
   expect(flattenTree(tree).map(({ id }) => id)).toEqual([11, 21, 121])
-  expect(findNextSibling(tree, 21)?.id).toBe(121)
-  expect([findPreviousSibling(tree, 11), findNextSibling(tree, 121)]).toEqual([null, null])
   expect(findNodeById(tree, '121')?.id).toBe(121)
   expect(findFirstChildWithoutChildren(tree)?.id).toBe(11)
   expect(findFirstChildWithoutChildren([node(5)])?.id).toBe(5)

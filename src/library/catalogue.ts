@@ -59,14 +59,6 @@ export const findNodeById = (list: Nodes, id: number | string) =>
 export const findIndexById = (list: readonly { id: number }[], id: number) =>
   list.findIndex((one) => one.id === id)
 
-function neighbour(list: Nodes, id: number, step: 1 | -1): CatalogueNode | null {
-  const chapters = flattenTree(list)
-  const at = findIndexById(chapters, id)
-  return at < 0 ? null : (chapters[at + step] ?? null)
-}
-export const findPreviousSibling = (list: Nodes, id: number) => neighbour(list, id, -1)
-export const findNextSibling = (list: Nodes, id: number) => neighbour(list, id, 1)
-
 /** Where reading begins: from the first node down, always the first child. */
 export function findFirstChildWithoutChildren(list?: Nodes | null): CatalogueNode | null {
   let node = list?.[0]

@@ -71,7 +71,3 @@ export async function AddMyFluent(id: Id): Promise<boolean> {
   if (isDouble) toast('重复添加', { icon: 'success', duration: 2000 })
   return isSaved
 }
-
-/** Takes a section away; true when the list was saved without it. */
-export const delMyFluent = (key: string): Promise<boolean> =>
-  changeSections((keys) => keys.filter((entry) => entry !== key))

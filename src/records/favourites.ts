@@ -1,11 +1,10 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operations'
 import { addJsonObject, getJsonArrayByType, updateUserExt } from '@/backend/userData'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
-import { starRecord } from './recordActions'
 import { documentRoute, type Route } from './documentKinds'
 import { openRoute } from './openRecord'
 
@@ -120,15 +119,3 @@ export async function gotoFavorite(entry: Favourite) {
   }
   openMyFavorite(entry)
 }
-
-async function star(id: Id, isStarred: boolean, done: string): Promise<boolean> {
-  showLoading('')
-  const answer = await starRecord(id, isStarred)
-  hideLoading()
-  if (isOk(answer)) toast(done)
-  else showRefusal(answer)
-  return isOk(answer)
-}
-
-export const addMyFavoriteByArticleParam = (id: Id) => star(id, true, '已添加到星标')
-export const delMyFavoriteByArticleParam = (id: Id) => star(id, false, '已取消星标')

@@ -1,6 +1,6 @@
 import { isOk } from '@/backend/answers'
 import { cmsPage, type Article, type Id } from '@/backend/operations'
-import { libraryContent, tenantArticle, tenantArticles } from '@/backend/tenants'
+import { tenantArticles } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
 import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -34,14 +34,6 @@ export async function getRandomCard(sheetWidth = 500): Promise<string> {
     toast('抽取失败，请重试', { duration: 2000 })
     throw error
   }
-}
-
-/** An article of another tenant for the reader beside a sheet; undefined when it can't be read. */
-export async function getbook1(id: Id, title: string, tenant: string) {
-  const answer = await tenantArticle(tenant, id).catch(() => undefined)
-  if (isOk(answer)) return { booktitle: title, bookcon: `<br>${libraryContent(answer.data.info)}` }
-  toast('加载失败')
-  return undefined
 }
 
 /** Models that one organisation has added to the prompts; nothing for all others. */

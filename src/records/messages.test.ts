@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { testServer } from '../../server/testing'
-import { AddMyFluent, delMyFluent } from './assemblyLineTools'
+import { AddMyFluent } from './assemblyLineTools'
 import {
   getMessage,
   getMsgArticleId,
@@ -75,9 +75,4 @@ test('an assembly line stands before the sections a user had, once', async () =>
   expect(await AddMyFluent(7)).toBe(true)
   expect(await AddMyFluent(7)).toBe(false)
   expect(await stored()).toEqual({ data: ['my-assemblyLine-7', 'home', 'tools'], deleted: ['one'] })
-  expect(await delMyFluent('home')).toBe(true)
-  expect(await stored()).toEqual({
-    data: ['my-assemblyLine-7', 'tools'],
-    deleted: ['home', 'one'],
-  })
 })

@@ -1,11 +1,11 @@
-import { isOk, type ApiResponse } from '@/backend/answers'
+import { isOk } from '@/backend/answers'
 import {
   cmsCategoryDetail,
   type Category,
   type CategoryDetail,
   type Id,
 } from '@/backend/operations'
-import { tenantArticle, tenantCategory } from '@/backend/tenants'
+import { tenantCategory } from '@/backend/tenants'
 import { hideLoading } from '@/platform/dialogs'
 import { agentTenant, modeTenant, ownTenant } from '@/settings/settings'
 import { kindOf } from './documentKinds'
@@ -70,18 +70,6 @@ export async function getModeInfo(mode: { modeId: Id; subMain: string }): Promis
     modeHelpId: helpId,
     modeCaseId: caseId,
   }
-}
-
-/** The whole answer, refusals too. */
-export const getCategoryDetail = (category: {
-  cateId: Id
-  subMain: string
-}): Promise<ApiResponse<CategoryDetail>> => tenantCategory(category.subMain, category.cateId)
-
-export async function getArticleDetail(article: { id: Id; subMain: string }) {
-  const answer = await tenantArticle(article.subMain, article.id)
-  if (!isOk(answer)) throw new Error(answer?.msg)
-  return answer.data
 }
 
 /** Modes of flows belong to one of two tenants. */

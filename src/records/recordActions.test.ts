@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
-import { toast } from '@/platform/dialogs'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../server/testing'
 import { addNewFlow } from './addNewFlow'
@@ -13,7 +12,6 @@ import {
   restoreRecord,
   starRecord,
 } from './recordActions'
-import { updateArticleExtJson, updateArticleTitle } from './recordUpdates'
 import { rewrite } from './rewrite'
 
 // The app's own calls, answered by the local back end.
@@ -78,14 +76,13 @@ test('a recycled record without a former category goes where documents lie', () 
 })
 
 test('changes made at the same time all survive', async () => {
-  const set = (key: string) => updateArticleExtJson({ articleID: id, token, key, value: key })
+  const set = (key: string) =>
+    rewrite(id, ({ extJson }) => ({ postJsonString: JSON.stringify({ ...extJson, [key]: key }) }))
   await Promise.all(['a', 'b', 'c'].map(set))
   expect((await read()).extJson).toEqual({ modeData: 'm', a: 'a', b: 'b', c: 'c' })
 })
 
-test('a refusal is told, and no answer is a refusal', async () => {
-  expect(await updateArticleTitle('新家', id, 'somebody')).toBe(false)
-  expect(toast).not.toHaveBeenCalledWith('改名成功', expect.anything())
+test('no answer is a refusal', async () => {
   offline = true
   expect(await deleteAllForever([id, 5])).toMatchObject({ deleted: [], refusal: { code: -1 } })
   offline = false

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { categoryIds } from './catalogue'
 import { coachBases, homeGroup, organisationPriceId, questionnaires } from './deployment'
-import { env, isOrganisationEdition, origin, ownMerchant, ownTenant } from './settings'
+import { env, isOrganisationEdition, origin, ownTenant } from './settings'
 
 /**
  * Ids, links and flags of this deployment. Only `homechat`, `homechatkey`, `Orientation`, `messages`
@@ -55,24 +55,20 @@ export const globalData = reactive({
   /** Stacking counter of raised editing toolbars. */
   zindex: 9990,
   subDomain: ownTenant,
-  merchantId: ownMerchant,
   version: '2.0.0',
   sysconfigkeys:
     'showAi,mallName,shopMod,share_profile,recharge_amount_min,open_growth,shopping_cart_vop_open,needIdCheck',
   addressLevel: 3,
   /** Customer service phone. */
   kefu: env.VITE_SERVICE_PHONE || '400-000-0000',
-  shareAppImageUrl: '/static/image/share.png',
   /** Loops behind some pages when the person wants it. */
   bodyMusicUrl: '/static/sound/calm.wav',
   /** WeChat open platform: payment and login of the installed app; desktop share. */
   wxAppid: env.VITE_WX_APPID || 'wx0000000000000002',
-  wxOpenAppId: env.VITE_WX_OPEN_APPID || 'wx0000000000000003',
   /** Default parent category of built-in ways of thinking. */
   thinkCateId_tamrix: categoryIds.thinking,
   /** Project documents. */
   thinkCategoryId: 179246,
-  softwareLogoImage: '/static/image/logo.png',
   rateCategoryId: 197584,
   wenJuanCateId: questionnaires,
   gameCID: {
@@ -88,7 +84,6 @@ export const globalData = reactive({
     NodeCID: 195231,
     NodeDelCID: 195232,
     goodsID: 2157970,
-    goodsFreeID: 2157970,
   },
   /** Each user's inbox article. */
   messageCategoryID: 199310,
@@ -104,7 +99,5 @@ export const globalData = reactive({
     mentionMemeber: true,
     isOrganization: isOrganisationEdition,
     batchOperate: true,
-    /** Edition name that the private space compares with the project edition. */
-    softwareVersion: '',
   },
 })

@@ -3,10 +3,8 @@ import {
   cleanHtmlToText,
   decodeHtmlEntities,
   decodeReferences,
-  escape2Html,
   extractTextFromHTML,
   formatTitle,
-  html2Escape,
   isBlankHtml,
   stripHtmlTags,
   textToHtml,
@@ -24,20 +22,10 @@ test.each([
   [extractTextFromHTML, '<p>x</p>&nbsp;', 'x'],
   [cleanHtmlToText, '<p>a&nbsp;&amp;&nbsp;b</p>', 'a & b'],
   [cleanHtmlToText, '<p>x</p>&nbsp;', 'x '],
-  [escape2Html, '&LT;b&Gt;&nbsp;&quot;&copy;', '<b> "&copy;'],
-  [escape2Html, '&amp;lt;', '&lt;'],
   [decodeReferences, '&amp;#39;&#39;&#x4e00;&unknown;', "&#39;'一&unknown;"],
   [textToHtml, '<b>\r\n"&"', '&lt;b&gt;<br>&quot;&amp;&quot;'],
 ])('%o of %j', (read, text, expected) => {
   expect((read as (text: unknown) => string)(text)).toBe(expected)
-})
-
-test('missing values come back as they came', () => {
-  expect([escape2Html(null), html2Escape(undefined), html2Escape('')]).toEqual([
-    null,
-    undefined,
-    '',
-  ])
 })
 
 test('HTML without text can still show something', () => {

@@ -99,15 +99,6 @@ const characters: Record<string, string> = {
   nbsp: ' ',
 }
 
-/** Decodes the five common entities, in any letter case, each once; others stay as they are. */
-export function escape2Html<T extends string | null | undefined>(text: T): T {
-  if (!text) return text
-  return text.replace(
-    /&(lt|gt|nbsp|amp|quot);/gi,
-    (_, name: string) => characters[name.toLowerCase()]!,
-  ) as T
-}
-
 /** Decodes exactly one level of character references, named and numbered. */
 export function decodeReferences(text: string): string {
   return text.replace(/&(?:#(\d+)|#x([\da-f]+)|(\w+));/gi, (whole, decimal, hex, name: string) => {
@@ -121,10 +112,6 @@ const references: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&g
 
 /** Makes a text safe to stand inside HTML. */
 export const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => references[sign]!)
-
-/** `escapeHtml` for values that may be missing; those come back as they came. */
-export const html2Escape = <T extends string | null | undefined>(text: T): T =>
-  text ? (escapeHtml(text) as T) : text
 
 /** Typed text as HTML: escaped, with its line breaks. */
 export const textToHtml = (text: string) => escapeHtml(text).replace(/\r\n?|\n/g, '<br>')

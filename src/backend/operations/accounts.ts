@@ -81,5 +81,3 @@ interface WechatBinding {
 /** Ties the WeChat user behind the code to the account. */
 export const bindWechat = (form: WechatBinding) => apiPost('/user/wxsns/bindOpenid', form)
 export const wxBindOpenid = (form: WechatBinding) => apiPost('/user/wxmp/bindOpenid', form)
-export const wxOpenBindOpenidx = (form: WechatBinding & { appid: string }) =>
-  apiPost('/user/wxsns/bindOpenid/v2', form)

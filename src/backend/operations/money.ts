@@ -1,5 +1,5 @@
 import { apiGet, apiPost } from '../request'
-import type { Id, Page, Paging } from './records'
+import type { Page, Paging } from './records'
 
 type ListForm = Paging & { token: string }
 
@@ -66,9 +66,6 @@ interface PaymentForm {
   /** JSON of what the back end does once the money is there: `type` 0 pays the order `id`. */
   nextAction: string
 }
-
-export const wxpayApp = (form: PaymentForm & { appid: string }) =>
-  apiPost<{ outTradeId: string; [field: string]: unknown }>('/pay/wx/app', form)
 /** 50000: the WeChat user is no longer tied to the account. */
 export const wxpayJsapi = (form: PaymentForm & { code: string }) =>
   apiPost<{
@@ -84,10 +81,3 @@ export const wxpayQrcode = (form: PaymentForm & { code: '' }) =>
 /** Status 1 once the money has arrived. */
 export const payQuery = (token: string, outTradeId: string) =>
   apiGet<{ status: 0 | 1 }>('/pay/query', { token, outTradeId })
-
-export const userLevelBuy = (
-  token: string,
-  userLevelPriceId: Id,
-  isAutoRenew = false,
-  remark = '',
-) => apiPost('/user/level/buy', { token, userLevelPriceId, isAutoRenew, remark })

@@ -74,13 +74,3 @@ export interface Notice {
   /** JSON text. */
   content: string
 }
-
-export const organizeNoticeList = (form: OrganisationForm & Paging) =>
-  cmsTenant<{ dataList: Notice[] }>('/organizeNotice/list', form)
-export const organizeNoticeDetail = (form: { id: Id; token: string }) =>
-  cmsTenant<Notice>('/organizeNotice/detail', form, 'get')
-export const organizeNoticeSave = (
-  form: OrganisationForm & { title: Id; content: string; id?: Id },
-) => cmsTenant('/organizeNotice/save', form)
-export const organizeNoticeDelete = (form: { id: Id; token: string }) =>
-  cmsTenant('/organizeNotice/del', form)

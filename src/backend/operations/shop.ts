@@ -89,8 +89,6 @@ export const goodsAddition = (goodsId: Id) =>
 /** Price of one variant; `propertyChildIds` are pairs like "1:2,3:4". */
 export const goodsPriceV2 = (form: { token: string; goodsId: Id; propertyChildIds: string }) =>
   apiPost<{ price: number; score: number; stores: number }>('/shop/goods/price', form)
-export const goodsReputationV2 = (form: Paging & { goodsId: Id; token?: string }) =>
-  apiPost<Page<ExtJson>>('/shop/goods/reputation/v2', form)
 
 export interface Shop {
   id: number

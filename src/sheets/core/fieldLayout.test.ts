@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { cellId } from './cellId.fixture'
 import { allCells, isGrid } from './cells'
-import { getProBiaodata, initSheet, writeSheet } from './fieldLayout'
+import { getProBiaodata, writeSheet } from './fieldLayout'
+import { initSheet } from './initSheet.fixture'
 import { parseFields } from './fields'
 import type { GridSheet } from './model'
 

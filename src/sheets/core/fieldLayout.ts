@@ -1,7 +1,6 @@
 import { isGrid, TEXT_COLOR } from './cells'
 import { splitKey, type FieldContent, type FieldRecord, type NewField } from './fields'
-import type { Cell, Column, Layer, Row, Sheet, SheetTemplate } from './model'
-import { newSheet } from './newSheet'
+import type { Cell, Column, Layer, Row, Sheet } from './model'
 import { STEP } from './orderKeys'
 
 // ---- reading ----
@@ -250,19 +249,4 @@ export function writeSheet(sheet: Sheet, { tabid, group, paixu = tabid }: SheetP
     })
   })
   return fields
-}
-
-/** A new sheet from a mode's template, and the records to store for it. */
-export function initSheet(
-  group: number,
-  template: SheetTemplate,
-  sheettype: string,
-  tabid: number,
-  title = '',
-): [Sheet, NewField[]] | undefined {
-  const sheet = newSheet(template, sheettype, title)
-  if (!sheet) return undefined
-  const fields = writeSheet(sheet, { tabid, group })
-  const stored = fields.map((field) => ({ ...field, version: 1, uidLast: '' }))
-  return [getProBiaodata(stored, group + 1)[group]![0]!, fields]
 }

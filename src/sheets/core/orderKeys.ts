@@ -2,7 +2,6 @@
 // the others. New ones start a step apart; what comes between two neighbours gets a fraction.
 
 export const STEP = 100000
-const SMALLEST = 0.00001
 
 export type Random = () => number
 
@@ -14,48 +13,6 @@ export const after = (last: number) => Math.trunc(last) + STEP
 
 export function getRandomFloat(min: number, max: number, random: Random): number {
   return min + random() * (max - min)
-}
-
-export function constrainDecimals(value: number, digits: number): number {
-  const small = Math.abs(value) < SMALLEST
-  return Number(small ? value.toExponential(digits) : value.toFixed(digits))
-}
-
-/** The sort key of a sheet put in front of, between or behind others. */
-export function generateTabId(
-  prevSort: number,
-  nextSort: number,
-  position: string,
-  random: Random,
-): number {
-  if (position === 'beginning') {
-    if (!nextSort) throw new Error('需要提供nextSort')
-    const key = nextSort > 10 ? nextSort * getRandomFloat(0.85, 0.95, random) : nextSort - 0.00007
-    return constrainDecimals(Math.max(SMALLEST, key), 5)
-  }
-  if (position === 'middle') {
-    if (!prevSort || !nextSort) throw new Error('需要提供参考prevSort、nextSort')
-    const gap = nextSort - prevSort
-    if (gap > 2 * STEP) return constrainDecimals(prevSort + STEP, 5)
-    return constrainDecimals(gap > 1e-10 ? between(prevSort, nextSort) : prevSort + SMALLEST, 5)
-  }
-  if (position === 'end') {
-    if (!prevSort) throw new Error('需要提供prevSort')
-    return prevSort + STEP
-  }
-  throw new Error('无效的插入位置')
-}
-
-/** A whole number from 1001 on that is not in use yet. */
-export function generateUniqueRandom(used: Iterable<number>, random: Random): number {
-  const taken = new Set(used)
-  let largest = 1001
-  for (const id of taken) largest = Math.max(largest, id)
-  const upper = Math.min(largest + 10000, 1000000)
-  for (;;) {
-    const id = Math.floor(getRandomFloat(1001, upper + 1, random))
-    if (!taken.has(id)) return id
-  }
 }
 
 // The places of a longest run of items that already stand in rising order.

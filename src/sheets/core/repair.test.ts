@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { applyPlan, fieldChanges } from './fieldChanges'
-import { getProBiaodata, initSheet } from './fieldLayout'
+import { getProBiaodata } from './fieldLayout'
+import { initSheet } from './initSheet.fixture'
 import type { FieldRecord } from './fields'
 import type { GridSheet, SheetTemplate } from './model'
 import { repairColumns } from './repair'

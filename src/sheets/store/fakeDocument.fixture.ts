@@ -1,5 +1,5 @@
 import { sheetLayout } from '../core/documentLayout'
-import { initSheet } from '../core/fieldLayout'
+import { initSheet } from '../core/initSheet.fixture'
 import type { GridSheet, SheetTemplate } from '../core/model'
 import { seededRandom } from '../core/seededRandom.fixture'
 import { fakeClock, fakeFields, fakeKeeper, type Journey } from './fakeFields.fixture'
