@@ -4,7 +4,7 @@ import { rewrite } from '@/records/rewrite'
 import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
 import { sheetLayout } from '@/sheets/core/documentLayout'
-import { initSheet } from '@/sheets/core/fieldLayout'
+import { initSheet } from '@/sheets/core/initSheet.fixture'
 import { documentCells } from './documentCells'
 import { openDocument } from './openDocument'
 
