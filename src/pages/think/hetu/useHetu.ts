@@ -7,6 +7,7 @@ import { useWhole } from '@/documents/useWhole'
 import { toast } from '@/platform/dialogs'
 import { templateOf } from '@/records/modeTemplate'
 import type { ArticleDetail } from '@/backend/operations'
+import { isBlankHtml } from '@/text/html'
 import { hetuFields, newHetu, readHetu, type HetuContent, type HetuKind } from './hetuContent'
 
 const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
@@ -41,6 +42,9 @@ export function useHetu(page: { isEmbedded: boolean }) {
         fields: () => (content.value ? hetuFields(content.value) : {}),
       },
     )
+    // People only look at it: what nobody stored would go with the empty documents.
+    if (isMine && kind.value === 'energy' && isBlankHtml(info.content))
+      change((value) => ({ ...value }))
   }
 
   let isTold = false
