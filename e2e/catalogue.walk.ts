@@ -122,10 +122,10 @@ walk('every tool of the catalogue opens its page', { timeout: 120_000 }, async (
   for (const title of titles) {
     await front(page).locator('.title').getByText(title, { exact: true }).first().click()
     // Words by which people look for it may stand before its name.
-    const names = [title, title.split('：').at(-1)!].map((name) => heading(page, name))
+    const name = title.split('：').at(-1)!
     const tab = front(page).getByRole('tab', { name: title, exact: true })
-    const begun = front(page).getByText(`新的${title}`, { exact: true })
-    await names[0]!.or(names[1]!).or(tab).or(begun).first().waitFor()
+    const begun = front(page).getByText(`新的${name}`, { exact: true })
+    await heading(page, title).or(heading(page, name)).or(tab).or(begun).first().waitFor()
     await button(page, '返回').first().click()
     await heading(page, '想清问题').waitFor()
   }
