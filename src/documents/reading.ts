@@ -4,6 +4,7 @@ import { libraryContent, merchantArticle, tenantArticle, tenantArticles } from '
 import { globalData } from '@/settings/globalData'
 import {
   educationEdition,
+  healthTenant,
   libraryTenant,
   modeTenant,
   ownTenant,
@@ -23,9 +24,29 @@ export interface Reading {
 const left = new Set([99956, 99957, 99958, 99959])
 const schoolOnly = new Set([96057, 99388, 115898])
 
+interface Shelf {
+  readonly tenant: string
+  readonly categoryId: number
+  readonly dateAddEnd?: string
+}
+const body: Shelf = { tenant: healthTenant, categoryId: 114278 }
+const sentences: Shelf = { tenant: libraryTenant, categoryId: 115898 }
+/** Ways of thinking whose readings come from a shelf of their own. */
+const shelves: Readonly<Record<string, Shelf>> = {
+  114255: body,
+  114256: body,
+  127696: sentences,
+  127703: sentences,
+  113016: sentences,
+}
+
 /** An article of the library; undefined when it can't be read. */
-export async function readLibrary(id: Id, title?: string): Promise<Reading | undefined> {
-  const answer = await answered(tenantArticle(libraryTenant, id))
+export async function readLibrary(
+  id: Id,
+  title?: string,
+  tenant = libraryTenant,
+): Promise<Reading | undefined> {
+  const answer = await answered(tenantArticle(tenant, id))
   if (!isOk(answer)) return undefined
   const { info } = answer.data
   return { title: title || info.title, content: libraryContent(info) }
@@ -42,20 +63,25 @@ async function randomPart(random: () => number): Promise<Reading | undefined> {
   return part ? { title: '', content: part } : reading
 }
 
-/** Any article of the library, drawn by chance. */
-export async function randomReading(random = Math.random): Promise<Reading | undefined> {
+/** Any article that fits a way of thinking, drawn by chance. */
+export async function randomReading(
+  modeId: Id = '',
+  random = Math.random,
+): Promise<Reading | undefined> {
   if (ownTenant === studyEdition) return randomPart(random)
-  const query = { categoryId: globalData.kaiweiCate, dateAddEnd: '2024-07-08' }
-  const answer = await answered(
-    tenantArticles(libraryTenant, { ...query, page: 1, pageSize: 10000 }),
-  )
+  const { tenant, ...query } = shelves[modeId] ?? {
+    tenant: libraryTenant,
+    categoryId: globalData.kaiweiCate,
+    dateAddEnd: '2024-07-08',
+  }
+  const answer = await answered(tenantArticles(tenant, { ...query, page: 1, pageSize: 10000 }))
   if (!isOk(answer)) return undefined
   const articles = answer.data.result.filter(
     ({ categoryId }) =>
       !left.has(categoryId) && (ownTenant !== educationEdition || schoolOnly.has(categoryId)),
   )
   const article = drawn(articles, random)
-  return article && readLibrary(article.id, article.title)
+  return article && readLibrary(article.id, article.title, tenant)
 }
 
 /** A help article as HTML, its title first; "" when it can't be read. */

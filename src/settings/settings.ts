@@ -69,6 +69,8 @@ export const ownMerchant = Number(env.VITE_MERCHANT_ID) || merchants.kestweb
 
 /** Tenants whose records the app reads beside its own. */
 export const libraryTenant = 'reading'
+/** Short texts about body and mind. */
+export const healthTenant = 'health'
 /** Whose lessons a study list holds that names nobody else. */
 export const studyTenant = 'reading'
 export const cardTenant = 'cards'

@@ -27,6 +27,19 @@ const sizeInCell = ({ width, height }: { width: number; height: number }, high?:
       ? { width: SIDE, height: Math.floor((SIDE * height) / width) }
       : { width: Math.floor((SIDE * width) / height), height: SIDE }
 
+/** Pictures of long texts: small ones are uploaded as they are, others as JPEG and no higher than this. */
+const SMALL = 750
+const HIGH = 1200
+const WIDE = 5000
+
+async function shrink(file: File): Promise<File> {
+  const { width, height } = await pictureSize(file)
+  if (width <= SMALL && height <= SMALL) return file
+  const scale = Math.min(1, WIDE / width, HIGH / height)
+  const maxSide = Math.round(scale * Math.max(width, height))
+  return compressPicture(file, { quality: 0.8, type: 'image/jpeg', maxSide })
+}
+
 /** A picture costs as much as an answer of the AI. */
 async function pay(): Promise<boolean> {
   let paid = getStorage<Id>(PAID)
@@ -65,7 +78,7 @@ export function useCellPictures(editor: SheetEditor, cell: () => OpenCell) {
   }
 
   async function upload(key: string, file: File) {
-    const small = await compressPicture(file, { quality: 0.8 })
+    const small = await (pictures ? shrink(file) : compressPicture(file, { quality: 0.8 }))
     const size = sizeInCell(await pictureSize(small), pictures?.height)
     if (!isFree() && !(await pay())) return
     const answer = await answered(uploadMedia(small))
