@@ -148,6 +148,8 @@ export const categoryIds = {
   inspirationCards: 195752,
   /** 吉祥物 */
   mascots: 187515,
+  /** Those that go with pictures one imagines. */
+  imaginedMascots: 187415,
   /** 能量吉祥物, in several groups. */
   energyMascots: 187414,
   /** Talks about work that comes again and again. */
