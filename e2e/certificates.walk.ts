@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callServer, loseAnswers, people, sessionOf } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const kind = (page: Page, title: string) => page.locator('li', { hasText: title })
 
@@ -50,7 +50,7 @@ async function review(page: Page) {
   await page.getByText('每天走三公里，也叫上邻居。').waitFor()
 }
 
-walk('an application becomes a certificate that anybody can check', async ({ phone }) => {
+plainWalk('an application becomes a certificate that anybody can check', async ({ phone }) => {
   const page = await phone(people.first, '/pages/apply/list')
   await apply(page)
 

@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import { people, sessionOf } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
-walk(
+plainWalk(
   'a company is founded, joined by code, gets an administrator and is left',
   async ({ phone }) => {
     const founder = await phone(people.first, '/pages/home/index')

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { choose, key, phoneKeyboard, saved, write } from './parts/cells'
 import { linkTo, newDocument, sharedDocument, storedCells, storedText } from './parts/documents'
 import { people } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const steps = 300111 // nine titled columns
 const chain = 300101
@@ -22,7 +22,7 @@ async function columns(page: Page): Promise<string[]> {
   )
 }
 
-walk(
+plainWalk(
   'columns are filled, added, moved and deleted, and each text stays under its head',
   async ({ phone }) => {
     const page = await phone(people.first)

@@ -5,7 +5,7 @@ import { write } from './parts/cells'
 import { storedText } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
 import { people } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const start = async (page: Page, game: string) => {
   await page.goto(`/pages/game/index?name=${game}`)
@@ -35,7 +35,7 @@ const inked = (page: Page) =>
     return data.filter((value, at) => at % 4 === 3 && value > 0).length
   })
 
-walk(
+plainWalk(
   'a play goes on at the step where it was left, and friends see what was made',
   async ({ phone }) => {
     const mine = await phone(people.first)

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { purseOf } from './parts/accounts'
 import { people } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const balanceOf = async (page: Page) => (await purseOf(page)).balance
 
@@ -66,62 +66,65 @@ walk('what the balance lacks is paid by WeChat, now or later, and once', async (
   expect(await balanceOf(page)).toBe(0)
 })
 
-walk('a parcel is shipped, received and sent back, and the money returns', async ({ phone }) => {
-  const buyer = await phone(people.first, '/pages/order/index?status=1')
-  const order = buyer.locator('article', { hasText: '六十问卡片' })
-  await order.getByRole('button', { name: '退换货' }).click()
-  await buyer.getByRole('button', { name: '保存' }).click()
-  await buyer.getByText('表单请填写完整').waitFor()
-  await buyer.getByText('不喜欢/不想要').click()
-  await buyer.getByRole('button', { name: '保存' }).click()
-  await buyer.getByText('提交成功，请耐心等待客服处理').waitFor()
+plainWalk(
+  'a parcel is shipped, received and sent back, and the money returns',
+  async ({ phone }) => {
+    const buyer = await phone(people.first, '/pages/order/index?status=1')
+    const order = buyer.locator('article', { hasText: '六十问卡片' })
+    await order.getByRole('button', { name: '退换货' }).click()
+    await buyer.getByRole('button', { name: '保存' }).click()
+    await buyer.getByText('表单请填写完整').waitFor()
+    await buyer.getByText('不喜欢/不想要').click()
+    await buyer.getByRole('button', { name: '保存' }).click()
+    await buyer.getByText('提交成功，请耐心等待客服处理').waitFor()
 
-  // With an open case it waits for the shop's word; withdrawn, it waits for shipment again.
-  const seller = await phone(people.admin, '/pages/goods/index')
-  await seller.getByRole('button', { name: '发货管理' }).click()
-  await seller.getByText('无记录').waitFor()
-  await seller.getByRole('tab', { name: '待退款' }).click()
-  const toShip = seller.locator('article', { hasText: '六十问卡片' })
-  await toShip.waitFor()
-  await order.getByRole('button', { name: '撤销售后' }).click()
-  await buyer.getByText('确定', { exact: true }).click()
-  await order.getByRole('button', { name: '退换货' }).waitFor()
+    // With an open case it waits for the shop's word; withdrawn, it waits for shipment again.
+    const seller = await phone(people.admin, '/pages/goods/index')
+    await seller.getByRole('button', { name: '发货管理' }).click()
+    await seller.getByText('无记录').waitFor()
+    await seller.getByRole('tab', { name: '待退款' }).click()
+    const toShip = seller.locator('article', { hasText: '六十问卡片' })
+    await toShip.waitFor()
+    await order.getByRole('button', { name: '撤销售后' }).click()
+    await buyer.getByText('确定', { exact: true }).click()
+    await order.getByRole('button', { name: '退换货' }).waitFor()
 
-  await seller.getByRole('tab', { name: '待发货' }).click()
-  await toShip.click()
-  await seller.getByRole('button', { name: '发货', exact: true }).click()
-  await seller.getByPlaceholder('请选择快递公司').click()
-  await seller.getByRole('button', { name: '顺丰速运' }).click()
-  await seller.getByPlaceholder('请填写快递单号').fill('SF1000')
-  await seller.getByRole('button', { name: '确定' }).click()
-  await seller.getByText('发货成功').waitFor()
-  await seller.getByText('无记录').waitFor()
+    await seller.getByRole('tab', { name: '待发货' }).click()
+    await toShip.click()
+    await seller.getByRole('button', { name: '发货', exact: true }).click()
+    await seller.getByPlaceholder('请选择快递公司').click()
+    await seller.getByRole('button', { name: '顺丰速运' }).click()
+    await seller.getByPlaceholder('请填写快递单号').fill('SF1000')
+    await seller.getByRole('button', { name: '确定' }).click()
+    await seller.getByText('发货成功').waitFor()
+    await seller.getByText('无记录').waitFor()
 
-  await buyer.getByRole('tab', { name: '待收货' }).click()
-  await order.getByRole('button', { name: '查看物流' }).click()
-  await buyer.getByText('SF1000').waitFor()
-  await buyer.reload()
-  await buyer.getByRole('button', { name: '确认收货' }).click()
-  await buyer.getByText('确定', { exact: true }).click()
-  await buyer.getByText('已收到货').waitFor()
-  await buyer.goBack()
+    await buyer.getByRole('tab', { name: '待收货' }).click()
+    await order.getByRole('button', { name: '查看物流' }).click()
+    await buyer.getByText('SF1000').waitFor()
+    await buyer.reload()
+    await buyer.getByRole('button', { name: '确认收货' }).click()
+    await buyer.getByText('确定', { exact: true }).click()
+    await buyer.getByText('已收到货').waitFor()
+    await buyer.goBack()
 
-  await buyer.getByRole('tab', { name: '已收货' }).click()
-  await order.getByRole('button', { name: '退换货' }).click()
-  await buyer.getByText('退款退货').click()
-  await buyer.getByText('寄回地址').waitFor()
-  await buyer.getByText('质量问题').click()
-  await buyer.getByRole('button', { name: '保存' }).click()
-  await buyer.getByText('提交成功').waitFor()
-  await seller.goto('/backoffice')
-  const waiting = seller.locator('li', { hasText: '六十问卡片' })
-  await waiting.getByRole('button', { name: '同意退款退货' }).click()
-  await waiting.waitFor({ state: 'detached' })
+    await buyer.getByRole('tab', { name: '已收货' }).click()
+    await order.getByRole('button', { name: '退换货' }).click()
+    await buyer.getByText('退款退货').click()
+    await buyer.getByText('寄回地址').waitFor()
+    await buyer.getByText('质量问题').click()
+    await buyer.getByRole('button', { name: '保存' }).click()
+    await buyer.getByText('提交成功').waitFor()
+    await seller.goto('/backoffice')
+    const waiting = seller.locator('li', { hasText: '六十问卡片' })
+    await waiting.getByRole('button', { name: '同意退款退货' }).click()
+    await waiting.waitFor({ state: 'detached' })
 
-  expect(await balanceOf(buyer)).toBe(79)
-  await buyer.goto('/pages/my/fenxiao')
-  await buyer.locator('li', { hasText: '退款' }).getByText('+ 59').waitFor()
-})
+    expect(await balanceOf(buyer)).toBe(79)
+    await buyer.goto('/pages/my/fenxiao')
+    await buyer.locator('li', { hasText: '退款' }).getByText('+ 59').waitFor()
+  },
+)
 
 walk('who shares goods earns a reward when a friend buys', async ({ phone }) => {
   const sharer = await phone(people.second, '/pages/goods/detail2?id=1403041')

@@ -2,14 +2,14 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { linkTo, newSpiral } from './parts/documents'
 import { people } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const tap = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).first().tap()
 const figure = (page: Page, name: string) =>
   page.locator('dl').first().locator('div', { hasText: name }).locator('dd').textContent()
 
-walk('a habit is woven, started and checked in by two people', async ({ phone }) => {
+plainWalk('a habit is woven, started and checked in by two people', async ({ phone }) => {
   const mine = await phone(people.first)
   await newSpiral(mine, 179706, '早睡早起')
   await mine.getByRole('button', { name: '早睡', exact: true }).click({ button: 'right' })

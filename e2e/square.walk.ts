@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { callServer, people, sessionOf } from './stand'
 import { purseOf } from './parts/accounts'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const card = (page: Page, title: string) => page.locator('.grid article', { hasText: title })
 const heart = (page: Page, title: string) => card(page, title).getByRole('button', { name: '点赞' })
@@ -11,7 +11,7 @@ interface User {
   ext: Record<string, unknown>
 }
 
-walk(
+plainWalk(
   'likes given on several pages all stay, and so do the other settings',
   async ({ phone, stand }) => {
     const page = await phone(people.first, '/pages/square/energy')

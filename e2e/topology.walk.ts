@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { key, write } from './parts/cells'
 import { linkTo, newDocument } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 /** 自己排的路线 */
 const OWN_ROUTE = 199051
@@ -36,22 +36,25 @@ async function addLink(page: Page, step: string, title: string, link: string) {
   await page.getByRole('button', { name: '确认' }).tap()
 }
 
-walk('a route of several tools: each opens below the steps and can be moved', async ({ phone }) => {
-  const page = await phone(people.first)
-  await newDocument(page, OWN_ROUTE, '换工作')
-  expect(await itemsOf(page, '第一步')).toEqual(['1. 九步梳理'])
+plainWalk(
+  'a route of several tools: each opens below the steps and can be moved',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, OWN_ROUTE, '换工作')
+    expect(await itemsOf(page, '第一步')).toEqual(['1. 九步梳理'])
 
-  await addTool(page, '第一步', '情绪日记', '现在的心情')
-  await page.getByText('情绪日记').first().waitFor()
-  expect(await itemsOf(page, '第一步')).toEqual(['1. 现在的心情', '2. 九步梳理'])
-  await press(page, '1. 现在的心情', '移至')
-  await page.getByRole('button', { name: '2. 第二步' }).last().tap()
-  await press(page, '3. 第三步', '前移')
-  await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
-  await page.reload()
-  await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
-  await page.getByRole('button', { name: '2. 第三步', exact: true }).waitFor()
-})
+    await addTool(page, '第一步', '情绪日记', '现在的心情')
+    await page.getByText('情绪日记').first().waitFor()
+    expect(await itemsOf(page, '第一步')).toEqual(['1. 现在的心情', '2. 九步梳理'])
+    await press(page, '1. 现在的心情', '移至')
+    await page.getByRole('button', { name: '2. 第二步' }).last().tap()
+    await press(page, '3. 第三步', '前移')
+    await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
+    await page.reload()
+    await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
+    await page.getByRole('button', { name: '2. 第三步', exact: true }).waitFor()
+  },
+)
 
 walk(
   'links stand in a route: documents of ours open in it, sites only after a question',

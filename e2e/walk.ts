@@ -1,10 +1,13 @@
 import { expect, test as base } from 'vitest'
 import type { Browser, Page } from 'playwright-core'
+import { hearPlainAnswers } from './parts/plainAnswers'
 import { openBrowser, openPhone, openStand, type Stand } from './stand'
 
 interface Walk {
   stand: Stand
   browser: Browser
+  /** The phones hear only what any back end would answer. */
+  isPlain: boolean
   /** Opens a phone, signed in as the person with this mobile number, on the entry page or a path. */
   phone(mobile?: string, path?: string): Promise<Page>
 }
@@ -45,13 +48,15 @@ export const walk = base.extend<Walk>({
     },
     { scope: 'worker' },
   ],
-  phone: async ({ stand, browser }, use) => {
+  isPlain: false,
+  phone: async ({ stand, browser, isPlain }, use) => {
     const errors: string[] = []
     const contexts: { close(): Promise<void> }[] = []
     await use(async (mobile, path = '/') => {
       const context = await openPhone(browser, stand.url, mobile)
       contexts.push(context)
       context.on('page', pressBack)
+      if (isPlain || process.env.PLAIN_ANSWERS) await hearPlainAnswers(context)
       const page = await context.newPage()
       page.setDefaultTimeout(15_000)
       page.on('pageerror', (error) => errors.push(String(error.stack ?? error)))
@@ -71,3 +76,9 @@ export const walk = base.extend<Walk>({
     expect(errors).toEqual([])
   },
 })
+
+/**
+ * The same story with a back end that answers only what the app may count on. `PLAIN_ANSWERS=1` tries
+ * every other walk so, too.
+ */
+export const plainWalk = walk.extend({ isPlain: true })

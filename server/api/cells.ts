@@ -82,12 +82,15 @@ interface Written {
 /** More than any sheet has. */
 const MOST_CELLS = 50_000
 
-/** The cells of a batch; a key given twice is stored once, as given last. */
+/**
+ * The cells of a batch; a key given twice is stored once, as given last. Phones that run an older app name
+ * the versions there, too.
+ */
 function batchOf(form: Form): Map<string, Written> {
   const list = form.json('content')
   if (!Array.isArray(list)) throw new Refusal(400, '参数格式不正确：content')
   if (list.length > MOST_CELLS) throw new Refusal(413, `一次最多保存${MOST_CELLS}个格子`)
-  return new Map(
+  const batch = new Map<string, Written>(
     list.map((item: { k?: unknown; content?: unknown; version?: unknown } | null) => {
       const k = item?.k
       if ((typeof k !== 'string' && typeof k !== 'number') || k === '') {
@@ -101,6 +104,12 @@ function batchOf(form: Form): Map<string, Written> {
       ]
     }),
   )
+  const versions = form.json('versions') ?? {}
+  for (const [k, version] of Object.entries(versions as object)) {
+    batch.set(k, { content: undefined, ...batch.get(k), version: Number(version) })
+  }
+  if (batch.size > MOST_CELLS) throw new Refusal(413, `一次最多保存${MOST_CELLS}个格子`)
+  return batch
 }
 
 /** The ext fields of articles: cells of sheets that several people edit at once. */

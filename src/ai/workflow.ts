@@ -1,6 +1,10 @@
 import { http } from '@/platform/http'
 import { store } from '@/session/store'
-import { WORKFLOW_BASE_URL } from '@/settings/settings'
+import {
+  API_KEY_Image2Audio,
+  API_KEY_QueryImageAudio,
+  WORKFLOW_BASE_URL,
+} from '@/settings/settings'
 
 interface WorkflowEvent {
   event?: string
@@ -15,10 +19,10 @@ function readEvent(line: string): WorkflowEvent | undefined {
   }
 }
 
-/** Runs a stored workflow and gives the files that it made; none when it had nothing to say. */
-export async function runWorkflow(inputs: object): Promise<readonly unknown[]> {
+/** Runs the workflow of a key and gives the files that it made; none when it had nothing to say. */
+async function runWorkflow(key: string, inputs: object): Promise<readonly unknown[]> {
   const { data } = await http(`${WORKFLOW_BASE_URL}/v1/workflows/run`, {
-    headers: { Authorization: `Bearer ${store.token}` },
+    headers: { Authorization: `Bearer ${key || store.token}` },
     json: { inputs, response_mode: 'streaming', user: `maker-user-${Date.now()}` },
   })
   const events = String(data)
@@ -29,12 +33,19 @@ export async function runWorkflow(inputs: object): Promise<readonly unknown[]> {
   return Array.isArray(files) ? files : []
 }
 
-const addressOf = (file: unknown) => (file as { url?: unknown } | null)?.url
-
-/** The address of a picture's spoken description; undefined where nobody looks at pictures. */
+/**
+ * The address of a picture's spoken description, made when none is stored; undefined where nobody looks
+ * at pictures.
+ */
 export async function image2Audio(picture: string): Promise<string | undefined> {
-  const imageURLFile = { type: 'image', transfer_method: 'remote_url', url: picture }
-  const files = await runWorkflow({ imageURL: picture, imageURLFile }).catch(() => [])
-  const url = addressOf(files[0])
+  const imageURL = picture
+  const [row] = await runWorkflow(API_KEY_QueryImageAudio, { imageURL }).catch(() => [])
+  let [url] = Object.values(row ?? {}) as unknown[]
+  if (!url) {
+    const imageURLFile = { type: 'image', transfer_method: 'remote_url', url: picture }
+    const making = runWorkflow(API_KEY_Image2Audio, { imageURL, imageURLFile })
+    const [file] = await making.catch(() => [])
+    url = (file as { url?: unknown } | undefined)?.url
+  }
   return typeof url === 'string' && url ? new URL(url, WORKFLOW_BASE_URL).href : undefined
 }

@@ -36,11 +36,12 @@ export async function adminRequest<T>(
 }
 
 /**
- * Exchanges a login for a token of the administration, with what it is good for; refused for most people.
+ * Exchanges a login for a token of the administration, refused for most people. Where it isn't good for
+ * everything, the answer names the rights.
  * Pages take `adminSession`.
  */
 export const getXtoken = (form: { token: string }) =>
-  adminRequest<{ token: string; uid: number; rights: AdminRight[] }>('/login/token', '', form)
+  adminRequest<{ token: string; uid?: number; rights?: AdminRight[] }>('/login/token', '', form)
 
 export const delArticle = (xtoken: string, form: { id: Id }) =>
   adminRequest(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)

@@ -1,8 +1,9 @@
 import { answered, isOk } from '@/backend/answers'
-import { cmsArticlesV3, cmsCategoryDetail, virtualTraderList, type Id } from '@/backend/operations'
+import { cmsArticlesV3, cmsCategoryDetail, type Id } from '@/backend/operations'
 import { tenantArticle } from '@/backend/tenants'
 import { updateJsonRecord } from '@/backend/userData'
 import { noteModes } from '@/library/notes'
+import { soldAs } from '@/library/texts'
 import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
@@ -35,8 +36,7 @@ export async function holdsCourse(goodsId: Id, categoryId: Id): Promise<boolean>
 
 /** What opens a lesson that is sold, and whether the person still has to buy it. */
 async function goodsOf(lesson: string, categoryId: Id) {
-  const answer = await answered(virtualTraderList({ token: store.token, id: lesson }))
-  const [sold] = isOk(answer) ? answer.data.result : []
+  const { data: sold } = await soldAs(lesson)
   if (!sold) return undefined
   const isUnbought = !sold.isFree && !(await holdsCourse(sold.goodsId, categoryId))
   return { id: sold.goodsId, isUnbought }

@@ -7,7 +7,7 @@ import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { network } from '@/platform/system'
 import { templateOf } from '@/records/modeTemplate'
-import { hold, lastKnown, rewrite } from '@/records/rewrite'
+import { hold, isOlder, lastKnown, rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { writeStored } from '@/text/storedText'
 import type { OpenedDocument } from './openDocument'
@@ -53,7 +53,8 @@ export function useSteps<Tree extends StepTree>(
   /** The structure of the document's mode. */
   let start: Tree | undefined
   let asked = 0
-  let revision = 0
+  /** The newest reading that was taken in. */
+  let newest: ArticleDetail['info'] | undefined
   let isClosedNow = false
   let wanted: DocumentLink | undefined
   let isGone = false
@@ -62,8 +63,8 @@ export function useSteps<Tree extends StepTree>(
 
   function learn({ info }: ArticleDetail) {
     if (info.id !== opened.value?.article.id) return
-    if (info.revision >= revision) {
-      revision = info.revision
+    if (!isOlder(info, newest)) {
+      newest = info
       stored.value = readSteps<Tree>(info.content) ?? start
     }
     unsent.value = sendChange.allWaiting(info.id)
@@ -118,7 +119,7 @@ export function useSteps<Tree extends StepTree>(
     void tellClosing(answer)
     if (isOk(answer) && !opened.value) return void open(wanted!)
     // An answer that left before the last change says nothing new.
-    if (isOk(answer) && answer.data.info.revision >= (lastKnown(id)?.info.revision ?? 0)) {
+    if (isOk(answer) && !isOlder(answer.data.info, lastKnown(id)?.info ?? newest)) {
       hold(answer.data)
       learn(answer.data)
     }
@@ -155,7 +156,7 @@ export function useSteps<Tree extends StepTree>(
       const { article, extJson, mode } = found
       const isFirst = state.value !== 'shown'
       start = readSteps<Tree>(templateOf(mode, mode.info.type)?.switch)
-      revision = 0
+      newest = undefined
       learn({ info: article, extJson })
       if (isFirst) begun(found)
       follow()

@@ -63,7 +63,7 @@ function server() {
             for (;;) {
               const fields = change(held)
               if (!fields) return ok(null)
-              const { revision } = held.info
+              const { revision = 0 } = held.info
               const answer: ApiResponse = await call(() => {
                 if (refusal) return refusal
                 if (revision !== article.info.revision)

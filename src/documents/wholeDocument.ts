@@ -68,7 +68,7 @@ const KEEP = 300
 const LONGEST_RETRY = 60_000
 
 interface Kept {
-  readonly revision: number
+  readonly revision?: number
   readonly content: unknown
 }
 
@@ -88,7 +88,10 @@ export function wholeDocument<C extends WholeContent>(
   const gate = deviceGate(backend.notes, clock, id, options.deviceId, options.begins)
   const content = open(article.info.content, changed)
   /** The newest text of the article that this page took in or wrote. */
-  let known = { text: article.info.content, revision: article.info.revision }
+  let known: { text: string; revision?: number } = {
+    text: article.info.content,
+    revision: article.info.revision,
+  }
   let attempt: { readonly text: string; readonly accepted: () => void } | undefined
   let lastSnapshot = clock.now()
   let isPrivate = false
@@ -147,7 +150,8 @@ export function wholeDocument<C extends WholeContent>(
 
   /** Takes in a newer text; the sheets as they were go into a backup. */
   function take({ info }: ArticleDetail): boolean {
-    if (info.revision <= known.revision) return false
+    // Without revisions, the text itself says whether it is another.
+    if (info.revision && info.revision <= (known.revision ?? 0)) return false
     const isNew = info.content !== known.text
     known = { text: info.content, revision: info.revision }
     if (!isNew) return false
@@ -273,9 +277,10 @@ export function wholeDocument<C extends WholeContent>(
       if (kept) {
         isKept = true
         // Without a network the page began with a copy, which may be older than what was left here.
-        const isSame = kept.revision >= known.revision
+        const { revision = 0 } = kept
+        const isSame = revision > 0 && revision >= (known.revision ?? 0)
         // Else the answer to a save that was on its way would count as another phone's text.
-        if (kept.revision > known.revision) known = { text: '', revision: kept.revision }
+        if (revision > (known.revision ?? 0)) known = { text: '', revision }
         content.restore(kept.content, isSame)
         changed()
       } else void gate.begin()

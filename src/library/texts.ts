@@ -1,10 +1,24 @@
 import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
-import { virtualTraderBuy, virtualTraderDetail, type Id } from '@/backend/operations'
+import {
+  virtualTraderBuy,
+  virtualTraderDetail,
+  virtualTraderList,
+  type Id,
+  type VirtualGoods,
+} from '@/backend/operations'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { store } from '@/session/store'
 
 /** A text that may be read, or the answer that refuses it: its data is the price. */
 export type OpenedText = { html: string } | { refusal: ApiResponse }
+
+/** As what a text is sold; nothing when it isn't. */
+export async function soldAs(id: Id): Promise<ApiResponse<VirtualGoods | undefined>> {
+  const all = { token: store.token, page: 1, pageSize: 10_000 }
+  const answer = await answered(virtualTraderList(all))
+  const list = isOk(answer) ? answer.data.result : []
+  return { ...answer, data: list.find((one) => String(one.id) === String(id)) }
+}
 
 /** Texts read ahead since the start, so that turning the page waits for nobody. */
 const ahead = new Map<string, Promise<OpenedText>>()

@@ -74,6 +74,13 @@ export const lastKnown = (id: Id, token: string = store.token) => held.get(nameO
 /** The last revision that a change made here gave each article. */
 const written = new Map<string, number>()
 
+/** Whether an article was read before another reading, as far as the back end says. */
+export const isOlder = (one: Article, other: Article | undefined): boolean =>
+  !!other &&
+  (one.revision === undefined || other.revision === undefined
+    ? one.dateUpdate < other.dateUpdate
+    : one.revision < other.revision)
+
 /** An article as `ask` reads it; again, when its answer left before a change made here arrived. */
 export async function readCurrent(
   ask: () => Promise<ApiResponse<ArticleDetail>>,
@@ -81,7 +88,9 @@ export async function readCurrent(
   const answer = await answered(ask())
   if (!isOk(answer)) return answer
   const { id, revision } = answer.data.info
-  return revision < (written.get(String(id)) ?? 0) ? answered(ask()) : answer
+  return revision !== undefined && revision < (written.get(String(id)) ?? 0)
+    ? answered(ask())
+    : answer
 }
 
 /** Reads an article as it is stored now, for the changes to come. */
@@ -99,8 +108,8 @@ async function put(id: Id, change: Change, token: string, revision?: number) {
   const { postJsonString, ...fields } = change
   const { info } = known
   // A write that named no revision may have followed somebody else's; pictures are read in another form.
-  if (answer.data?.revision !== info.revision + 1 || change.pics !== undefined)
-    held.delete(nameOf(id, token))
+  const isNext = !info.revision || answer.data?.revision === info.revision + 1
+  if (!isNext || change.pics !== undefined) held.delete(nameOf(id, token))
   else {
     const extJson = postJsonString ? (JSON.parse(postJsonString) as ExtJson) : known.extJson
     hold(
@@ -109,6 +118,12 @@ async function put(id: Id, change: Change, token: string, revision?: number) {
     )
   }
   return answer
+}
+
+/** Without a revision nobody would notice that somebody has written since: then it is read again. */
+function numbered(id: Id, token: string): ArticleDetail | undefined {
+  const known = lastKnown(id, token)
+  return known?.info.revision ? known : undefined
 }
 
 const write = (id: Id, change: Change | Changing, token: string): Promise<ApiResponse> =>
@@ -120,6 +135,6 @@ const write = (id: Id, change: Change | Changing, token: string): Promise<ApiRes
           const fields = change(stored)
           return fields && put(id, fields, token, stored.info.revision)
         },
-        held.get(nameOf(id, token)),
+        numbered(id, token),
       )
     : put(id, change, token)

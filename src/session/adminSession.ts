@@ -7,7 +7,8 @@ export interface AdminSession {
   /** For the calls of `backend/admin`. It stays in the page that asked for it: never stored, never in a path. */
   xtoken: string
   uid: number
-  rights: AdminRight[]
+  /** Whether the back end lets them do that; one that names no rights decides at each call. */
+  may: (right: AdminRight) => boolean
 }
 
 /**
@@ -18,7 +19,9 @@ export async function adminSession(right?: AdminRight): Promise<AdminSession> {
   const { token } = store
   const answer = token ? await answered(getXtoken({ token })) : noRight
   if (isUndecided(answer)) throw new Refusal(answer)
-  if (!isOk(answer) || (right && !answer.data.rights.includes(right))) throw new Refusal(noRight)
-  const { token: xtoken, uid, rights } = answer.data
-  return { xtoken, uid, rights }
+  if (!isOk(answer)) throw new Refusal(noRight)
+  const { token: xtoken, uid = Number(store.uid), rights } = answer.data
+  const may = (one: AdminRight) => rights?.includes(one) ?? true
+  if (right && !may(right)) throw new Refusal(noRight)
+  return { xtoken, uid, may }
 }

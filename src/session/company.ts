@@ -1,8 +1,15 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import { joinGroup } from '@/backend/operations'
+import { answered, isOk, rowsOf, showRefusal } from '@/backend/answers'
+import { getmyGroup, joinGroup, type Id } from '@/backend/operations'
 import { $showModal, toast } from '@/platform/dialogs'
-import { updateGroupList } from './organisation'
+import { isCompany, updateGroupList } from './organisation'
 import { store } from './store'
+
+/** The company that this person is in since their phone last looked; nothing when there is none. */
+async function newCompany(): Promise<Id | undefined> {
+  const known = new Set(store.user.myGroup.data.map(({ id }) => Number(id)))
+  const list = rowsOf(getmyGroup({ token: store.token, page: 1, pageSize: 1000 }))
+  return (await list.catch(() => [])).find((one) => isCompany(one) && !known.has(one.id))?.id
+}
 
 /**
  * Joins the company of a key, which becomes the current one; says so, since colleagues read what is
@@ -19,11 +26,12 @@ export async function joinCompany(key: string): Promise<boolean> {
     showRefusal(answer)
     return false
   }
-  if (!answer.data?.organizeId) {
-    toast('邀请码不正确')
+  const joined = answer.data?.organizeId ?? (await newCompany())
+  if (!joined) {
+    toast('没有加入新的公司，请检查邀请码')
     return false
   }
-  const companies = await updateGroupList(answer.data.organizeId).catch(() => undefined)
+  const companies = await updateGroupList(joined).catch(() => undefined)
   if (!companies) return (toast('已加入公司'), true)
   const { data, selectIndex } = store.user.myGroup
   const content = `您现在在【${data[selectIndex]?.title ?? '公司'}】。以后新建的文档同事也能看到；只想写给自己时，在“我的公司”里切换到“我自己”。`

@@ -32,6 +32,12 @@ export const RELAY_SOCKET_URL =
   env.VITE_RELAY_SOCKET_URL || `${RELAY_BASE_URL.replace(/^http/, 'ws')}/relay`
 /** Runs the stored AI workflows. */
 export const WORKFLOW_BASE_URL = address('WORKFLOW_BASE_URL')
+/**
+ * The workflows that look up a picture's spoken description, and that make and store one; without them
+ * the person's login is sent, which this repository's own server takes.
+ */
+export const API_KEY_QueryImageAudio = env.VITE_QUERY_IMAGE_AUDIO_KEY ?? ''
+export const API_KEY_Image2Audio = env.VITE_IMAGE_AUDIO_KEY ?? ''
 /** The platform of the agents that talk in the flow workspace. */
 export const AGENT_BASE_URL = address('AGENT_BASE_URL')
 /** Where a person allows the app to know them by their WeChat account. */

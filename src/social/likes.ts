@@ -59,7 +59,7 @@ export async function toggleLike(article: Id, read: number): Promise<void> {
   const answer = await answered(cmsArticleUseless({ token: store.token, id, isUseful: true }))
   if (isOk(answer)) {
     // What the back end says holds: another phone may have liked it before.
-    const { isUseful, usefulNumber } = answer.data
+    const { isUseful = !wasOn, usefulNumber = likesOf(id, read) } = answer.data ?? {}
     show(id, isUseful, usefulNumber)
     await answered(
       updateUserExt((ext) => {

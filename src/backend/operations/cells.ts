@@ -26,15 +26,19 @@ interface CellsForm {
   newsId: Id
 }
 
-/** Writes one cell from the version it was read with; 30000: stale, `data` is the stored cell. */
+/**
+ * Writes one cell from the version it was read with; 30000: stale, `data` is the stored cell, or says only
+ * its version.
+ */
 export const newsExtFieldSet = (
   form: CellsForm & Pick<CellField, 'k' | 'content'> & { version: number },
-) => cmsTenant<CellField>('/newsExtField/setField', form)
+) => cmsTenant<Partial<CellField> & Pick<CellField, 'version'>>('/newsExtField/setField', form)
 /**
- * Creates or overwrites many cells at once; `content` is the JSON text of `k`, `content` pairs. A pair
- * may name the `version` it was read with; 30000: one of them is stale, and nothing was written.
+ * Creates or overwrites many cells at once; `content` is the JSON text of `k`, `content` pairs. Some back
+ * ends compare `versions`, the JSON text of what each key was read with; 30000: one of them is stale, and
+ * nothing was written.
  */
-export const initExtFields = (form: CellsForm & { content: string }) =>
+export const initExtFields = (form: CellsForm & { content: string; versions?: string }) =>
   cmsTenant('/newsExtField/initFields', form)
 /**
  * What changed since `since`, the newest `dateUpdate` a page holds, or else within a day; 700 when

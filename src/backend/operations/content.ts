@@ -28,8 +28,8 @@ export interface CategoryDetail {
 /** Any record a person makes or reads: a document, a game play, an album, a post, a lesson. */
 export interface Article {
   id: number
-  /** Counts the writes. */
-  revision: number
+  /** Counts the writes, where the back end does. */
+  revision?: number
   uid: number
   categoryId: number
   title: string
@@ -169,9 +169,9 @@ export const galleryPictures = (form: {
   token: string
 }) => apiPost<Page<{ urlFull: string }>>('/dfs/gallery', form)
 
-/** Gives a like, or takes it back; the answer says how it now stands. */
+/** Gives a like, or takes it back; some back ends answer how it now stands. */
 export const cmsArticleUseless = (form: { token: string; id: Id; isUseful: true }) =>
-  apiPost<{ isUseful: boolean; usefulNumber: number }>('/cms/news/useful', form)
+  apiPost<{ isUseful?: boolean; usefulNumber?: number } | null>('/cms/news/useful', form)
 export const cmsArticleFavPut = (token: string, newsId: Id) =>
   apiPost('/cms/news/fav/add', { token, newsId })
 export const cmsArticleFavList = (form: Paging & { token: string }) =>

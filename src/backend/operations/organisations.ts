@@ -29,7 +29,7 @@ export const organizeCreateV2 = (form: { token: string; name: string; remark: st
   cmsTenant<{ id: number }>('/organizeInfo/createV2', form)
 /** 30000: the join key has expired. The key of a link makes nobody a member and names no organisation. */
 export const joinGroup = (form: { joinKey: string; token: string }) =>
-  cmsTenant<{ organizeId?: number }>('/organizeInfo/join', form)
+  cmsTenant<{ organizeId?: number } | null>('/organizeInfo/join', form)
 /** The join key, good for that many minutes; `renew` makes a new one. */
 export const getgroupKey = (organizeId: Id, minutes: number, renew: boolean, token: string) =>
   cmsTenant<string>('/organizeInfo/joinKey', { organizeId, minutes, renew, token }, 'get')

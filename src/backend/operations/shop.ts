@@ -115,7 +115,7 @@ export interface VirtualGoods {
 }
 
 export const virtualTraderList = (
-  form: Paging & { token: string; id?: Id; categoryIds?: string; nameLike?: string },
+  form: Paging & { token: string; categoryIds?: string; nameLike?: string },
 ) => apiPost<Page<VirtualGoods>>('/virtualTrader/list', form)
 /** Code 0 when the user may use the item. */
 export const virtualTraderDetail = (token: string, id: Id) =>

@@ -1,5 +1,5 @@
 import * as api from '@/backend/operations'
-import type { ApiResponse } from '@/backend/answers'
+import { isOk, isStale, type ApiResponse } from '@/backend/answers'
 import type { NewField } from '../core/fields'
 
 /** What `all` answers. */
@@ -59,21 +59,40 @@ export interface DocumentId {
 
 /** Stores many new records of a document; a busy back end is asked a second time. */
 export const initExtFields = (document: DocumentId, fields: readonly BatchField[]) => {
-  const list = fields.map(({ content, ...field }) => ({
-    ...field,
-    ...(content && { content: JSON.stringify(content) }),
-  }))
-  const form = { ...document, content: JSON.stringify(list) }
+  const pairs = fields
+    .filter(({ content }) => content)
+    .map(({ k, content }) => ({ k, content: JSON.stringify(content) }))
+  const versions = Object.fromEntries(fields.map(({ k, version }) => [k, version]))
+  const form = {
+    ...document,
+    content: JSON.stringify(pairs),
+    versions: JSON.stringify(versions),
+  }
   return retryExecuteFun(() => api.initExtFields(form), { retryCodes: [1300] })
 }
 
 /** The cells of an article. */
 export function articleFields(document: DocumentId): FieldBackend {
   const { token, organizeId, newsId } = document
+  const all = () => api.newsExtFieldList(token, organizeId, newsId)
+
+  /** Whoever was faster has written something, but an answer may name only its version. */
+  async function storedNow(k: string): Promise<ApiResponse> {
+    const answer = await all()
+    if (!isOk(answer)) return answer
+    const versions = answer.data.extFields.filter((field) => field.k === k)
+    const data = versions.sort((one, other) => other.version - one.version)[0]
+    return { code: 30000, msg: '其他人已修改', data }
+  }
+
   return {
-    all: () => api.newsExtFieldList(token, organizeId, newsId),
+    all,
     changed: (since) => api.newsExtFieldDynamic(token, newsId, since),
-    set: (k, content, version) => api.newsExtFieldSet({ ...document, k, content, version }),
+    async set(k, content, version) {
+      const answer = await api.newsExtFieldSet({ ...document, k, content, version })
+      if (isStale(answer) && answer.data?.content === undefined) return storedNow(k)
+      return answer.data ? { ...answer, data: { ...answer.data, k } } : answer
+    },
     create: (fields) => initExtFields(document, fields),
   }
 }
