@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { write } from './parts/cells'
 import { newDocument, storedText, textSaved } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
@@ -94,8 +95,11 @@ walk('ten weeks head a sheet and stand around its circles', async ({ phone }) =>
   await page.getByText('已设为10期').waitFor()
   const sheet = page.locator('#sheet-0-0')
   await expect.poll(() => sheet.getByText(/年第\d+周/).count()).toBe(10)
-  const points = page.locator('.stage svg').getByText('10', { exact: true })
-  await expect.poll(() => points.count()).toBe(2)
+  const points = page.locator('.stage svg').getByText('1', { exact: true })
+  expect(await points.count()).toBe(0) // a week without words has no point
+  await write(page, sheet.locator('[data-k$="td1_100000_100000_0"]'), '盼着周末')
+  await page.getByRole('button', { name: '完成' }).click()
+  await expect.poll(() => points.count()).toBe(1)
 
   await page.getByRole('button', { name: '图表操作' }).click()
   await page.getByText('导出为图片').click()
