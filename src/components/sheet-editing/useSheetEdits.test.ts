@@ -30,3 +30,18 @@ it.each([
   await removing
   expect(grid(store).layers[0]!.rows).toHaveLength(rows)
 })
+
+it('says at once what a paste left out, also when no answer comes', async () => {
+  const { clock, open } = await fakeDocument({ row: ['角', 'A'], col: ['1', '总结'] })
+  let lost: 'answer' | undefined
+  const store = await open('7', () => ({ there: 10, back: 10, lost }))
+  lost = 'answer'
+  const { write } = useSheetEdits({
+    sheet: () => grid(store),
+    store: () => store,
+    reader: () => ({ uid: '7', owner: '1' }),
+  })
+  void write(new Map([[bodyKey(store, 1, 1), { html: '甲' }]]), '放不下的没有粘贴', true)
+  expect(dialogState.notice?.text).toBe('放不下的没有粘贴')
+  await clock.pass(10)
+})

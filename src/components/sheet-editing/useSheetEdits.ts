@@ -48,7 +48,9 @@ export function useSheetEdits(editor: ShownSheet) {
   async function restyle(looks: CellChanges, done = '', isPaste = false): Promise<boolean> {
     if (!looks.size || !mayWrite(editor, looks.keys())) return false
     const before = current()
-    const changing = change(setCells(looks), done)
+    const changing = change(setCells(looks), isPaste ? '' : done)
+    // A paste shows at once. What it left out is told then too: on a bad line no answer may come.
+    if (isPaste && done) toast(done)
     history.value.note(before, current(), looks.keys(), isPaste)
     triggerRef(history)
     return changing

@@ -104,6 +104,16 @@ it.each([
     '<ol><li>一</li><li>甲</li><li>一</li></ol><p>乙</p>',
   ],
   ['<p>甲</p><p>甲</p>', '<p>甲</p>', '<p>甲</p><p>甲</p>'],
+  [
+    '<p>有雨</p><p>今天下午</p>',
+    '<p>今天下午</p><p>变冷</p>',
+    '<p>有雨</p><p>今天下午</p><p>变冷</p>',
+  ],
+  [
+    '<p>甲</p><p></p><p>乙</p>',
+    '<p>丙</p><p></p><p>丁</p>',
+    '<p>甲</p><p></p><p>乙</p><p>丙</p><p></p><p>丁</p>',
+  ],
 ])('%s and %s both stay', (theirs, mine, both) => {
   expect(bothTexts(theirs, mine)).toBe(both)
 })

@@ -75,6 +75,12 @@ const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[o
 export const holdsLines = (html: string, part: string) =>
   linesOf(part).every((line) => holdsText(html, line))
 
+/** Fewer signs may be the same by chance. */
+const SAME = 4
+
+const isKnownAgain = (line: string) =>
+  /^<p[\s>]/.test(line) && extractTextFromHTML(line).length >= SAME
+
 /** Two texts for the same place one after the other; the lines that they share stand there once. */
 export function bothTexts(theirs: string, mine: string): string {
   const [one, other] = [linesOf(theirs), linesOf(mine)]
@@ -83,13 +89,21 @@ export function bothTexts(theirs: string, mine: string): string {
   while (isSame(start)) start++
   let end = 0
   while (end < Math.min(one.length, other.length) - start && isSame(-1 - end)) end++
-  return joinLists(
-    [
-      ...one.slice(0, one.length - end),
-      ...other.slice(start, other.length - end),
-      ...one.slice(one.length - end),
-    ].join(''),
-  )
+  const [first, second] = [one, other].map((lines) => lines.slice(start, lines.length - end)) as [
+    string[],
+    string[],
+  ]
+  // Between the ends only paragraphs that say something count as shared.
+  const named = (lines: readonly string[], whose: string) =>
+    lines.map((line, at) => (isKnownAgain(line) ? line : `${whose} ${at}`))
+  const both = [one.slice(0, start)]
+  let [here, there] = [0, 0]
+  for (const [at, place] of samePieces(named(first, 'theirs'), named(second, 'mine'))) {
+    both.push(first.slice(here, at), second.slice(there, place + 1))
+    ;[here, there] = [at + 1, place + 1]
+  }
+  both.push(first.slice(here), second.slice(there), one.slice(one.length - end))
+  return joinLists(both.flat().join(''))
 }
 
 /** Pairs of lines that are compared at most. */
@@ -132,9 +146,6 @@ function placesIn(before: readonly string[], after: readonly string[]) {
 const piece = /<[^>]*>|&\w+;|[<&]|(?:[^<&\s\p{P}\w]*\w+|[^<&\s\p{P}\w]+)?(?:(?!&)[\s\p{P}])*/gu
 /** Tags, and words or parts of sentences with the sign that ends them. */
 const piecesOf = (html: string) => (html.match(piece) ?? []).filter(Boolean)
-
-/** Fewer signs may be the same by chance. */
-const SAME = 4
 
 /** Puts what only stands in `mine` into the other text; its lines must be known there. */
 function weaveInto(theirs: string, mine: string): string | undefined {

@@ -11,7 +11,7 @@ import { fakeClock, fakeFields, fakeKeeper, type Journey } from './fakeFields.fi
 import type { FieldBackend } from './fieldBackend'
 import { createFieldStore, type FieldStore } from './fieldStore'
 
-type Raw = { k: string; version: number }
+type Raw = { k: string; version: number; uidLast: number }
 
 /**
  * Several phones write marked words into one document, on bad lines, with reloads, and while rows, columns
@@ -50,7 +50,7 @@ async function story(seed: number, phones: number) {
     }
     const far = server.as(uid, journey)
     let copy = new Map<string, Raw>()
-    const learn = (answer: ApiResponse) => {
+    const learn = (answer: ApiResponse, isOpen: boolean) => {
       const data = answer.data as Raw | Raw[] | { extFields?: Raw[] } | null
       const list = Array.isArray(data)
         ? data
@@ -58,16 +58,19 @@ async function story(seed: number, phones: number) {
           ? [data]
           : (data?.extFields ?? [])
       for (const raw of list) {
+        // A page that is closed by now only keeps what was written on it.
+        if (!isOpen && String(raw.uidLast) !== uid) continue
         if ((copy.get(raw.k)?.version ?? 0) <= raw.version) copy.set(raw.k, raw)
       }
       return answer
     }
     /** How one page reaches the back end: nobody hears the answer once it is reloaded. */
-    const page = (isAlive: () => boolean): FieldBackend => {
+    const page = (isOpen: () => boolean, isClosed: boolean): FieldBackend => {
       const never = new Promise<ApiResponse>(() => {})
       const told = async (call: () => Promise<ApiResponse>) => {
+        const isAlive = () => isClosed || isOpen()
         const answer = isAlive() && (await call())
-        return answer && isAlive() ? learn(answer) : never
+        return answer && isAlive() ? learn(answer, isOpen()) : never
       }
       return {
         async all() {
@@ -90,7 +93,7 @@ async function story(seed: number, phones: number) {
       // Some pages are only closed, and their last texts go on.
       const isClosed = random() < 0.3
       const opened = createFieldStore({
-        backend: page(() => isClosed || opened === store),
+        backend: page(() => opened === store, isClosed),
         uid,
         document: `9-${who}`, // another phone of the same person knows nothing of this one
         layout: sheetLayout(1),
