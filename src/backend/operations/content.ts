@@ -153,8 +153,6 @@ export const cmsArticlesV3 = (form: ArticleQuery) =>
 /** 10000 or 50000: this token may not read it. */
 export const cmsArticleDetail = (id: Id, token = '') =>
   cmsMerchant<ArticleDetail>('/cms/news/detail/v2', { id, token }, 'get')
-export const cmsArticleDetailV3 = (form: { id: Id; token: string }) =>
-  cmsMerchant<ArticleDetail>('/cms/news/detail/v2', form, 'get')
 /** 50000: the user is no member of the organisation. */
 export const cmsArticleCreateV2 = (form: ArticleForm) =>
   cmsMerchant<WrittenArticle>('/cms/news/put', form)

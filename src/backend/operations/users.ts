@@ -50,11 +50,7 @@ export interface Friend {
   nick?: string
   avatarUrl?: string
 }
-
-export const friendList = (form: ListForm) => apiPost<Page<Friend>>('/user/friend/list', form)
 export const addFriend = (token: string, uid: Id) => apiPost('/user/friend/add', { token, uid })
-export const deleteFriend = (token: string, uid: Id) =>
-  apiPost('/user/friend/delete', { token, uid })
 
 export interface DirectMessage {
   id: number
@@ -62,9 +58,6 @@ export interface DirectMessage {
   txt: string
   dateAdd: string
 }
-
-export const userImList = (form: ListForm & { uid: Id }) =>
-  apiPost<Page<DirectMessage>>('/userIm/list', form)
 /** All messages that the user received, newest first; `dateAddAfter` leaves out those up to then. */
 export const userImReceived = (form: ListForm & { dateAddAfter?: string }) =>
   apiPost<Page<DirectMessage>>('/userIm/received', form)
@@ -73,7 +66,6 @@ export const userImClear = (token: string, upTo: Id) =>
   apiPost('/userIm/received/clear', { token, upTo })
 export const userImSendmessage = (token: string, uid: Id, content: string) =>
   apiPost('/userIm/sendmessage', { token, uid, content })
-export const userImEmpty = (token: string, uid: Id) => apiPost('/userIm/empty', { token, uid })
 
 /** Code 0 when the user follows that user. */
 export const userAttentioncheck = (token: string, uid: Id) =>
