@@ -68,6 +68,9 @@ walk('a document goes into a folder, into the bin, and back into its folder', as
   await page.getByText('已删除').waitFor()
   expect(await page.getByRole('tab', { name: '2025计划' }).count()).toBe(0)
   await page.getByRole('button', { name: '回收站' }).tap()
+  await menu.waitFor()
+  await expect.poll(() => page.locator('.page.shown [role="status"]').count()).toBe(0)
+  expect(await page.getByText('暂无内容').count()).toBe(0) // a folder is something
   await menu.tap()
   await page.getByRole('menuitem', { name: '恢复' }).tap()
   await confirm(page)
