@@ -1,8 +1,6 @@
-import { ownKind } from '@/documents/phoneCopy'
+import { openOwn } from '@/documents/openOwn'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { makeDocument } from '@/records/createLinked'
-import { documentRoute } from '@/records/documentKinds'
-import { openRoute } from '@/records/openRecord'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
@@ -32,7 +30,5 @@ export async function makeSub(entry: SubDocument): Promise<SubDocument | undefin
   return made && { ...entry, id: made.id }
 }
 
-export async function openSub({ id, type = '', modeId = 0, cateId = 0 }: SubDocument) {
-  const kind = await ownKind(id, type)
-  openRoute(documentRoute({ id, kind, modeId, parentId: cateId }))
-}
+export const openSub = ({ id, type = '', modeId = 0, cateId = 0 }: SubDocument) =>
+  openOwn({ id, kind: type, modeId, parentId: cateId })

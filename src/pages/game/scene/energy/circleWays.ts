@@ -1,8 +1,7 @@
 import type { Id } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
-import { openRoute } from '@/records/openRecord'
+import { openOwn } from '@/documents/openOwn'
 import { writeAudio } from '@/records/audioLink'
-import { documentRoute } from '@/records/documentKinds'
 import { addDocument } from '@/records/newDocument'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -73,5 +72,5 @@ export const openWay = (
         rest: { ...sheet.rest, lsid: id },
       }))
     }
-    await openRoute(documentRoute({ ...way, id }, heyiId ? { heyiId } : {}))
+    await openOwn({ ...way, id }, heyiId ? { heyiId } : {})
   })
