@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { key, write } from './parts/cells'
+import { key, saved, write } from './parts/cells'
 import { linkTo, newDocument } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { plainWalk, walk } from './walk'
@@ -61,14 +61,17 @@ walk(
   async ({ phone, stand }) => {
     const page = await phone(people.first)
     await newDocument(page, 300113, '为什么')
+    await write(page, page.locator('[data-k]').first(), '到底')
+    await saved(page, '到底')
     const document = page.url()
     await newDocument(page, OWN_ROUTE, '换工作')
     const own = page.url()
     const area = page.locator('[data-k]').first()
 
-    await addLink(page, '第二步', '问题', document)
+    // The link takes it for another kind, which would keep other words.
+    await addLink(page, '第二步', '问题', document.replace('/project', '/zuhe'))
     await page.getByRole('button', { name: '1. 问题', exact: true }).waitFor()
-    await area.waitFor()
+    await area.getByText('到底').waitFor()
     await addLink(page, '第二步', '它自己', own)
     await page.getByText('拓扑不能放进它自己').waitFor()
     await addLink(page, '第二步', '外面', 'https://example.com/a%20b?x=1')
