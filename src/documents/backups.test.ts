@@ -4,6 +4,7 @@ import type { JsonRecord } from '@/backend/operations'
 import {
   addSnapshot,
   autoBackup,
+  dayKey,
   isSnapshotDue,
   listBackups,
   manualBackup,
@@ -68,8 +69,10 @@ describe('backups', () => {
     // The device record of another document may lie under the same key.
     texts.set('572', '{"deviceId":"x","type":"save","stamp":9}')
     for (const at of [1, 2, 3, 4]) await autoBackup(notes, '57', [at], now + at * HOUR)
-    const all = await listBackups(records, notes, '57')
-    expect(all.map(({ data }) => data)).toEqual([[4], [2], [3]])
+    texts.set(dayKey('57', now - 24 * HOUR), '{"data":["day"]}')
+    const all = await listBackups(records, notes, '57', now)
+    expect(all.map(({ data }) => data)).toEqual([[4], [2], [3], ['day']])
+    expect(all[3]!.name).toBe('自动备份20240509')
     expect(all[0]!.name).toBe('自动备份——2024-05-10 18:03')
   })
 
@@ -80,7 +83,7 @@ describe('backups', () => {
     for (const at of [1, 2, 3, 4]) await manualBackup(records, [at])
     expect(list).toHaveLength(4)
     expect(list.at(-1)).toBe(favourite)
-    const all = await listBackups(records, notes, '57')
+    const all = await listBackups(records, notes, '57', now)
     expect(all.map(({ name, data }) => [name, data])).toEqual([
       ['手动备份——4', [4]],
       ['手动备份——3', [3]],

@@ -8,7 +8,8 @@ import type { Notes } from './deviceGate'
 // filled before another device's version comes in.
 
 const SNAPSHOT_PAUSE = 600_000
-const LISTED = 172_800_000
+const DAY = 86_400_000
+const LISTED = 2 * DAY
 
 /** True when the last snapshot is long enough ago. */
 export const isSnapshotDue = (last: number, now: number) =>
@@ -62,14 +63,19 @@ export interface Slot {
 
 const SLOTS = [1, 2, 3] as const
 
-/** The automatic backups by slot; a slot that is empty or holds something else gives nothing. */
-const readSlots = (notes: Notes, documentId: string): Promise<(Slot | undefined)[]> =>
+/** The states under some keys; a key that is empty or holds something else gives nothing. */
+const readStates = (notes: Notes, keys: readonly string[]): Promise<(Slot | undefined)[]> =>
   Promise.all(
-    SLOTS.map(async (slot) => {
-      const answer = await answered(notes.get(`${documentId}${slot}`))
+    keys.map(async (key) => {
+      const answer = await answered(notes.get(key))
       const stored = isOk(answer) ? parseStored<Partial<Slot>>(answer.data) : undefined
       return Array.isArray(stored?.data) ? (stored as Slot) : undefined
     }),
+  )
+const readSlots = (notes: Notes, documentId: string) =>
+  readStates(
+    notes,
+    SLOTS.map((slot) => `${documentId}${slot}`),
   )
 
 /** Puts a state into an empty slot, or else in the place of the oldest. */
@@ -110,15 +116,18 @@ export interface Backup {
   readonly data: unknown
 }
 
-/** All backups that can be brought back: the person's own, then the automatic ones. */
+/** All backups that can be brought back: the person's own, the automatic ones, those of the last days. */
 export async function listBackups(
   records: BackupRecords,
   notes: Notes,
   documentId: string,
+  now: number,
 ): Promise<Backup[]> {
-  const [{ backups }, slots] = await Promise.all([
+  const days = [0, 1, 2].map((back) => dayKey(documentId, now - back * DAY))
+  const [{ backups }, slots, ofDays] = await Promise.all([
     manualBackups(records),
     readSlots(notes, documentId),
+    readStates(notes, days),
   ])
   return [
     ...backups.map(({ dateUpdate, jsonData }) => ({
@@ -128,5 +137,8 @@ export async function listBackups(
     ...slots
       .filter((slot) => slot !== undefined)
       .map(({ stamp, data }) => ({ name: `自动备份——${stampToDate(stamp)}`, data })),
+    ...ofDays.flatMap((state, at) =>
+      state ? { name: `自动备份${days[at]!.split('-')[1]}`, data: state.data } : [],
+    ),
   ]
 }

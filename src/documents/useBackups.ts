@@ -41,7 +41,7 @@ export function useBackups(
   }
 
   async function restore() {
-    const list = await listBackups(records(), sharedNotes, id())
+    const list = await listBackups(records(), sharedNotes, id(), Date.now())
     if (!list.length) return toast('无备份数据')
     const names = list.map(({ name }) => name)
     const chosen = await showActionSheet(names, '请选择').catch(() => -1)
