@@ -5,6 +5,7 @@ import { albumLayers } from './albumLayers'
 import { askPrivatePassword } from './askPrivatePassword'
 import { combinationTemplate } from './combinationTemplate'
 import { firstGroups, firstParts } from './contentSheets'
+import { numbered } from './gameSheets'
 import { headingOf } from './newSheets'
 import type { OpenedDocument } from './openDocument'
 import { isNewDocument, isNewText, readAlbum, readPanorama, readParts } from './parts'
@@ -36,6 +37,8 @@ export interface CombinationLink extends DocumentLink, InTopology {
   from?: string
   /** The structure whose chains come together in it. */
   heyiId?: string
+  /** The game that shows it. */
+  gameEnName?: string
 }
 
 /** How the texts of some kinds are read. */
@@ -185,12 +188,12 @@ export function useCombination(page: {
     }
     whole.open(
       { info: article, extJson },
-      (text, changed) =>
-        sheetContent(
-          isNewDocument(text, kind.value) ? begin() : read(text),
-          { uid: session.uid, random: Math.random, changed },
-          read,
-        ),
+      (text, changed) => {
+        const first = isNewDocument(text, kind.value) ? begin() : read(text)
+        const options = { uid: session.uid, random: Math.random, changed }
+        const content = sheetContent(first, options, read)
+        return host.gameEnName === 'radar' ? numbered(content) : content
+      },
       {
         isMine,
         hasSnapshots: page.isGame ? 'daily' : kind.value !== 'album',
