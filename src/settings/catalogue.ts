@@ -107,6 +107,8 @@ export const modeIds = {
   museum: 195873,
   /** 时光情景剧 */
   stagePlay: 198395,
+  /** 我的人生游戏: its cells lead to games that the person chooses. */
+  chosenGames: 198905,
   /** 画画时的灵感 */
   inspiration: 1207083,
 }

@@ -14,7 +14,7 @@ interface SharedProps {
   biaoId?: string
   /** Width of a column, in px. */
   tdWidth?: number
-  /** On the ground of a game. */
+  /** The sheet belongs to a game, where its cells and menus lead on in other ways. */
   fromGame?: boolean
   /** The editor's kind, "fc" or "ls", and the key of a cell to show at first. */
   loc?: string

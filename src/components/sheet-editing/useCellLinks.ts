@@ -23,6 +23,13 @@ import type { useSheetEdits } from './useSheetEdits'
 /** Links with a category of flows begin here; smaller keys name a page of tools. */
 const FIRST_CATEGORY = 1000
 
+const firstModel: LinkingTool = {
+  title: '首模型',
+  subMain: modeTenant,
+  modeId: String(modeIds.eightSteps),
+  cateId: String(categoryIds.thinking),
+}
+
 interface Place {
   param: () => SheetParam
   pallSwitch: () => NonNullable<GridProps['pallSwitch']>
@@ -65,6 +72,10 @@ export function useCellLinks(
     if ('title' in choice) await make(key, choice, title)
     else await change(setCells(new Map([[key, { link: choice.address }]])), '已关联')
   }
+
+  /** What a table of a game says is thought through at once, without a choice of tools. */
+  const isModelled = (key: string) =>
+    isInGame() && editor.sheet().kind === 'dan' && placeOf(editor.sheet(), key)!.col > 0
 
   async function recommend(key: string, title: string) {
     const tool = await recommendTool()
@@ -116,7 +127,9 @@ export function useCellLinks(
       menuItem(label, 'think', () => mayWrite(editor, [key]) && act())
     if (hasFlows) return [making('进入流水', () => enterFlow(key, category, title))]
     return [
-      making(links.label, () => choose(key, title)),
+      making(links.label, () =>
+        isModelled(key) ? make(key, firstModel, title || '新的首模型') : choose(key, title),
+      ),
       ...(links.recommends ? [making('推荐工具', () => recommend(key, title))] : []),
     ]
   }
