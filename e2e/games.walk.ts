@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs, purseOf, signIn } from './parts/accounts'
-import { write } from './parts/cells'
-import { storedText } from './parts/documents'
+import { choose, write } from './parts/cells'
+import { articleOf, storedText } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
 import { people } from './stand'
 import { plainWalk, walk } from './walk'
@@ -235,6 +235,16 @@ walk('two people fill the same sheet, and each sees the other', async ({ phone }
   await Promise.all(phones.map((page) => page.waitForURL(/think\/project/)))
   const documents = phones.map((page) => new URL(page.url()).searchParams.get('id'))
   expect(documents[0]).toBe(documents[1])
+})
+
+walk('a cell in a table of a game leads to a first model at once', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'jiegou')
+  await button(page, '结构合一').tap()
+  const cell = page.locator('[data-k*="_td1_200000_200000"]').first()
+  await choose(page, cell, '新建/关联')
+  await page.waitForURL(/pages\/think\/.*cateId=172434/)
+  expect((await articleOf(page)).info.title).toBe('新的首模型')
 })
 
 walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
