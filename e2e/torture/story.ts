@@ -242,8 +242,11 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
 
   // ---- what is left of it ----
 
+  /** A cell that was cut isn't sent: it waits until somebody pastes it. */
   const unsent = ({ page }: TorturePhone) =>
-    page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('unsent-')))
+    page.evaluate(() =>
+      Object.keys(localStorage).filter((key) => /^unsent-(?!\d+-clipdata-)/.test(key)),
+    )
 
   /** On a good line, with every question answered, nothing may be left to send. */
   async function calm(phone: TorturePhone) {

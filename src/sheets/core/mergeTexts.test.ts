@@ -133,6 +133,18 @@ it.each([
     '<p>甲015</p><p>丙014</p>',
     '<p>甲015乙023</p><p>丙014</p>',
   ],
+  [
+    'the middle, with another sign',
+    '<p>甲003，乙004</p>',
+    '<p>甲003，乙004，丙005</p>',
+    '<p>甲003，乙004，丙005</p>',
+  ],
+  [
+    'all words in another order',
+    '<p>甲003乙004丁006</p>',
+    '<p>甲003丁006乙004丙005</p>',
+    '<p>甲003乙004丁006丙005</p>',
+  ],
   ['too little', '<p>王小明</p>', '<p>王小红</p>', undefined],
   ['another build', '<p>今天下午，有雨</p>', '<ol><li>今天下午，变冷</li></ol>', undefined],
 ])('two texts that have %s in common say it once', (_, theirs, mine, both) => {

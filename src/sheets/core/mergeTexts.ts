@@ -78,8 +78,8 @@ export const holdsLines = (html: string, part: string) =>
 /** Fewer signs may be the same by chance. */
 const SAME = 4
 
-const isKnownAgain = (line: string) =>
-  /^<p[\s>]/.test(line) && extractTextFromHTML(line).length >= SAME
+/** Of a whole paragraph two signs are enough. */
+const isKnownAgain = (line: string) => /^<p[\s>]/.test(line) && extractTextFromHTML(line).length > 1
 
 /** Two texts for the same place one after the other; the lines that they share stand there once. */
 export function bothTexts(theirs: string, mine: string): string {
@@ -147,19 +147,32 @@ const piece = /<[^>]*>|&\w+;|[<&]|(?:[^<&\s\p{P}\w]*\w+|[^<&\s\p{P}\w]+)?(?:(?!&
 /** Tags, and words or parts of sentences with the sign that ends them. */
 const piecesOf = (html: string) => (html.match(piece) ?? []).filter(Boolean)
 
+/** A sentence is the same one when another sign ends it, as it does once somebody writes on. */
+const wordsOf = (piece: string) => piece.replace(/[\s\p{P}]+$/u, '') || piece
+
 /** Puts what only stands in `mine` into the other text; its lines must be known there. */
 function weaveInto(theirs: string, mine: string): string | undefined {
   const [one, other] = [piecesOf(theirs), piecesOf(mine)]
-  const same = samePieces(other, one)
+  const same = samePieces(other.map(wordsOf), one.map(wordsOf))
   const isOwn = (at: number) => !same.has(at)
   if (other.some((piece, at) => isOwn(at) && holdsLine(piece))) return undefined
   const shared = other.filter((_, at) => !isOwn(at)).join('')
   if (extractTextFromHTML(shared).length < SAME) return undefined
+  const places = new Set(same.values())
+  const elsewhere = one.filter((_, at) => !places.has(at)).map(wordsOf)
+  /** It stands in the other text too, before or behind what both share. */
+  function isMoved(piece: string): boolean {
+    const isLong = extractTextFromHTML(piece).length >= SAME
+    const at = isLong ? elsewhere.indexOf(wordsOf(piece)) : -1
+    if (at >= 0) elsewhere.splice(at, 1)
+    return at >= 0
+  }
   let [woven, own, next] = ['', '', 0]
   other.forEach((piece, at) => {
     const place = same.get(at)
-    if (place === undefined) return void (own += piece)
-    woven += one.slice(next, place).join('') + own + piece
+    if (place === undefined) return void (own += isMoved(piece) ? '' : piece)
+    const known = one[place]!
+    woven += one.slice(next, place).join('') + own + (known.length > piece.length ? known : piece)
     ;[own, next] = ['', place + 1]
   })
   return nestTags(woven + one.slice(next).join('') + own)

@@ -99,6 +99,7 @@ const newest = new Map<string, number>()
 export function createCellWriter(options: WriterOptions) {
   const { backend, uid, clock, keeper, stored } = options
   const drafts = new Map<string, Draft>()
+  let isRestored = false
   /** Lost texts that were told already. */
   const told = new Set<string>()
   const id = ++writers
@@ -267,6 +268,14 @@ export function createCellWriter(options: WriterOptions) {
     return lost
   }
 
+  /** Somebody writes where an earlier visit left a text that wasn't taken up yet: it is told with the rest. */
+  function setAside(k: string) {
+    const left = keeper.get(keptKey(k)) as Draft | ''
+    const text = left && left.change.data
+    if (!text || holdsText(stored.get(k)?.content.data ?? '', text)) return
+    keeper.set(lostKey(k), [...lostTexts(k), lostOf(k, left)])
+  }
+
   /** The last argument says when it was typed, and which texts were sent on the way to it. */
   function edit(
     k: string,
@@ -276,6 +285,7 @@ export function createCellWriter(options: WriterOptions) {
   ) {
     let draft = drafts.get(k)
     if (!draft) {
+      if (!isRestored) setAside(k)
       const known = stored.get(k)
       const text = known?.content.data ?? ''
       draft = { change, version: known?.version ?? 0, text, sent, failures: 0 }
@@ -298,6 +308,7 @@ export function createCellWriter(options: WriterOptions) {
   /** Unsent texts of an earlier visit: those to send now, and those that have lost their place. */
   function restore() {
     if (!isNewest()) return []
+    isRestored = true
     const start = keptKey('')
     const found: { k: string; lost: LostText }[] = []
     const names = keeper.keys().filter((name) => name.startsWith(start))

@@ -189,6 +189,25 @@ describe('a page that closes before its texts arrive', () => {
     expect(keeper.values.size).toBe(0)
   })
 
+  it('gives them back to who writes in their cell before the document is read as a whole', async () => {
+    const { clock, open, server, keeper, line, first, key } = await onTheRoad()
+    line.isOpen = false
+    first.edit(key, { html: '没送到' })
+    const backend = server.as('7')
+    let isRead = false
+    const all = () =>
+      isRead ? backend.all() : Promise.resolve({ code: 1300, msg: '请稍后', data: null })
+    const second = await open('7', undefined, { keeper, backend: { ...backend, all } })
+    void second.refresh()
+    await clock.pass(100)
+    second.edit(key, { html: '又写了' })
+    isRead = true
+    void second.load()
+    await clock.pass(100)
+    const told = second.news.filter(({ type }) => type === 'conflict')
+    expect(told).toMatchObject([{ key, mine: '没送到' }])
+  })
+
   it('sends the first text of a cell that older documents lack', async () => {
     const { clock, open, server, textOf, keeper, first } = await onTheRoad()
     void first.add(0, 1, newSheet({ biaoti: '起因' }, 'liushui', '新')!)
