@@ -43,5 +43,6 @@ it('says at once what a paste left out, also when no answer comes', async () => 
   })
   void write(new Map([[bodyKey(store, 1, 1), { html: '甲' }]]), '放不下的没有粘贴', true)
   expect(dialogState.notice?.text).toBe('放不下的没有粘贴')
-  await clock.pass(10)
+  await clock.pass(5000)
+  expect(dialogState.notice?.text).toMatch(/^放不下的没有粘贴。网络不通/)
 })

@@ -28,10 +28,12 @@ export function useSheetEdits(editor: ShownSheet) {
     },
   )
 
-  /** Changes rows, columns or the whole order; says how it went. */
-  async function change(edit: SheetEdit, done = ''): Promise<boolean> {
+  /** Changes rows, columns or the whole order; says how it went. `said` was told before. */
+  async function change(edit: SheetEdit, done = '', said = ''): Promise<boolean> {
     const outcome = await editor.store().change(editor.sheet().title.key, edit)
-    tell(outcome, done)
+    // A dead line may answer before anybody has read that.
+    if (said && outcome.isKept) toast(`${said}。${outcome.msg}`)
+    else tell(outcome, done)
     return outcome.ok
   }
 
@@ -48,7 +50,7 @@ export function useSheetEdits(editor: ShownSheet) {
   async function restyle(looks: CellChanges, done = '', isPaste = false): Promise<boolean> {
     if (!looks.size || !mayWrite(editor, looks.keys())) return false
     const before = current()
-    const changing = change(setCells(looks), isPaste ? '' : done)
+    const changing = isPaste ? change(setCells(looks), '', done) : change(setCells(looks), done)
     // A paste shows at once. What it left out is told then too: on a bad line no answer may come.
     if (isPaste && done) toast(done)
     history.value.note(before, current(), looks.keys(), isPaste)

@@ -63,7 +63,7 @@ interface Ending extends Outcome {
 /** A minute: people write into a new row at once, also where the line is gone for a while. */
 const PATIENT = 8
 
-const sentLater: Outcome = { ok: false, msg: '网络不通，恢复后会自动保存' }
+const sentLater: Outcome = { ok: false, msg: '网络不通，恢复后会自动保存', isKept: true }
 
 /** How often others may be faster before a change gives way. */
 const TURNS = 12

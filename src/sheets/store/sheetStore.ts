@@ -4,6 +4,8 @@ export interface Outcome {
   readonly ok: boolean
   /** Why it was refused, in words for the user; empty when there is nothing to tell. */
   readonly msg: string
+  /** It shows and waits on the phone for the network. */
+  readonly isKept?: boolean
 }
 
 export type SheetNews =
