@@ -24,6 +24,7 @@ test.each<[string, () => unknown]>([
   ['tags of private text', () => privateRuns(text('<s '))],
   ['tags of private text in a cell', () => veiled(`{"data":"${text('<s ')}"}`, 1, 2)],
   ['quotes without an end', () => readersText(`["${text('\\"')}`, 1, ['a'])],
+  ['very many texts', () => readersText(`["<s>a",${'"<s>",'.repeat(2_000_000)}""]`, 1, ['a'])],
   ['question marks', () => ask(text('？', '。'))],
   ['choices', () => ask(text('还是'))],
   ['half a letter', () => ask(text('祝你快', '乐'))],

@@ -14,6 +14,7 @@ test('readers get neither private words nor listed ones, whatever stands around 
       .replaceAll('>', '\\u003e'),
   )
   expect(read('[{"算命":"a\\"算命"}]')).toBe('[{"算命":"a\\"*"}]')
+  expect(read('[算命,"<span>","a<s>b</s>算命","算命"]')).toBe('[算命,"<span>","a**","*"]')
   expect(read('[{&quot;a&quot;:&quot;<s>黑</s>&quot;}]')).toBe('[{&quot;a&quot;:&quot;*&quot;}]')
   expect(read('<p>一篇<s>旧</s>文章</p>')).toBe('<p>一篇<s>旧</s>文章</p>')
 })

@@ -20,7 +20,14 @@ export function hiddenWords(db: Db): string[] {
 
 const isDocument = (content: string) => /^\s*(<p>)?\s*["[{]/.test(content)
 
-const marked = /(<|\\u003c)s/i
+/** The beginning of a private text, also as JSON may write it. */
+const PRIVATE = String.raw`(?:<|\\u003c)s[\s>\\]`
+/** More hidden places than any document has; of one with more, readers see nothing. */
+const MOST_HIDDEN = 100_000
+
+/** Finds what readers don't see. */
+const hiddenIn = (words: readonly string[]) =>
+  new RegExp([PRIVATE, ...words.map((word) => word.replace(/[^\p{L}\p{N}]/gu, '\\$&'))].join('|'), 'gi')
 
 function readText(json: string): string {
   try {
@@ -32,21 +39,31 @@ function readText(json: string): string {
 
 /** A document's text without its author's private words, and without those that nobody shows to others. */
 export function readersText(content: string, owner: number, words: readonly string[]): string {
-  const isOpen = (text: string) => !marked.test(text) && !words.some((word) => text.includes(word))
-  if (!isDocument(content) || isOpen(content)) return content
-  const veil = (html: string) => {
+  if (!isDocument(content)) return content
+  const hidden: number[] = []
+  for (const { index } of content.matchAll(hiddenIn(words))) {
+    if (hidden.push(index) > MOST_HIDDEN) return '*'
+  }
+  if (!hidden.length) return content
+  const veil = (json: string) => {
+    const html = readText(json)
     const open = replaceRuns(html, othersRuns(html, '', String(owner)), () => '*')
-    return words.reduce((text, word) => text.replaceAll(word, '*'), open)
+    return writeStored(
+      words.reduce((text, word) => text.replaceAll(word, '*'), open),
+      '|',
+    )
   }
   // By hand: a pattern can't hold a picture that is kept as text.
   const parts: string[] = []
   let from = 0
-  for (let at = content.indexOf('"'); at >= 0; at = content.indexOf('"', from)) {
-    parts.push(content.slice(from, at))
-    from = endOfText(content, at) + 1
-    const json = content.slice(at, from)
-    const isName = content[from] === ':'
-    parts.push(isName || isOpen(json) ? json : writeStored(veil(readText(json)), '|'))
+  let next = 0
+  for (let at = content.indexOf('"'), end = at; at >= 0; at = content.indexOf('"', end)) {
+    while (hidden[next]! < at) next += 1
+    if (next === hidden.length) break
+    end = endOfText(content, at) + 1
+    if (hidden[next]! >= end || content[end] === ':') continue
+    parts.push(content.slice(from, at), veil(content.slice(at, end)))
+    from = end
   }
   const shown = parts.join('') + content.slice(from)
   // Old editors wrote the quotes as references: there the marks stand bare.

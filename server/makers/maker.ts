@@ -45,7 +45,7 @@ export function makingOf(server: Server, job: Job): Making {
     job,
     wish: JSON.parse(job.wish) as unknown,
     report: (progress) => void reportJob(db, job.id, Math.min(99, Math.round(progress))),
-    keep: async (bytes, name) => (await storeFile(server, job.uid, new File([bytes], name))).url,
+    keep: async (bytes, name) => (await storeFile(server, job.uid, { name, pieces: [bytes] })).url,
     async read(address) {
       const name = ownFile(server, job.uid, address)
       if (!name) throw new Refusal(700, '找不到上传的文件')

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { mkdir, rename, writeFile } from 'node:fs/promises'
+import { mkdir, open, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
@@ -33,29 +33,42 @@ const letters = 'abcdefghijklmnopqrstuvwxyz0123456789'
 /** Eleven characters, the length of the video ids that cells hold. */
 const newName = () => Array.from({ length: 11 }, () => letters[randomInt(letters.length)]).join('')
 
+/** A file as it came: joined, a film would hold everybody while it is copied. */
+export interface Sent {
+  name: string
+  pieces: readonly Uint8Array[]
+}
+
+const sizeOf = ({ pieces }: Sent) => pieces.reduce((sum, { length }) => sum + length, 0)
+
 /** Stores a file under a name of our own; the answer is its address on this server. */
-export async function storeFile({ db, dataDir }: Server, uid: number, file: File) {
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  if (!bytes.length) throw new Refusal(400, '文件是空的')
-  const found = fileTypeOf(bytes, file.name)
+export async function storeFile({ db, dataDir }: Server, uid: number, file: Sent) {
+  const size = sizeOf(file)
+  if (!size) throw new Refusal(400, '文件是空的')
+  const found = fileTypeOf(Buffer.concat(file.pieces, Math.min(size, 4096)), file.name)
   if (!found) throw new Refusal(415, '不支持这种文件')
-  if (bytes.length > largest[found.kind]) {
+  if (size > largest[found.kind]) {
     throw new Refusal(413, `文件大小不能超过${largest[found.kind] / MB}MB`)
   }
   const name = `${newName()}.${found.extension}`
   const folder = join(dataDir, 'files')
   await mkdir(folder, { recursive: true })
   // Written beside its place first, so that a stop halfway leaves no half file under the name.
-  await writeFile(join(folder, `${name}.part`), bytes)
+  const part = await open(join(folder, `${name}.part`), 'w')
+  try {
+    await part.writev(file.pieces)
+  } finally {
+    await part.close()
+  }
   await rename(join(folder, `${name}.part`), join(folder, name))
   const { kind, type } = found
-  insertRow(db, 'storedFile', { name, uid, kind, type, size: bytes.length, dateAdd: localTime() })
+  insertRow(db, 'storedFile', { name, uid, kind, type, size, dateAdd: localTime() })
   return { name, url: `/files/${name}`, type: found }
 }
 
 /** As `storeFile`, for what somebody sends or asks for at once. */
-export function storeSent(c: Context, server: Server, uid: number, file: File) {
-  disk.add(addressOf(c), file.size)
+export function storeSent(c: Context, server: Server, uid: number, file: Sent) {
+  disk.add(addressOf(c), sizeOf(file))
   return storeFile(server, uid, file)
 }
 

@@ -1,3 +1,4 @@
+import type { Sent } from './files.ts'
 import { spawn } from 'node:child_process'
 
 const LONGEST = 5000
@@ -10,7 +11,7 @@ export interface Manner {
 }
 
 /** The text as spoken Chinese in a WAV file; undefined where no speech engine is installed. */
-export function speak(text: string, manner: Manner = {}): Promise<File | undefined> {
+export function speak(text: string, manner: Manner = {}): Promise<Sent | undefined> {
   const { pitch = 50, rate = 1 } = manner
   const voice = ['-v', 'cmn', '-p', String(pitch), '-s', String(Math.round(175 * rate))]
   return new Promise((resolve) => {
@@ -28,7 +29,7 @@ export function speak(text: string, manner: Manner = {}): Promise<File | undefin
       // Written as a stream, the file doesn't know its length yet.
       sound.writeUInt32LE(sound.length - 8, 4)
       sound.writeUInt32LE(sound.length - 44, 40)
-      resolve(new File([sound], 'speech.wav'))
+      resolve({ name: 'speech.wav', pieces: [sound] })
     })
     engine.stdin.end(text.slice(0, LONGEST))
   })

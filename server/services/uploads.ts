@@ -31,7 +31,7 @@ export async function readUpload(
 ) {
   const reader = (c.req.raw.body as ReadableStream<Uint8Array> | null)?.getReader()
   const form = openForm(c)
-  const pieces: Buffer<ArrayBuffer>[] = []
+  const pieces: Buffer[] = []
   let uid = typeof owner === 'number' ? owner : 0
   let name: string | undefined
   let refusal: Refusal | undefined
@@ -43,7 +43,7 @@ export async function readUpload(
   form.on('file', (field, file, filename) => {
     if (field !== fileField || name !== undefined) return void file.resume()
     name = filename ?? ''
-    file.on('data', (piece: Buffer<ArrayBuffer>) => pieces.push(piece))
+    file.on('data', (piece: Buffer) => pieces.push(piece))
   })
   form.on('partsLimit', () => (refusal = wrong()))
   const isRead = new Promise<void>((done) => {
@@ -69,5 +69,5 @@ export async function readUpload(
   if (refusal) throw refusal
   if (!uid) throw new Refusal(2000, '请先登录')
   if (name === undefined) throw new Refusal(400, '请选择文件')
-  return { uid, file: new File(pieces, name) }
+  return { uid, file: { name, pieces } }
 }
