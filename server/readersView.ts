@@ -27,7 +27,10 @@ const MOST_HIDDEN = 100_000
 
 /** Finds what readers don't see. */
 const hiddenIn = (words: readonly string[]) =>
-  new RegExp([PRIVATE, ...words.map((word) => word.replace(/[^\p{L}\p{N}]/gu, '\\$&'))].join('|'), 'gi')
+  new RegExp(
+    [PRIVATE, ...words.map((word) => word.replace(/[^\p{L}\p{N}]/gu, '\\$&'))].join('|'),
+    'gi',
+  )
 
 function readText(json: string): string {
   try {

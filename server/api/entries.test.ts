@@ -58,7 +58,7 @@ test('a questionnaire takes entries while it is open, also without a login', asy
 })
 
 test('administrators read and decide on entries; the newest comes first', async () => {
-  const { call, person, run, admin } = setUp()
+  const { db, call, person, run, admin } = setUp()
   const [boss, one] = [person('站长', true), person()]
   const { id: yuyueId } = (await run('publish', { token: boss.token, title: '申请' })).data
   const apply = async () =>
@@ -71,6 +71,13 @@ test('administrators read and decide on entries; the newest comes first', async 
   expect(JSON.stringify(read.data)).toContain('{"b":1,"a":2}')
   const waiting = await admin('/user/yuyueJoin/list', { status: '1' }, token)
   expect(waiting.data).toMatchObject({ result: [{ id: second }], totalRow: 1 })
+  // Endless ones from before there was a limit don't close the list.
+  db.prepare('UPDATE entry SET extJson = ? WHERE id = ?').run(
+    `["${'a'.repeat(60_000_000)}"]`,
+    first,
+  )
+  expect((await admin('/user/yuyueJoin/list', {}, token)).code).toBe(0)
+  db.prepare("UPDATE entry SET extJson = '{}' WHERE id = ?").run(first)
   const own = await run<{ result: object[] }>('join/list', { token: one.token })
   expect(own.data.result).toMatchObject([
     { id: second, status: 1 },

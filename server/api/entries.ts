@@ -163,10 +163,14 @@ function handIn({ db, form, user, address }: Call) {
 }
 
 /** Entries by the conditions given, newest first, so that a new one hides the refused one before. */
-function listEntries(call: Call, conditions: Condition[]) {
+function listEntries(call: Call, conditions: Condition[], columns = '*') {
   const { where, values } = allOf(conditions)
-  return listRows(call, { from: `entry WHERE ${where}`, values, order: 'id DESC' }, entryRecord)
+  const list = { columns, from: `entry WHERE ${where}`, values, order: 'id DESC' }
+  return listRows(call, list, entryRecord)
 }
+
+/** Longer ones, from before there was a limit, are read one by one: they would close the list for good. */
+const inShort = `*, iif(length(extJson) > ${LONGEST_APPLICATION}, '{}', extJson) AS extJson`
 
 /**
  * Coach bases see the entries addressed to them, and never applications to become a base. On their own
@@ -239,7 +243,7 @@ export const entryOperations: Operations = {
     if (form.text('status')) conditions.push(['status = ?', form.number('status')])
     if (form.text('remark')) conditions.push(['remark = ?', form.text('remark')])
     if (form.text('dateAddBegin')) conditions.push(['dateAdd >= ?', form.text('dateAddBegin')])
-    return listEntries(call, conditions)
+    return listEntries(call, conditions, inShort)
   },
   '/user/yuyueJoin/info'(call) {
     const { extJson, ...info } = entryRecord(needEntry(call))

@@ -171,7 +171,7 @@ async function saySomething({ text, voice, rate }: SpeechWish) {
   const pitch = Math.round(20 + chanceOf(`voice:${voice}`)() * 60)
   const spoken = await speak(text, { pitch, rate })
   const sound = spoken
-    ? new Uint8Array(await spoken.arrayBuffer())
+    ? new Uint8Array(Buffer.concat(spoken.pieces))
     : await inWorker('humText', { text, voice, rate })
   return { sound, isHummed: !spoken }
 }
