@@ -172,10 +172,13 @@ const placement = ['isDraft', 'organizeId', 'organizeEditable', 'categoryId', 's
 
 /** Members' pages send these fields along as they read them; only another value is refused. */
 function needSamePlace(db: Db, id: number, change: ArticleChange): void {
-  const stored = sql<ArticleChange>(db, `SELECT ${placement.join()} FROM article WHERE id = ?`).get(
-    id,
-  )!
-  if (placement.some((name) => (change[name] ?? stored[name]) !== stored[name])) {
+  const stored = sql<Article>(
+    db,
+    `SELECT ${placement.join()}, descript FROM article WHERE id = ?`,
+  ).get(id)!
+  const isMoved = placement.some((name) => (change[name] ?? stored[name]) !== stored[name])
+  // Nor does anybody else throw it away.
+  if (isMoved || isInBin({ ...stored, ...change })) {
     throw new Refusal(50000, '只有作者可以公开、隐藏或移动它')
   }
 }

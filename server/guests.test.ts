@@ -177,6 +177,8 @@ test('taking a document back shuts out its guests, until it is open again', asyn
   }
   await put({ signType: 1 })
   expect(await seen()).toEqual([0, 0])
+  const thrown = { id: shared, descript: '更新回收-站' }
+  expect((await ask('cms/news/put', friend, thrown)).code).toBe(50000)
 
   // A colleague's link ends with their place in the organisation.
   const outsider = person()
