@@ -207,6 +207,9 @@ test('checking in gives points once a day, a coupon once ever', async () => {
   expect(holds().score).toBe(65)
   const { data } = await server.call('/kestweb/score/logs', { token, pageSize: 1 })
   expect(data).toMatchObject({ totalRow: 2, totalPage: 2, result: [{ score: 60, scoreLeft: 65 }] })
+  for (let count = 0; count < 4; count++) await exchange()
+  // Who tries one number after the other soon waits.
+  expect((await exchange()).code).toBe(429)
 })
 
 test('one address is the default; others’ addresses stay out of reach', async () => {

@@ -1,3 +1,4 @@
+import { countGuess } from '../attempts.ts'
 import { localTime, sql } from '../db.ts'
 import { balances, changePurse, kinds, type Kind } from '../money.ts'
 import { nothing, ok, refuse, Refusal, type Operations } from '../operation.ts'
@@ -35,9 +36,10 @@ export const pointsOperations: Operations = {
     return done ? ok() : nothing('今天还没有签到')
   },
 
-  '/score/exchange'({ db, form, needUser }) {
+  '/score/exchange'({ db, form, needUser, address }) {
     const uid = needUser().id
-    return db.transaction(() => {
+    const wasRight = countGuess(db, address, `voucher:${uid}`)
+    const score = db.transaction(() => {
       const number = form.text('number').trim()
       const voucher = sql<{ score: number; usedBy: number | null }>(
         db,
@@ -47,8 +49,10 @@ export const pointsOperations: Operations = {
       if (voucher.usedBy !== null) throw new Refusal(20003, '积分券已被使用')
       sql(db, 'UPDATE voucher SET usedBy = ? WHERE number = ?').run(uid, number)
       changePurse(db, uid, { kind: 'voucher', score: voucher.score, remark: number })
-      return ok({ score: voucher.score })
+      return voucher.score
     })()
+    wasRight()
+    return ok({ score })
   },
 
   '/score/logs': (call) =>
