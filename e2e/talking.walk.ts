@@ -314,3 +314,27 @@ walk(
     await expect.poll(() => box(page).inputValue()).toBe('还没说完')
   },
 )
+
+walk(
+  'a conversation goes on elsewhere, and whoever only leaves it writes nothing',
+  async ({ phone }) => {
+    const first = await phone(people.first, flow(300312))
+    await type(first, '怎么开始早起？')
+    await answers(first)
+    await expect.poll(() => first.url()).toContain('id=')
+    const second = await phone(
+      people.first,
+      new URL(first.url()).pathname + new URL(first.url()).search,
+    )
+    await type(second, '晚上睡不着呢？')
+    await answers(second, 2)
+    await expect.poll(async () => (await records(second))[0]?.content).toContain('睡不着')
+
+    await tap(first, '新对话')
+    await first.reload()
+    await first.getByText('我在听。今天过得怎么样？').waitFor()
+    const stored = await records(first)
+    expect(stored).toHaveLength(1)
+    expect(stored[0]!.content).toContain('睡不着')
+  },
+)

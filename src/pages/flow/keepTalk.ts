@@ -44,6 +44,8 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   let hasNewTitle = !place.id
   const pause = later(SAVE)
   const retry = later(RETRY)
+  /** The content that the back end has from here. */
+  let stored = ''
   /** What was said last waits on this phone for the network. */
   const isUnsent = ref(false)
 
@@ -78,13 +80,17 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   async function save() {
     pause.cancel()
     if (!mayKeep()) return
+    const newest = record()
+    // Another phone may have gone on meanwhile: whoever only leaves writes nothing.
+    if (newest.form.content === stored && !hasNewTitle && !saveTalk.waiting(key.value)) return
     const accepted = tables().store.sending()
     const sentTitle = title.value
-    const answer = await saveTalk(key.value, record())
+    const answer = await saveTalk(key.value, newest)
     isUnsent.value = answer.code === NO_ANSWER
     if (isUnsent.value) return retry(() => void save())
     if (!isOk(answer)) return showRefusal(answer)
     accepted()
+    stored = newest.form.content
     hasNewTitle &&= title.value !== sentTitle
     const { id, refused = [] } = answer.data as Saved
     if (refused.length) {

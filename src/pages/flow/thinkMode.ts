@@ -1,3 +1,4 @@
+import { entriesOf } from '@/documents/projectTemplate'
 import { useAiRun } from '@/documents/useAiRun'
 import { store as session } from '@/session/store'
 import { textToHtml } from '@/text/html'
@@ -47,7 +48,8 @@ export function createThinkMode(talk: Conversation) {
       state.intro = words
       state.stage += 1
       const tablesData = String(groups()[step.group]?.[0]?.rest?.uuid ?? '')
-      put({ role: 'ai', type: 'think', content: '', title: step.name, tablesData })
+      const { title } = entriesOf(mode.switch[0])[step.group] ?? {}
+      put({ role: 'ai', type: 'think', content: '', title, tablesData })
       keepNow()
       await talk.work(() => run.start(at), run.stop)
     },
