@@ -25,12 +25,14 @@ const rooms = [
 ]
 /** What runs without a phone: the server builds on it too. */
 const serverUses = ['settings', 'sheets/core', 'shop/core', 'text']
+/** Of these it takes types only: what the app sends and relies on. */
+const serverTypes = /\/src\/backend\/operations\//
 const root = resolve(import.meta.dirname, '../src')
 const files = [root, resolve(root, '../server')]
   .flatMap((dir) => readdirSync(dir, { recursive: true }).map((name) => join(dir, name)))
   .filter((file) => /\.(ts|vue)$/.test(file) && !/\.(test|d)\.ts$/.test(file))
 
-const staticImport = /^\s*(?:import|export)\b[^'"]*?['"]([^'"]+)['"]/gm
+const staticImport = /^\s*(?:import|export)\b(\s+type\b)?[^'"]*?['"]([^'"]+)['"]/gm
 
 function targetOf(file, name) {
   const base = name.startsWith('@/') ? join(root, name.slice(2)) : resolve(dirname(file), name)
@@ -41,7 +43,8 @@ function targetOf(file, name) {
 
 function importsOf(file) {
   return [...readFileSync(file, 'utf8').matchAll(staticImport)]
-    .map((match) => match[1])
+    .filter(([, type, name]) => !(type && serverTypes.test(name)))
+    .map(([, , name]) => name)
     .filter((name) => name.startsWith('.') || name.startsWith('@/'))
     .map((name) => targetOf(file, name))
     .filter(Boolean)

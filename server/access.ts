@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
+import type { PublicUser } from '../src/backend/operations/index.ts'
 import { localTime, sql, type Db } from './db.ts'
 import { Refusal, type User } from './operation.ts'
 
@@ -70,15 +71,15 @@ export const isKnownAddress = (db: Db, name: string, address: string) =>
        AND uid IN (SELECT id FROM user WHERE mobile = ? UNION SELECT id FROM user WHERE email = ?)`,
   ).get(address, name, name)
 
-export interface UserRow {
+/** What people say of themselves: the app's `Profile`. A new field stands there and here. */
+export const profileFields = ['nick', 'avatarUrl', 'province', 'city'] as const
+export type ProfileRow = Record<(typeof profileFields)[number], string>
+
+export interface UserRow extends ProfileRow {
   id: number
   mobile: string | null
   email: string | null
   password: string
-  nick: string
-  avatarUrl: string
-  province: string
-  city: string
   grade: number
   isSeller: number
   isAdmin: number
@@ -95,7 +96,7 @@ export function readUser(db: Db, uid: number): UserRow | undefined {
 }
 
 /** What everybody may see of a user. */
-export function publicUser(row: UserRow) {
+export function publicUser(row: UserRow): Required<PublicUser> {
   const { id, nick, avatarUrl, grade, city } = row
   return { id, nick, avatarUrl, grade, city, isSeller: row.isSeller === 1 }
 }

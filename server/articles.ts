@@ -1,3 +1,4 @@
+import type { ArticleForm, ExtJson } from '../src/backend/operations/index.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { needMember, readUser } from './access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
@@ -213,7 +214,7 @@ export function picturesOf(form: Form): string {
 }
 
 /** The article fields that a call sends. */
-export function changeOf(form: Form): ArticleChange {
+export function changeOf(form: Form<keyof ArticleForm>): ArticleChange {
   const change: ArticleChange = {}
   for (const name of textFields) if (form.has(name)) change[name] = form.text(name)
   for (const name of numberFields) if (form.has(name)) change[name] = form.number(name)
@@ -296,7 +297,7 @@ function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void
 
 /** An article with its texts, as callers read it. */
 export function articleDetail(article: Article) {
-  const extJson = article.extJson ? { extJson: JSON.parse(article.extJson) as unknown } : {}
+  const extJson = article.extJson ? { extJson: JSON.parse(article.extJson) as ExtJson } : {}
   return { info: articleInfo(article), pics: pictureList(article), ...extJson }
 }
 

@@ -7,7 +7,8 @@ export interface Answer {
   data: unknown
 }
 
-export const ok = (data: unknown = null): Answer => ({ code: 0, msg: 'success', data })
+/** Success; `Data` is what the app relies on, a type of its `backend/operations`. */
+export const ok = <Data>(data: Data | null = null): Answer => ({ code: 0, msg: 'success', data })
 export const refuse = (code: number, msg: string, data: unknown = null): Answer => ({
   code,
   msg,
@@ -28,38 +29,38 @@ export class Refusal extends Error {
 }
 
 /** The fields of a call, which arrive as text. An absent field is not the same as an empty one. */
-export class Form {
+export class Form<Name extends string = string> {
   constructor(private readonly fields: Map<string, string>) {}
 
-  has(name: string): boolean {
+  has(name: Name): boolean {
     return this.fields.has(name)
   }
 
-  text(name: string, absent = ''): string {
+  text(name: Name, absent = ''): string {
     return this.fields.get(name) ?? absent
   }
 
   /** Those of these fields that were sent; a change leaves the others as they are. */
-  texts(names: readonly string[]): Record<string, string> {
+  texts(names: readonly Name[]): Record<string, string> {
     return Object.fromEntries(
       names.filter((name) => this.has(name)).map((name) => [name, this.text(name)]),
     )
   }
 
   /** A whole or decimal number; text that is none counts as absent. */
-  number(name: string, absent = 0): number {
+  number(name: Name, absent = 0): number {
     const text = this.fields.get(name)?.trim()
     const value = text ? Number(text) : Number.NaN
     return Number.isFinite(value) ? value : absent
   }
 
-  flag(name: string): boolean {
+  flag(name: Name): boolean {
     const text = this.fields.get(name)
     return text === 'true' || text === '1'
   }
 
   /** A record or list that travels as JSON text; refuses what isn't JSON. */
-  json(name: string): unknown {
+  json(name: Name): unknown {
     if (!this.text(name)) return undefined
     try {
       return parseJson(this.text(name))
@@ -69,7 +70,7 @@ export class Form {
   }
 
   /** An extension object: its JSON text just as it came, so that its order stays. */
-  record(name: string): string | undefined {
+  record(name: Name): string | undefined {
     const value = this.json(name)
     if (value === undefined) return undefined
     if (typeof value !== 'object' || value === null || Array.isArray(value)) {
@@ -84,11 +85,12 @@ export interface User {
   isAdmin: boolean
 }
 
-export interface Call {
+/** `Name`: the fields of the form, where the app's `backend/operations` has a type of it. */
+export interface Call<Name extends string = string> {
   db: Db
   /** Where uploads lie. */
   dataDir: string
-  form: Form
+  form: Form<Name>
   /** Whose token came with the call. */
   user: User | null
   /** The user, or the refusal 2000 when nobody is logged in. */

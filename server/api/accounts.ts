@@ -1,3 +1,4 @@
+import type { Login, LoginForm, RegisterForm } from '../../src/backend/operations/index.ts'
 import {
   hashPassword,
   hashToken,
@@ -48,10 +49,10 @@ export function needPassword(form: Form): string {
 /** The answer of every login: a token of its own for this device. */
 export function signedIn({ db, form, address }: Call, uid: number) {
   sql(db, 'INSERT OR IGNORE INTO knownAddress (uid, address) VALUES (?, ?)').run(uid, address)
-  return ok({ token: issueToken(db, uid, { seconds: form.number('expireSeconds') }), uid })
+  return ok<Login>({ token: issueToken(db, uid, { seconds: form.number('expireSeconds') }), uid })
 }
 
-const login = (kind: AccountName) => async (call: Call) => {
+const login = (kind: AccountName) => async (call: Call<keyof LoginForm>) => {
   const { db, form, address } = call
   const name = readName(form, kind)
   const wasRight = countGuess(db, address, `login:${name}`, {
@@ -68,7 +69,7 @@ const login = (kind: AccountName) => async (call: Call) => {
   return signedIn(call, user.id)
 }
 
-const register = (kind: AccountName) => async (call: Call) => {
+const register = (kind: AccountName) => async (call: Call<keyof RegisterForm>) => {
   const { db, form, address } = call
   const name = readName(form, kind)
   const typed = needPassword(form)

@@ -1,3 +1,10 @@
+import type {
+  Article as AppArticle,
+  ArticleDetail,
+  ArticleForm,
+  Likes,
+  WrittenArticle,
+} from '../../src/backend/operations/index.ts'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { readUser } from '../access.ts'
 import {
@@ -157,7 +164,7 @@ export const articleOperations: Operations = {
     const total =
       rows.length < limit ? offset + rows.length : countRows(db, `article WHERE ${where}`, values)
     const words = content && hiddenWords(db)
-    const shown = rows.map((row) => {
+    const shown = rows.map((row): AppArticle => {
       const info = articleInfo(row)
       if (!words || !onlyReads(db, row, user)) return info
       return { ...info, content: readersText(info.content, row.uid!, words) }
@@ -183,14 +190,14 @@ export const articleOperations: Operations = {
     const detail = onlyReads(db, article, user) ? readersView(db, whole, article.uid!) : whole
     const goods = sql<{ id: number }>(db, 'SELECT goodsId AS id FROM articleGoods WHERE newsId = ?')
     const goodsList = goods.all(article.id)
-    return ok({
+    return ok<ArticleDetail>({
       ...detail,
       info: { ...detail.info, ...(counted ?? noCounts) },
       ...(goodsList.length && { goodsList }),
     })
   },
 
-  '/cms/news/put'({ db, form, needUser }) {
+  '/cms/news/put'({ db, form, needUser }: Call<keyof ArticleForm>) {
     const user = needUser()
     const change = changeOf(form)
     return db.transaction(() => {
@@ -202,7 +209,7 @@ export const articleOperations: Operations = {
       const known = form.text('revision') ? form.number('revision') : undefined
       if (sent) rewriteArticle(db, user, id, change, known)
       const columns = 'id, revision, title, categoryId, dateAdd, dateUpdate'
-      return ok(sql(db, `SELECT ${columns} FROM article WHERE id = ?`).get(id))
+      return ok(sql<WrittenArticle>(db, `SELECT ${columns} FROM article WHERE id = ?`).get(id))
     })()
   },
 
@@ -269,7 +276,7 @@ export const articleOperations: Operations = {
         db,
         'SELECT usefulNumber FROM articleCount WHERE newsId = ?',
       ).get(article.id)!
-      return ok({ isUseful: !back, usefulNumber })
+      return ok<Likes>({ isUseful: !back, usefulNumber })
     })()
   },
 

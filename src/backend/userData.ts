@@ -9,6 +9,7 @@ import {
   type ExtJson,
   type Id,
   type JsonRecord,
+  type Profile,
 } from './operations'
 import { writeNewest } from './writeNewest'
 
@@ -25,7 +26,7 @@ export const unchanged = Symbol('unchanged')
  */
 export const updateUserExt = (
   change: (ext: ExtJson) => void | typeof unchanged,
-  profile: { nick?: string; avatarUrl?: string; province?: string; city?: string } = {},
+  profile: Partial<Profile> = {},
 ): Promise<ApiResponse> =>
   oneByOne('ext', () => {
     const token = userToken()

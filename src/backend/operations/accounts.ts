@@ -6,14 +6,14 @@ export interface Login {
   uid: number
 }
 
-interface LoginForm {
+export interface LoginForm {
   pwd: string
   deviceId: string
   deviceName: string
   expireSeconds: number
 }
 
-interface RegisterForm {
+export interface RegisterForm {
   code: string
   nick: string
   pwd: string

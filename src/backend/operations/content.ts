@@ -25,13 +25,8 @@ export interface CategoryDetail {
   extJson?: ExtJson
 }
 
-/** Any record a person makes or reads: a document, a game play, an album, a post, a lesson. */
-export interface Article {
-  id: number
-  /** Counts the writes, where the back end does. */
-  revision?: number
-  uid: number
-  categoryId: number
+/** What an article's author writes, and everybody reads, in the same form. */
+interface ArticleFields {
   title: string
   /** In lists only when asked for with `hasContent`. */
   content?: string
@@ -52,8 +47,17 @@ export interface Article {
   signType: number
   numberExt1: number
   numberExt2: number
-  organizeId: number
   organizeEditable: boolean
+}
+
+/** Any record a person makes or reads: a document, a game play, an album, a post, a lesson. */
+export interface Article extends ArticleFields {
+  id: number
+  /** Counts the writes, where the back end does. */
+  revision?: number
+  uid: number
+  categoryId: number
+  organizeId: number
   dateAdd: string
   dateUpdate: string
   views: number
@@ -103,7 +107,7 @@ export interface ArticleQuery extends Paging {
 }
 
 /** With `id`, only the fields sent change; without it, a new article is made. */
-export interface ArticleForm {
+export interface ArticleForm extends Partial<ArticleFields> {
   token: string
   id?: Id
   /** Of a new article: sent again under this name, it is the same one. */
@@ -111,27 +115,9 @@ export interface ArticleForm {
   /** What the change grew from: 30000, with the whole detail, when there is something newer. */
   revision?: number
   categoryId?: Id
-  title?: string
-  content?: string
-  descript?: string
-  keywords?: string
-  tags?: string
-  isDraft?: boolean
-  status2?: number
-  audio?: string
-  video?: string
-  pic?: string
+  organizeId?: Id
   pics?: string
   videoId?: string
-  author?: string
-  address?: string
-  income?: string
-  paixu?: number
-  signType?: number
-  numberExt1?: number
-  numberExt2?: number
-  organizeId?: Id
-  organizeEditable?: boolean
   /** The whole extension record, as JSON. */
   postJsonString?: string
 }
@@ -167,9 +153,14 @@ export const galleryPictures = (form: {
   token: string
 }) => apiPost<Page<{ urlFull: string }>>('/dfs/gallery', form)
 
+export interface Likes {
+  isUseful?: boolean
+  usefulNumber?: number
+}
+
 /** Gives a like, or takes it back; some back ends answer how it now stands. */
 export const cmsArticleUseless = (form: { token: string; id: Id; isUseful: true }) =>
-  apiPost<{ isUseful?: boolean; usefulNumber?: number } | null>('/cms/news/useful', form)
+  apiPost<Likes | null>('/cms/news/useful', form)
 export const cmsArticleFavPut = (token: string, newsId: Id) =>
   apiPost('/cms/news/fav/add', { token, newsId })
 export const cmsArticleFavList = (form: Paging & { token: string }) =>

@@ -2,13 +2,17 @@ import type { ApiResponse } from '../answers'
 import { apiGet, apiPost, commonTenant } from '../request'
 import type { ExtJson, Id, Page, Paging } from './records'
 
-export interface UserBase {
-  id: number
+/** What people say of themselves. */
+export interface Profile {
   nick: string
   avatarUrl: string
-  mobile?: string
   province?: string
   city?: string
+}
+
+export interface UserBase extends Profile {
+  id: number
+  mobile?: string
   grade: number
   isSeller?: boolean
 }
@@ -24,21 +28,19 @@ export interface UserDetail {
 /** What everybody may know of a user. */
 export type PublicUser = Pick<UserBase, 'id' | 'nick' | 'avatarUrl' | 'grade' | 'city' | 'isSeller'>
 
+export interface ProfileForm extends Partial<Profile> {
+  token: string
+  extJsonStr?: string
+  extRevision?: number
+}
+
 export const userDetail = (token: string) => apiGet<UserDetail>('/user/detail', { token })
 
 /**
  * Replaces the whole extension object: go through `updateUserExt` to change one of its keys. With the
  * revision that it grew from, 30000 and the user's detail when there is something newer.
  */
-export const modifyUserInfo = (form: {
-  token: string
-  province?: string
-  city?: string
-  nick?: string
-  avatarUrl?: string
-  extJsonStr?: string
-  extRevision?: number
-}) => commonTenant('/user/modify', form)
+export const modifyUserInfo = (form: ProfileForm) => commonTenant('/user/modify', form)
 
 export const anonymousUserInfo = (id: Id) =>
   apiGet<{ userInfo: PublicUser }>('/user/anonymous/info', { id })
