@@ -244,7 +244,7 @@ walk('the AI works through a private document step after step', async ({ phone }
   await page.getByText('8张表都填好了').waitFor({ timeout: 60_000 })
   await textSaved(page, '1. ')
   await page.reload()
-  await page.getByRole('button', { name: '步骤' }).click()
+  await page.getByRole('button', { name: '步骤', exact: true }).click()
   await page.getByRole('button', { name: '八、落到行动' }).click()
   await expect
     .poll(() => page.locator('#sheet-8-0 .cells .cell').first().innerText())
