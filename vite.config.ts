@@ -58,6 +58,7 @@ export default defineConfig({
     outDir: 'dist',
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
+      checks: { ineffectiveDynamicImport: false }, // a page may ask late for what others need early
       output: {
         // What the first page needs travels as one file, not as thirty, and so does what most others share.
         codeSplitting: {

@@ -22,6 +22,7 @@ const lengths: Record<string, number> = {
   content: 15 * MILLION,
   postJsonString: 15 * MILLION,
   extJsonStr: 2 * MILLION,
+  versions: 2 * MILLION, // of the same cells
 }
 const SHORT = 2000
 

@@ -31,6 +31,15 @@ test('cells: a write needs the version it was based on', async () => {
   expect(changed).toMatchObject({ code: 0, data: [{ version: 2, content: '二' }] })
 })
 
+test('a document of thousands of cells is written at once, with the version of each', async () => {
+  const { call, author, write } = testTown()
+  const newsId = await write({ isDraft: true })
+  const cellsOf = Array.from({ length: 3000 }, (_, at) => ({ k: `s0_${at}`, content: '字' }))
+  const versions = JSON.stringify(Object.fromEntries(cellsOf.map(({ k }) => [k, 0])))
+  const form = { token: author.token, newsId, content: JSON.stringify(cellsOf), versions }
+  expect((await call(batch, form)).code).toBe(0)
+})
+
 test('a batch of cells is stored whole or not at all, and goes with its article', async () => {
   const { db, call, author, write } = testTown()
   const newsId = await write({ isDraft: true })
