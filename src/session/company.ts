@@ -28,7 +28,7 @@ export async function joinCompany(key: string): Promise<boolean> {
   }
   const joined = answer.data?.organizeId ?? (await newCompany())
   if (!joined) {
-    toast('没有加入新的公司，请检查邀请码')
+    toast('邀请码不正确')
     return false
   }
   const companies = await updateGroupList(joined).catch(() => undefined)
