@@ -143,7 +143,8 @@ walk('plays are ticked and deleted together', async ({ phone }) => {
   await page.getByRole('button', { name: '删除（2）' }).tap()
   await page.getByRole('button', { name: '确定' }).tap()
   await page.getByText('已删除').waitFor()
-  expect(await titles(page)).toEqual(before.slice(2))
+  // The next ones may follow from behind.
+  expect((await titles(page)).slice(0, before.length - 2)).toEqual(before.slice(2))
   await page.getByRole('button', { name: '取消' }).tap()
   await page.getByRole('button', { name: '批量删' }).waitFor()
 })
