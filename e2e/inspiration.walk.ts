@@ -1,14 +1,12 @@
 import { expect } from 'vitest'
-import { key, saved } from './parts/cells'
-import { newDocument } from './parts/documents'
+import { key } from './parts/cells'
+import { newDocument, textSaved } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
 walk('a theme is chosen on the radar', async ({ phone }) => {
   const page = await phone(people.first)
-  await newDocument(page, 300111, '聊一聊')
-  await page.locator('[data-k*="_0_th_1"]').first().tap()
-  await page.keyboard.type('开心卡牌')
+  await newDocument(page, 198372, '聊一聊')
   await page.getByRole('button', { name: '选主题' }).click()
   await page.locator('canvas').waitFor()
   await page.getByRole('button', { name: '开始' }).click()
@@ -17,7 +15,7 @@ walk('a theme is chosen on the radar', async ({ phone }) => {
   const theme = (await word.textContent())!.trim()
   await word.click()
   await page.getByText(`已选主题：${theme}`).waitFor()
-  await saved(page, theme)
+  await textSaved(page, theme)
 })
 
 walk('heads out of nowhere and an article of the library come into a flow', async ({ phone }) => {
@@ -34,6 +32,7 @@ walk('heads out of nowhere and an article of the library come into a flow', asyn
   await key(page, '标尺').click()
   await page.getByRole('button', { name: '自动填写' }).click()
   await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '是', exact: true }).click() // the head that stands there goes, too
   await expect.poll(async () => (await cell('td1_2').textContent())!.length).toBeGreaterThan(20)
   expect((await cell('td1_1').textContent())!.length).toBeLessThan(20)
 })
