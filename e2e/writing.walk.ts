@@ -117,4 +117,10 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
   await expect
     .poll(() => text(page).locator('p').allInnerTexts())
     .toEqual(['早上下大暴雨雨衣 12', '雨靴 30'])
+
+  // What a paste changed can be taken back after the text was closed, too.
+  await key(page, '完成').tap()
+  await text(page).tap()
+  await key(page, '撤消').tap()
+  await expect.poll(() => text(page).innerText()).not.toContain('雨靴')
 })

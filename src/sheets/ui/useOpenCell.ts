@@ -11,7 +11,7 @@ import {
 import { toast } from '@/platform/dialogs'
 import { holdKeyboard } from './keyboard'
 import type RichCell from './RichCell.vue'
-import type { Formats, Typed } from './RichCell.vue'
+import type { Formats, Past, Typed } from './RichCell.vue'
 import type { CellTap, TapPoint } from './tap'
 
 export interface OpenCell {
@@ -25,6 +25,8 @@ export interface OpenCell {
   readonly editor: ShallowRef<InstanceType<typeof RichCell> | null>
   /** Formats that new text in a cell begins with. */
   readonly begin: (key: string) => Formats | undefined
+  /** What can be undone in a cell that is opened again. */
+  readonly past: (key: string) => Past
   readonly typed: (key: string, typed: Typed) => void
   readonly files: (files: File[]) => void
   readonly hasMenu: (key: string) => boolean
@@ -68,6 +70,7 @@ export function useOpenCell({
   hasMenu = () => false,
 }: OpenCellUses) {
   const owner = Symbol('editor')
+  const pasts = new Map<string, Past>()
   const at = computed(() => (current.value?.owner === owner ? current.value.tap : undefined))
   const cell: OpenCell = {
     key: computed(() => at.value?.key ?? ''),
@@ -75,6 +78,11 @@ export function useOpenCell({
     formats: shallowRef({}),
     editor: shallowRef(null),
     begin,
+    past(key) {
+      const past = pasts.get(key) ?? {}
+      pasts.set(key, past)
+      return past
+    },
     typed,
     files,
     hasMenu,
