@@ -110,6 +110,16 @@ it.each([
     '<p>有雨</p><p>今天下午</p><p>变冷</p>',
   ],
   [
+    '<p>乙002乙004</p><p>甲005</p><p>丙006乙019</p>',
+    '<p>丙006</p><p>乙002乙004</p><p>甲005</p>',
+    '<p>乙002乙004</p><p>甲005</p><p>丙006乙019</p>',
+  ],
+  [
+    '<p>丙001丙002甲011</p><p>乙005</p>',
+    '<p>乙005</p><p>丙001丙002丙014</p>',
+    '<p>丙001丙002甲011丙014</p><p>乙005</p>',
+  ],
+  [
     '<p>甲</p><p></p><p>乙</p>',
     '<p>丙</p><p></p><p>丁</p>',
     '<p>甲</p><p></p><p>乙</p><p>丙</p><p></p><p>丁</p>',
@@ -157,6 +167,8 @@ it('keeping both leaves nothing out, also where one took the place of what the o
     '<p>先说清楚再走</p><p>别急</p>',
   )
   expect(keepBoth(from, '<p>算了</p>', from)).toBe('<p>先说清楚</p><p>算了</p>')
+  const moved = ['<p>乙002乙004</p><p>丙006乙019</p>', '<p>丙006</p><p>乙002乙004</p>'] as const
+  expect(keepBoth(...moved, '<p>丙006</p>')).toBe(moved[0])
   const [theirs, mine] = [
     '<p>早起，<em>吃面</em>，出门走走</p>',
     '<p>早起，<b>写信</b>，出门走走</p>',

@@ -96,14 +96,44 @@ export function bothTexts(theirs: string, mine: string): string {
   // Between the ends only paragraphs that say something count as shared.
   const named = (lines: readonly string[], whose: string) =>
     lines.map((line, at) => (isKnownAgain(line) ? line : `${whose} ${at}`))
+  const same = samePieces(named(first, 'theirs'), named(second, 'mine'))
+  foldMoved(first, second, same)
   const both = [one.slice(0, start)]
   let [here, there] = [0, 0]
-  for (const [at, place] of samePieces(named(first, 'theirs'), named(second, 'mine'))) {
+  for (const [at, place] of same) {
     both.push(first.slice(here, at), second.slice(there, place + 1))
     ;[here, there] = [at + 1, place + 1]
   }
   both.push(first.slice(here), second.slice(there), one.slice(one.length - end))
   return joinLists(both.flat().join(''))
+}
+
+/** The longer sentences of a paragraph, by which it is known again. */
+const sentencesOf = (line: string) =>
+  isKnownAgain(line)
+    ? piecesOf(line)
+        .map(wordsOf)
+        .filter((sentence) => extractTextFromHTML(sentence).length >= SAME)
+    : []
+
+/** Paragraphs that stand at another place in the other text, or have grown there, go into those. */
+function foldMoved(theirs: string[], mine: string[], same: ReadonlyMap<number, number>) {
+  const places = new Map(
+    theirs.flatMap((line, at) =>
+      same.has(at) ? [] : sentencesOf(line).map((sentence) => [sentence, at] as const),
+    ),
+  )
+  const known = new Set(same.values())
+  mine.forEach((line, at) => {
+    if (known.has(at)) return
+    const place = sentencesOf(line)
+      .map((sentence) => places.get(sentence))
+      .find((one) => one !== undefined)
+    const woven = place === undefined ? undefined : weaveTexts(theirs[place]!, line)
+    if (woven === undefined) return
+    theirs[place!] = woven
+    mine[at] = ''
+  })
 }
 
 /** Pairs of lines that are compared at most. */
@@ -297,7 +327,9 @@ function isWithin(part: string, whole: string): boolean {
 export function keepBoth(theirs: string, mine: string, from = ''): string {
   const woven = weaveTexts(theirs, mine)
   if (woven !== undefined) return woven
+  const both = bothTexts(theirs, mine)
   const joined = mergeTexts([from], theirs, mine)
   const isWhole = joined !== undefined && [theirs, mine].every((text) => isWithin(text, joined))
-  return isWhole ? joined : bothTexts(theirs, mine)
+  // Where paragraphs moved, the longer one says some of them twice.
+  return isWhole && joined.length <= both.length ? joined : both
 }
