@@ -153,6 +153,61 @@ test('a name opens only what its writer may open', async () => {
   expect((await ask('cms/news/put', friend, { id: shared, content: many })).code).toBe(413)
 })
 
+test('a number that a guest wrote opens nothing, wherever its author copies it', async () => {
+  const { db, invite, reads, setField, add, ask, author, person, organisation } = setUp()
+  const friend = person()
+  const [diary, old, open] = [await add(), await add(), await add()]
+  const [shared, other, before] = [await add(), await add(), await add({ content: step(diary) })]
+  for (const id of [shared, other]) await invite(friend, id)
+  const link = (id: number) => ({ isuse: true, lsid: id, data: '' })
+  const next = before + 2 // after `theirs`
+
+  await setField(friend, shared, 'typed', link(diary))
+  await setField(friend, shared, 'ahead', link(next))
+  const state = { key: `${shared}1`, content: JSON.stringify({ data: [{ id: old }] }) }
+  expect((await ask('tempData/set', friend, state)).code).toBe(0)
+  await setField(author, other, 'copied', link(diary))
+  await ask('cms/news/put', author, { id: shared, content: step(old) })
+  expect([await reads(friend, diary), await reads(friend, old)]).toEqual([10000, 10000])
+
+  // Nor out of a text of the friend's own, or where the author copies the copy.
+  const theirs = await add({ organizeId: organisation(friend.uid), content: step(open) }, friend)
+  await invite(author, theirs, friend)
+  await setField(author, other, 'more', link(open))
+  await setField(author, shared, 'again', link(diary))
+  expect([await reads(friend, open), await reads(friend, diary)]).toEqual([10000, 10000])
+
+  // A new step opens, though its number was guessed; an old document under such a number doesn't.
+  expect(await add()).toBe(next)
+  await setField(author, other, 'step', link(next))
+  expect(await reads(friend, next)).toBe(0)
+  await setField(author, other, 'step', { isuse: true }, 1)
+  db.prepare("UPDATE article SET dateAdd = '2020-01-01 00:00:00' WHERE id = ?").run(next)
+  await setField(author, shared, 'step', link(next))
+  expect(await reads(friend, next)).toBe(10000)
+
+  // What led there before does so still, and the author can always send its own link.
+  const reader = person()
+  await invite(reader, before)
+  expect(await reads(reader, diary)).toBe(0)
+  await invite(friend, diary)
+  expect(await reads(friend, diary)).toBe(0)
+})
+
+test('who moves a step from one document to another has guessed no number', async () => {
+  const { invite, reads, setField, add, author, person } = setUp()
+  const [friend, reader] = [person(), person()]
+  const [named, from, to, later] = [await add(), await add(), await add(), await add()]
+  for (const id of [from, to]) await invite(friend, id)
+  await invite(reader, later)
+  const link = { isuse: true, lsid: named, data: '' }
+  await setField(author, from, 'a', link)
+  await setField(friend, from, 'a', { isuse: true }, 1)
+  await setField(friend, to, 'a', link)
+  await setField(author, later, 'a', link)
+  expect(await reads(reader, named)).toBe(0)
+})
+
 test('taking a document back shuts out its guests, until it is open again', async () => {
   const { invite, reads, add, ask, author, member, person, organizeId } = setUp()
   const friend = person()

@@ -43,11 +43,11 @@ const isGood = `${isOpen('article')} AND ${opens('articleKey.uid', 'article')}`
 const asGuest = `
   WITH way (id, writes, steps) AS (
     SELECT id, organizeEditable AND organizeId > 0, 0 FROM article WHERE id = :id
-    UNION ALL
+    UNION -- a name may stand in thousands of cells
     SELECT host.id, way.writes AND host.organizeEditable AND host.organizeId > 0, steps + 1
     FROM way
       JOIN article AS named ON named.id = way.id
-      JOIN articleName ON articleName.named = way.id AND gone IS NULL
+      JOIN articleName ON articleName.named = way.id AND articleName.uid > 0 AND (gone IS NULL OR :cut)
       JOIN article AS host ON host.id = articleName.newsId
     WHERE steps < 2 AND named.categoryId <> ${INBOXES} AND ${isOpen('named')} AND ${isOpen('host')}
       AND (host.organizeId = named.organizeId OR host.organizeId = 0 AND named.organizeId IN
@@ -61,11 +61,25 @@ const asGuest = `
   WHERE ${isGood} ORDER BY way.writes DESC LIMIT 1`
 
 /** What a guest may do in a document, and the key they came by; undefined for who is none. */
-const guestOf = (db: Db, uid: number, id: number) =>
-  sql<{ writes: 0 | 1; joinKey: string }>(db, asGuest).get({ id, uid })
+const guestOf = (db: Db, uid: number, id: number, cut: 0 | 1 = 0) =>
+  sql<{ writes: 0 | 1; joinKey: string }>(db, asGuest).get({ id, uid, cut })
 
 export const mayOpenAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, uid, id)
 export const mayWriteAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, uid, id)?.writes
+/** Also while guests have cut out the name that let them in, and not put it back yet. */
+export const knowsAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, uid, id, 1)
+
+/**
+ * Whether somebody may have copied a document's name from a person who couldn't open it: out of a text that
+ * they open themselves, or of one by somebody whose guest they are.
+ */
+export const isPlanted = (db: Db, uid: number, named: number, isNew: boolean): boolean =>
+  !!sql(
+    db,
+    `SELECT 1 FROM plantedName JOIN article AS text ON text.id = newsId
+     WHERE named = :named AND isAhead <= :ahead AND (${opens(':uid', 'text')} OR text.uid IN
+       (SELECT host.uid FROM guest JOIN article AS host ON host.id = guest.newsId WHERE guest.uid = :uid))`,
+  ).get({ uid, named, ahead: isNew ? 0 : 1 })
 
 /**
  * Who may write in a document adds steps, petals and turns to it: they lie in the same organisation. Only its

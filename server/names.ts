@@ -1,14 +1,25 @@
-import { sql, type Db } from './db.ts'
-import { mayOpen } from './guests.ts'
+import { localTime, sql, type Db } from './db.ts'
+import { isPlanted, knowsAsGuest, mayOpen } from './guests.ts'
 import { idsIn, isGone, namesIn } from './namesIn.ts'
 import { Refusal } from './operation.ts'
 
 // What documents lead to, kept with whoever wrote the name: a guest who types the number of a diary opens
-// nothing, nor does the diary's author who then saves the text around it.
+// nothing, nor does the diary's author who then saves the text around it, or copies it elsewhere.
 
 const MOST_NAMES = 5000
 /** As long as earlier states of a document can come back. */
 const DAYS_KEPT = 30
+/** Whose a name is that opens nothing to guests. */
+const NOBODY = 0
+/** A new step is made and then named at once; nobody has copied its number from anywhere so soon. */
+const NEW_FOR = 60_000
+
+interface Named {
+  id: number
+  uid: number | null
+  organizeId: number
+  dateAdd: string
+}
 
 interface Name {
   named: number
@@ -16,59 +27,90 @@ interface Name {
   gone: number | null
 }
 
+/** The articles that a text names, unless there are more than any document has. */
+function namesOf(text: string): number[] {
+  const found = namesIn(text, MOST_NAMES)
+  if (!found) throw tooMany()
+  return found
+}
 const tooMany = () => new Refusal(413, `一份文档最多链接${MOST_NAMES}份文档`)
 
 export const keepContentNames = (db: Db, newsId: number, content: string, uid: number) =>
-  keepNames(db, newsId, 'content', namesIn(content, MOST_NAMES), uid)
+  keepNames(db, newsId, 'content', namesOf(content), uid)
 
 export const keepCellNames = (db: Db, newsId: number, k: string, content: string, uid: number) =>
-  keepNames(db, newsId, `cell ${k}`, isGone(content) ? [] : namesIn(content, MOST_NAMES), uid)
+  keepNames(db, newsId, `cell ${k}`, isGone(content) ? [] : namesOf(content), uid)
 
 /** An evening names its turns and its documents in fields of its own. */
 export const keepFieldNames = (db: Db, newsId: number, fields: string, uid: number) =>
   keepNames(db, newsId, 'fields', idsIn(fields), uid)
 
+/** An earlier state that lies beside a document names nothing, until somebody brings it back. */
+export function keepStateNames(db: Db, newsId: number, state: string, uid: number): void {
+  for (const named of namesOf(state)) writerOf(db, newsId, named, uid)
+}
+
 /** Takes note of what stands now in one of an article's texts. */
-function keepNames(
-  db: Db,
-  newsId: number,
-  place: string,
-  found: number[] | undefined,
-  uid: number,
-) {
-  if (!found) throw tooMany()
+function keepNames(db: Db, newsId: number, place: string, found: number[], uid: number) {
   const standing = new Set(found)
   const known = sql<Name>(
     db,
     'SELECT named, uid, gone FROM articleName WHERE newsId = ? AND place = ?',
   ).all(newsId, place)
+  const cut = sql(db, 'UPDATE articleName SET gone = ? WHERE newsId = ? AND place = ? AND named = ?')
   for (const name of known) {
-    const stands = standing.delete(name.named)
-    if (stands === !name.gone) continue
-    if (!stands && endName(db, newsId, place, name, uid)) continue
-    sql(db, 'UPDATE articleName SET gone = ? WHERE newsId = ? AND place = ? AND named = ?').run(
-      stands ? null : Date.now(),
-      newsId,
-      place,
-      name.named,
-    )
+    if (name.gone) continue
+    if (standing.delete(name.named) || endName(db, newsId, place, name, uid)) continue
+    cut.run(Date.now(), newsId, place, name.named)
   }
   if (!standing.size) return
 
   const old = Date.now() - DAYS_KEPT * 24 * 3600_000
   sql(db, 'DELETE FROM articleName WHERE newsId = ? AND gone < ?').run(newsId, old)
-  // A name that stands elsewhere in the document was moved or copied from there.
   const add = sql(
     db,
-    `INSERT INTO articleName (newsId, place, named, placedBy, uid) VALUES (:newsId, :place, :named, :uid,
-       ifnull((SELECT uid FROM articleName WHERE newsId = :newsId AND named = :named LIMIT 1), :uid))`,
+    'REPLACE INTO articleName (newsId, place, named, placedBy, uid) VALUES (?, ?, ?, ?, ?)',
   )
-  for (const named of standing) add.run({ newsId, place, named, uid })
+  for (const named of standing) {
+    add.run(newsId, place, named, uid, writerOf(db, newsId, named, uid))
+  }
   const count = sql<number>(
     db,
     'SELECT count(*) FROM articleName WHERE newsId = ? AND placedBy = ?',
   )
   if (count.pluck().get(newsId, uid)! > MOST_NAMES) throw tooMany()
+}
+
+const readNamed = (db: Db, id: number) =>
+  sql<Named>(db, 'SELECT id, uid, organizeId, dateAdd FROM article WHERE id = ?').get(id)
+
+/**
+ * Whose a name is that newly stands in a document. Who could open what it names in no way has guessed the
+ * number: from then on it opens nothing, whoever copies it.
+ */
+function writerOf(db: Db, newsId: number, named: number, uid: number): number {
+  const article = readNamed(db, named)
+  const first = sql<number | null>(
+    db,
+    'SELECT max(uid) FROM articleName WHERE newsId = ? AND named = ?',
+  )
+    .pluck()
+    .get(newsId, named)!
+  // A name that stands elsewhere in the document was moved or copied from there.
+  if (first && article && mayOpen(db, first, article)) return first
+  if (article && mayOpen(db, uid, article)) {
+    const isNew = article.dateAdd > localTime(new Date(Date.now() - NEW_FOR))
+    return isPlanted(db, uid, named, isNew) ? NOBODY : uid
+  }
+  const isKnown = article && (!article.organizeId || knowsAsGuest(db, uid, named))
+  if (first === null && !isKnown) {
+    sql(
+      db,
+      `INSERT INTO plantedName (named, newsId, isAhead) VALUES (?, ?, ?)
+       ON CONFLICT DO UPDATE SET isAhead = min(isAhead, excluded.isAhead)`,
+    ).run(named, newsId, article ? 0 : 1)
+  }
+  return NOBODY
 }
 
 /**
@@ -82,14 +124,13 @@ function endName(
   { named, uid: writer }: Name,
   uid: number,
 ): boolean {
-  const article = sql<{ uid: number | null; organizeId: number }>(
-    db,
-    'SELECT uid, organizeId FROM article WHERE id = ?',
-  ).get(named)
+  const article = readNamed(db, named)
   if (!article || ![writer, uid].every((one) => mayOpen(db, one, article))) return false
   const where = 'WHERE newsId = ? AND named = ?'
-  const end = sql(db, `DELETE FROM articleName ${where} AND (place = ? OR gone IS NOT NULL)`)
-  end.run(newsId, named, place)
-  sql(db, `UPDATE articleName SET uid = placedBy ${where}`).run(newsId, named)
+  sql(db, `UPDATE articleName SET uid = placedBy ${where} AND uid > 0`).run(newsId, named)
+  sql(
+    db,
+    `UPDATE articleName SET uid = ${NOBODY}, gone = ? ${where} AND (place = ? OR gone IS NOT NULL)`,
+  ).run(Date.now(), newsId, named, place)
   return true
 }

@@ -2,6 +2,7 @@ import { needWriter, readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
+import { keepStateNames } from '../names.ts'
 import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
@@ -68,6 +69,7 @@ export const tempDataOperations: Operations = {
     const article = articleOfKey(db, key)
     if (article) needWriter(db, article, user)
     const content = form.text('content')
+    if (article) keepStateNames(db, article.id, content, user.id)
     const shared = article && isShared(key) ? shareCopy(db, content, article.uid) : content
     sql(db, 'DELETE FROM tempData WHERE expires <= ?').run(localTime())
     sql(
