@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
-import { key, write } from './parts/cells'
+import { choose, key, saved, write } from './parts/cells'
+import { newDocument } from './parts/documents'
 import { button } from './parts/plays'
 import { people } from './stand'
 import { walk } from './walk'
@@ -44,4 +45,23 @@ walk('in a table of a talk the AI writes, and no key is without an answer', asyn
   await table.getByRole('button', { name: '表格操作' }).tap()
   await page.getByRole('menuitem', { name: '复制' }).waitFor()
   expect(await page.getByRole('menuitem', { name: '上移' }).count()).toBe(0)
+})
+
+walk('a head that became a key gets another name', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '换工作')
+  const head = page.locator('.heads .cell').nth(1)
+  const rename = async (name: string) => {
+    await page.keyboard.press('Control+a')
+    await page.keyboard.type(name)
+    await key(page, '完成').tap()
+    await saved(page, name)
+  }
+  await head.tap()
+  await page.locator('.cell.open').waitFor()
+  await rename('抽牌')
+  await choose(page, head, '改标题')
+  await page.locator('.cell.open').waitFor()
+  await rename('谁帮得上')
+  expect(await head.innerText()).toBe('谁帮得上')
 })

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { CategoryDetail } from '@/backend/operations'
 import type { SheetDefinition } from '@/records/modeTemplate'
 import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
+import type { GridSheet } from '@/sheets/core/model'
 import { albumLayers } from './albumLayers'
 import { chaptersOf, combinationTemplate } from './combinationTemplate'
 import { circlesOf, contentSheet, firstGroups } from './contentSheets'
@@ -75,6 +76,22 @@ it('circles of a game stand for something, those of other documents only where t
   expect(stands({ milestone: '能量' }, true)).toEqual(['能量1'])
   expect(stands({ milestone: '能量' }, true, 2)).toEqual(['能量3'])
   expect(stands({}, false)).toHaveLength(3)
+})
+
+it('petals of a game ask what the columns of its template say', () => {
+  const spiral = {
+    sheettype: 'quanjing',
+    type: 'luoxuan',
+    row: ['圈', '事', '话'],
+    col: ['一', '总'],
+  }
+  const petals = (isGame: boolean) => {
+    const template = combinationTemplate(mode({ switch: [{ 1: spiral }] }), 'zuhe', 0, isGame)
+    const sheet = contentSheet(template.entries[0]!) as GridSheet
+    return sheet.layers[0]!.rows[1]!.slice(1).map(({ html }) => html)
+  }
+  expect(petals(true)).toEqual(['事', '话'])
+  expect(petals(false)).toEqual(['内容', '内容'])
 })
 
 it('a new document has the sheets of its template, and room for those of its longest page', () => {

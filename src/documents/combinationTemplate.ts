@@ -66,6 +66,7 @@ export function combinationTemplate(
   const pages = (template.switch ?? []).map((group, at) => {
     const all = readEntries(group)
     const named = (entry: SheetDefinition) => {
+      if (isGame && entry.type === 'luoxuan') return { ...entry, namesPetals: true }
       const numbered = isGame && entry.milestone ? [`${entry.milestone}#`] : undefined
       const milestones = numbered ?? template.milestones ?? (isGame ? sides : undefined)
       return entry.type1 === 'energy' && milestones ? { ...entry, milestones } : entry

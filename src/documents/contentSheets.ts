@@ -22,7 +22,8 @@ function titleOf(entry: SheetDefinition, heading: string): string {
 }
 
 function withEntry(sheet: Sheet | undefined, entry: SheetDefinition): Sheet | undefined {
-  const { row: _, col: _c, biaoti: _b, type: _t, sheettype: _s, milestones: _m, ...rest } = entry
+  const { row: _, col: _c, biaoti: _b, type: _t, sheettype: _s, ...more } = entry
+  const { milestones: _m, namesPetals: _n, ...rest } = more
   return sheet && { ...sheet, rest }
 }
 

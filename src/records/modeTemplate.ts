@@ -18,6 +18,8 @@ export interface SheetDefinition {
   type1?: string
   /** How many sheets its group begins with; one if nothing is said. */
   begins?: number
+  /** The petals of a spiral begin with what its columns are called. */
+  namesPetals?: boolean
   /** What the circles stand for with which an energy chain begins; "#" is the place of a circle. */
   milestones?: readonly string[]
   /** What they stand for when they are numbered. */

@@ -79,6 +79,8 @@ export interface SheetTemplate {
   readonly color?: string
   /** "energy": its sheets lie in circles. */
   readonly type1?: string
+  /** The petals of a spiral begin with what its columns are called. */
+  readonly namesPetals?: boolean
   /** How many sheets its group begins with; one if nothing is said. */
   readonly begins?: number
 }

@@ -49,12 +49,13 @@ const split = (texts: readonly string[] = []) => texts.map((text) => text.split(
 
 const fill = (count: number, make: () => Cell) => Array.from({ length: Math.max(0, count) }, make)
 
-function gridRows(template: SheetTemplate, color: string, body: string): Row[] {
-  const { row = [], col = [] } = template
-  const width = row.length - 1
+function gridRows(template: SheetTemplate, color: string): Row[] {
+  const { row = [], col = [], type, namesPetals } = template
+  const hint = (head: string) => (type !== 'luoxuan' ? '' : namesPetals ? head : '内容')
   const rows = col.map((text, at) => {
     const bg = at === col.length - 1 ? color : '#fff'
-    return [headCell(text, color), ...fill(width, () => newCell({ html: body, bg }))]
+    const body = row.slice(1).map((head) => newCell({ html: hint(head), bg }))
+    return [headCell(text, color), ...body]
   })
   return [row.map((text) => headCell(text, color)), ...rows]
 }
@@ -82,9 +83,8 @@ function newGrid(template: SheetTemplate, title: string): GridSheet {
     const totals = fill(width, newCell)
     return newGridSheet('shuang', title, { heads: row.map(plain), layers, totals })
   }
-  const spiral = template.type === 'luoxuan'
-  const rows = gridRows(template, color, spiral ? '内容' : '')
-  return newGridSheet(spiral ? 'luoxuan' : 'dan', title, { layers: [{ head: null, rows }] })
+  const kind = template.type === 'luoxuan' ? 'luoxuan' : 'dan'
+  return newGridSheet(kind, title, { layers: [{ head: null, rows: gridRows(template, color) }] })
 }
 
 /** A fresh sheet as a mode's template describes it; undefined for an unknown kind. */
