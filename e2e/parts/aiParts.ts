@@ -82,6 +82,7 @@ const hosts = {
         isVisible: () => true,
         isDrawn: () => true,
         scroller: () => undefined,
+        nameWindow: () => {},
       })
       return () => h(ZuhePage, { tableWidth: '100%' })
     },

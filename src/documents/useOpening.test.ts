@@ -6,7 +6,7 @@ import { setStoreValue } from '@/session/store'
 import { useOpening } from './useOpening'
 
 vi.mock('idb-keyval')
-vi.mock('@/platform/pages', () => ({ onPageHide: vi.fn() }))
+vi.mock('@/platform/pages', () => ({ onPageHide: vi.fn(), usePageTitle: () => vi.fn() }))
 vi.mock('@/platform/dialogs', () => ({ confirmed: vi.fn(async () => true), toast: vi.fn() }))
 vi.mock('vue', async (load) => ({ ...(await load<object>()), onBeforeUnmount: vi.fn() }))
 

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
+import { usePageTitle } from '@/platform/pages'
 import { onceEntered } from './enterDocument'
 import { openDocument, type OpenedDocument } from './openDocument'
 import { heardOrKept } from './phoneCopy'
@@ -42,6 +43,7 @@ export function useOpening(
   const opened = shallowRef<OpenedDocument>()
   const record = useRecord(opened, renamed)
   const state = ref<DocumentState>('opening')
+  const namePage = usePageTitle()
   let asked = 0
 
   function close() {
@@ -104,7 +106,7 @@ export function useOpening(
 
     start(found)
     state.value = 'shown'
-    if (!page.isEmbedded) document.title = found.article.title
+    if (!page.isEmbedded) namePage(found.article.title)
     if (isKept) void heard.then((late) => isLate() || update(late))
     return found
   }

@@ -72,15 +72,20 @@ export function toolGroups(tools: Tool[], by: 'group' | 'fenlei' = 'group'): Too
 /** Ways to make a record that stand in no catalogue. */
 const unlisted: Record<string, string> = { [modeIds.answerBook]: '答案书', 0: '学习消化' }
 
+/** What records were made with. Lines without a mode are articles and pages: no record was. */
+export const toolsByMode = (tools: Tool[]): Map<string, Tool> =>
+  new Map(
+    tools
+      .toReversed()
+      .filter(({ modeId }) => Number(modeId))
+      .map((tool) => [tool.modeId, tool]),
+  )
+
 /** Mode ids and the names they are listed under. */
 export const modeNames = (tools: Tool[]): Map<string, string> =>
   new Map([
     ...Object.entries(unlisted),
-    // Lines without a mode are articles and pages: no record was made with them.
-    ...tools
-      .toReversed()
-      .filter(({ modeId }) => Number(modeId))
-      .map(({ modeId, title }) => [modeId, title] as const),
+    ...[...toolsByMode(tools)].map(([modeId, { title }]) => [modeId, title] as const),
   ])
 
 /** The name of the tool that a record was made with; "" when nothing names it. */

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { usePageTitle } from '@/platform/pages'
 import { addNewFlow2 } from '@/records/addNewFlow'
 import { documentForm } from '@/records/createDocument'
 import { documentRoute } from '@/records/documentKinds'
@@ -54,6 +55,7 @@ export function useDays() {
   const day = ref('')
   const shown = ref(0)
   const problem = ref('')
+  const namePage = usePageTitle()
   let isBusy = false
 
   async function load(id: Id) {
@@ -78,7 +80,7 @@ export function useDays() {
     if (!isOk(list) && !isNone(list)) return (problem.value = list.msg)
     days.value = daysOf(id, isOk(list) ? list.data.result : [])
     person.value = found.data.info
-    document.title = title
+    namePage(title)
     return open(localDate(new Date()))
   }
 

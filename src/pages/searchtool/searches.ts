@@ -5,7 +5,13 @@ import { openPage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { launchTool } from '@/records/launchTool'
 import { openRecord } from '@/records/openRecord'
-import { loadTools, searchTools, toolGroups, type Tool } from '@/records/toolCatalogue'
+import {
+  loadTools,
+  searchTools,
+  toolGroups,
+  toolsByMode,
+  type Tool,
+} from '@/records/toolCatalogue'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -53,7 +59,7 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
     answered(cmsArticlesV3(query)),
     isAlbum ? [] : loadTools().catch((): Tool[] => []),
   ])
-  const byMode = new Map(tools.toReversed().map((tool) => [tool.modeId, tool]))
+  const byMode = toolsByMode(tools)
   return rowsOf(answer)
     .filter(
       ({ descript, keywords, audio }) =>
@@ -106,10 +112,10 @@ async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Fo
 async function searchGoods(text: string): Promise<Found[]> {
   const categoryId = globalData.goodsCate
   const answer = await answered(goodsv2({ nameLike: text, categoryId, page: 1, pageSize: 500 }))
-  return rowsOf(answer).map(({ id, name, characteristic }) => ({
+  return rowsOf(answer).map(({ id, name, dateAdd }) => ({
     key: id,
     title: name,
-    note: characteristic,
+    note: dateAdd,
     open: () => openPage('pages/goods/detail2', { id }),
   }))
 }

@@ -13,6 +13,7 @@ function pages() {
     isVisible: () => true,
     isDrawn: () => true,
     scroller: () => undefined,
+    nameWindow: () => {},
   }
   const inner = { ...page, scroller: () => undefined, isDrawn: () => drawn.inner }
   const kinds = ['show', 'reachBottom', 'backPress'] as const

@@ -1,4 +1,12 @@
-import { inject, onBeforeMount, onMounted, onUnmounted, provide, type InjectionKey } from 'vue'
+import {
+  getCurrentInstance,
+  inject,
+  onBeforeMount,
+  onMounted,
+  onUnmounted,
+  provide,
+  type InjectionKey,
+} from 'vue'
 import { buildAddress, type Query, type QueryInput } from './address'
 import { makeEntry, type PageEntry } from './stack'
 
@@ -30,6 +38,8 @@ export interface PageScope {
   /** Whether nothing in its host hides it. */
   isDrawn: () => boolean
   scroller: () => HTMLElement | undefined
+  /** The window bears this name whenever the page is in front. */
+  nameWindow: (title: string) => void
 }
 
 export const pageScopeKey: InjectionKey<PageScope> = Symbol('page')
@@ -107,8 +117,8 @@ export const useEmbedded = (): boolean => !!inject(pageScopeKey, undefined)?.isE
 
 /** Gives the function that names the window after the page; an embedded one leaves it its name. */
 export function usePageTitle(): (title: string) => void {
-  const isEmbedded = useEmbedded()
-  return (title) => void (isEmbedded || (document.title = title))
+  const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined
+  return (title) => scope?.isEmbedded || scope?.nameWindow(title)
 }
 
 /** Tells whether the page on the whole screen, which the calling component lies in, is in front. */
