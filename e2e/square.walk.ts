@@ -90,7 +90,7 @@ walk('a tip reaches the author with its message', async ({ phone }) => {
   expect((await purseOf(author)).balance).toBe(5)
 })
 
-walk('feedback with a picture reaches the makers, and nobody else', async ({ phone }) => {
+plainWalk('feedback with a picture reaches the makers, and nobody else', async ({ phone }) => {
   const page = await phone(people.first, '/pages/my/index')
   await page.getByText('帮助反馈').tap()
   await page.getByRole('button', { name: '意见反馈' }).tap()
@@ -112,12 +112,22 @@ walk('feedback with a picture reaches the makers, and nobody else', async ({ pho
   await maker.locator('.columns').getByText('保存以后图片不见了').tap()
   await maker.getByRole('button', { name: '发表回复' }).tap()
   await maker.getByRole('textbox', { name: '回复内容' }).fill('收到，这周修好')
+  const told = maker.waitForResponse('**/userIm/sendmessage')
   await maker.getByRole('button', { name: '发布' }).tap()
+  await told
   await maker.getByText('共 1 条回复').waitFor()
 
   await page.goto('/pages/message/index')
-  await page.locator('.new', { hasText: '你的反馈有新回复' }).tap()
+  const notice = page.locator('.new', { hasText: '你的反馈有新回复' })
+  await notice.tap()
   await page.getByText('收到，这周修好').waitFor()
+  await page.goBack()
+  expect(await notice.count()).toBe(1)
+  await page.getByRole('button', { name: '清空' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('已清空').waitFor()
+  await page.reload()
+  await page.getByText('无消息').waitFor()
 })
 
 walk('a spark is struck, and the thought goes on as a document', async ({ phone }) => {

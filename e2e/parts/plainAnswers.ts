@@ -31,6 +31,8 @@ const plain: Record<string, (data: Fields) => Fields | null> = {
   '/json/set': () => null,
   '/user/detail': only('base', 'ext'),
   '/comment/add': () => null,
+  '/user/friend/list': rows(only('uids')),
+  '/userIm/list': rows(only('uidReceive', 'txt', 'dateAdd')),
 }
 
 /** From now on the phone hears no more than it would from any back end. */

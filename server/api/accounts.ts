@@ -14,6 +14,7 @@ import { sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { removeOrphanFiles } from '../orphanFiles.ts'
+import { keepMessages } from './friends.ts'
 import { leaveAllOrganisations } from './organisations.ts'
 
 /** The two names under which an account signs in. */
@@ -118,6 +119,7 @@ export const accountOperations: Operations = {
     const { id } = call.needUser()
     call.db.transaction(() => {
       leaveAllOrganisations(call.db, id)
+      keepMessages(call.db, id)
       sql(call.db, 'DELETE FROM user WHERE id = ?').run(id)
     })()
     void removeOrphanFiles(call)

@@ -67,6 +67,9 @@ test('anonymous writers are named to nobody, also not by the notice', async () =
   const txt = `ping,${id}|你的反馈有新回复`
   expect(notices(author.uid)).toEqual([{ other: author.uid, txt }])
   expect(notices(stranger.uid)).toEqual([{ other: member.uid, txt }])
+  // what two people say under their names is told by the one who says it
+  await add(author, '谢谢', await add(member, '好看'))
+  expect([notices(author.uid).length, notices(member.uid)]).toEqual([1, []])
   // and whoever answers finds nobody new among their friends or messages
   const known = db.prepare('SELECT friendUid FROM friend WHERE uid = ?').pluck().all(member.uid)
   const told = db.prepare('SELECT other FROM message WHERE owner = ?').pluck().all(member.uid)
@@ -99,6 +102,6 @@ test('nobody floods an author with comments and messages', async () => {
   await Promise.all(Array.from({ length: 60 }, () => call('/7/comment/add', comment)))
   const message = { token, uid: author.uid, content: '买粉加我' }
   await Promise.all(Array.from({ length: 60 }, () => call('/7/userIm/sendmessage', message)))
-  expect(notices(author.uid)).toHaveLength(100)
+  expect(notices(author.uid)).toHaveLength(40)
   expect((await call('/7/comment/add', comment)).code).toBe(429)
 })

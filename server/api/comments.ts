@@ -1,3 +1,4 @@
+import { commentNotices } from '../../src/text/commentNotices.ts'
 import { isAnonymous } from '../../src/text/commentText.ts'
 import { needOwner, needReader } from '../articles.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
@@ -47,25 +48,34 @@ type Commented = ReturnType<typeof needOwner>
 
 type Answered = Pick<CommentRow, 'id' | 'pid' | 'uid' | 'content'>
 
-/** Tells the article's author, and whoever is answered; nobody hears of their own doings. */
-function notify(db: Db, user: User, article: Commented, answered: Answered[], isHidden: boolean) {
-  const notices = new Map<number | null, string>()
-  const hasOwnPage = /我的作品|报告/.test(article.keywords)
-  const reply = `ping,${article.id}|你的反馈有新回复`
+/**
+ * Whoever comments tells the others, and finds them among their friends. What would name somebody who stays
+ * unknown comes from here.
+ */
+function notifyUnknown(
+  db: Db,
+  user: User,
+  article: Commented,
+  answered: Answered[],
+  isHidden: boolean,
+) {
+  const hasOwnPage = /我的作品|报告|短视频/.test(article.keywords)
   const isPost = !!sql(db, 'SELECT 1 FROM category WHERE id = ? AND isBoard = 1').get(
     article.categoryId,
   )
-  if (!hasOwnPage && !isPost) {
-    notices.set(article.uid, `${article.id}|有人回复了你的分享【${article.title}】`)
-  } else if (!answered.length) notices.set(article.uid, reply)
-  for (const { uid } of answered) if (!notices.has(uid)) notices.set(uid, reply)
-  notices.delete(user.id)
-  const unknown = answered.flatMap(({ uid, content }) => (isAnonymous(content) ? [uid] : []))
-  for (const [uid, text] of notices) {
+  const { id, uid, title } = article
+  const place = { id, uid: uid ?? 0, title: hasOwnPage || isPost ? undefined : title }
+  const known = answered.map((one) => (isAnonymous(one.content) ? 0 : one.uid))
+  const told = isHidden ? undefined : commentNotices(place, known)
+  const all = commentNotices(
+    place,
+    answered.map((one) => one.uid),
+  )
+  for (const [to, notice] of all) {
+    if (to === user.id || told?.has(to)) continue
     // An anonymous comment's notice names nobody: it comes from the reader's own side.
-    if (!uid) continue
-    if (isHidden) sendMessage(db, uid, uid, text)
-    else (unknown.includes(uid) ? sendUnknown : sendMessage)(db, user.id, uid, text)
+    if (isHidden) sendMessage(db, to, to, notice.join('|'))
+    else sendUnknown(db, user.id, to, notice.join('|'))
   }
 }
 
@@ -120,7 +130,7 @@ export const commentOperations: Operations = {
       const id = insertRow(db, 'comment', { ...row, dateAdd: localTime() })
       recount(db, article.id)
       const before = [answered, head].filter((one) => one !== undefined)
-      notify(db, user, article, before, isAnonymous(content))
+      notifyUnknown(db, user, article, before, isAnonymous(content))
       return ok({ id })
     })()
   },

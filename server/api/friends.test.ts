@@ -20,27 +20,34 @@ test('a message reaches the other, who is then in the list; clearing takes only 
   expect((await run('userIm/sendmessage', one, { uid: 1, content: '?' })).code).toBe(700)
 })
 
-test('what everybody wrote to me is one list; clearing it spares what I have not seen', async () => {
-  const { call, person } = testServer()
+test('whoever wrote last comes first; clearing spares what came since, and its writer', async () => {
+  const { db, call, person } = testServer()
   const [one, two, me] = [person('甲'), person('乙'), person('我')]
-  const send = (from: { token: string }, uid: number, content: string) =>
-    call('/kestweb/userIm/sendmessage', { token: from.token, uid, content })
-  const received = async () => {
-    const fields = { token: me.token, page: 1, pageSize: 10 }
-    const { data } = await call<{ result: { id: number; txt: string }[] } | null>(
-      '/kestweb/userIm/received',
-      fields,
-    )
-    return data?.result ?? []
-  }
-  await send(one, me.uid, '一')
-  await send(me, one.uid, '回')
-  await send(two, me.uid, '二')
-  const seen = await received()
-  expect(seen.map(({ txt }) => txt)).toEqual(['二', '一'])
-  await send(one, me.uid, '三')
-  await call('/kestweb/userIm/received/clear', { token: me.token, upTo: seen[0]!.id })
-  expect((await received()).map(({ txt }) => txt)).toEqual(['三'])
+  const run = async (path: string, who: { token: string }, fields = {}) =>
+    (await call<{ result: never[] } | null>(`/kestweb/${path}`, { token: who.token, ...fields }))
+      .data?.result ?? []
+  const friends = () => run('user/friend/list', me)
+  const talk = () => run('userIm/list', me, { uid: two.uid })
+
+  await run('user/friend/add', me, { uid: one.uid })
+  await run('userIm/sendmessage', two, { uid: me.uid, content: '一' })
+  expect(await friends()).toEqual([
+    { uids: two.uid, lastWrote: expect.stringContaining(':') },
+    { uids: one.uid, lastWrote: null },
+  ])
+  const [{ id: upTo }] = (await talk()) as unknown as [{ id: number }]
+  await run('userIm/sendmessage', two, { uid: me.uid, content: '二' })
+  await run('userIm/empty', me, { uid: two.uid, upTo })
+  await run('user/friend/delete', me, { uid: two.uid })
+  await run('user/friend/delete', me, { uid: one.uid })
+  expect(await friends()).toMatchObject([{ uids: two.uid }])
+  expect(await talk()).toMatchObject([{ txt: '二' }])
+
+  // Their words outlive their account.
+  await run('user/delete', two)
+  expect(await friends()).toMatchObject([{ uids: me.uid }])
+  expect(await run('userIm/list', me, { uid: me.uid })).toMatchObject([{ txt: '二' }])
+  expect(db.prepare('SELECT count(*) FROM message WHERE other = ?').pluck().get(two.uid)).toBe(0)
 })
 
 test('following', async () => {

@@ -3,7 +3,7 @@ import { keepPace } from '../attempts.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listRows, pageOf, readRows } from '../paging.ts'
+import { listRows, readRows } from '../paging.ts'
 
 /** People write to each other as fast as they like; nobody floods an inbox. */
 const WRITING = { atOnce: 100, every: 2000 }
@@ -22,7 +22,7 @@ const addFriend = (db: Db, uid: number, friendUid: number) =>
     localTime(),
   )
 
-/** Each appears in the other's list, which is how a notice finds its reader. */
+/** Each appears in the other's list, by which their messages are found. */
 function befriend(db: Db, one: number, other: number): void {
   addFriend(db, one, other)
   addFriend(db, other, one)
@@ -33,7 +33,7 @@ const putMessage = (db: Db, owner: number, other: number, uidReceive: number, tx
 
 export function sendMessage(db: Db, from: number, to: number, txt: string): void {
   db.transaction(() => {
-    if (from !== to) befriend(db, from, to)
+    befriend(db, from, to)
     putMessage(db, from, to, to, txt)
     if (from !== to) putMessage(db, to, from, to, txt)
   })()
@@ -56,12 +56,12 @@ function follow(db: Db, uid: number, followed: number): void {
 }
 
 /** The people at the other end of a list of pairs, newest first. */
-function peopleList(call: Call, table: 'friend' | 'follow', me: string, them: string) {
+function followList(call: Call, me: 'uid' | 'followed', them: 'uid' | 'followed') {
   return listRows<UserRow & { since: string }>(
     call,
     {
-      columns: `user.*, ${table}.dateAdd AS since`,
-      from: `${table} JOIN user ON user.id = ${them} WHERE ${me} = ?`,
+      columns: 'user.*, follow.dateAdd AS since',
+      from: `follow JOIN user ON user.id = ${them} WHERE ${me} = ?`,
       values: [call.needUser().id],
       order: 'since DESC, user.id DESC',
     },
@@ -69,8 +69,33 @@ function peopleList(call: Call, table: 'friend' | 'follow', me: string, them: st
   )
 }
 
+/** More than anybody reads of what one person wrote. */
+const LONGEST_TALK = 1000
+
+/** What stays of somebody's messages when their account goes: it lies on the reader's own side. */
+export function keepMessages(db: Db, from: number): void {
+  sql(
+    db,
+    `UPDATE message SET other = owner
+     WHERE other = ? AND owner IN (SELECT uid FROM friend WHERE friendUid = ?)`,
+  ).run(from, from)
+  sql(
+    db,
+    `INSERT OR IGNORE INTO friend (uid, friendUid, dateAdd)
+     SELECT uid, uid, dateAdd FROM friend WHERE friendUid = ?`,
+  ).run(from)
+}
+
 export const friendOperations: Operations = {
-  '/user/friend/list': (call) => peopleList(call, 'friend', 'uid', 'friendUid'),
+  /** Whoever wrote last comes first, with the time of it. */
+  '/user/friend/list': (call) =>
+    listRows(call, {
+      columns: `friendUid AS uids, (SELECT max(dateAdd) FROM message
+        WHERE owner = uid AND other = friendUid AND uidReceive = owner) AS lastWrote`,
+      from: 'friend WHERE uid = ?',
+      values: [call.needUser().id],
+      order: 'lastWrote DESC, uids DESC',
+    }),
   '/user/friend/add'(call) {
     const { id } = call.needUser()
     const other = needOther(call)
@@ -79,35 +104,27 @@ export const friendOperations: Operations = {
   },
   '/user/friend/delete'(call) {
     const { id } = call.needUser()
-    // Only one's own list: the other may still have messages to read.
-    sql(call.db, 'DELETE FROM friend WHERE uid = ? AND friendUid = ?').run(
-      id,
-      call.form.number('uid'),
-    )
+    // Only from one's own list: the other may still have messages to read. Whoever wrote meanwhile stays.
+    sql(
+      call.db,
+      `DELETE FROM friend WHERE uid = ? AND friendUid = ?
+       AND NOT EXISTS (SELECT 1 FROM message WHERE owner = uid AND other = friendUid)`,
+    ).run(id, call.form.number('uid'))
     return ok()
   },
 
+  /** The newest messages exchanged with somebody, in the order they came. */
   '/userIm/list'(call) {
     const { id } = call.needUser()
-    const { limit, offset } = pageOf(call.form, 10000)
     const messages = sql(
       call.db,
-      `SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
-         txt, dateAdd FROM message WHERE owner = ? AND other = ? ORDER BY id LIMIT ? OFFSET ?`,
+      `SELECT * FROM (
+         SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
+           txt, dateAdd FROM message WHERE owner = ? AND other = ? ORDER BY id DESC LIMIT ${LONGEST_TALK}
+       ) ORDER BY id`,
     )
-    const result = readRows(messages, id, call.form.number('uid'), limit, offset)
     // An empty conversation is no refusal: the messages page tells the two apart.
-    return ok({ result })
-  },
-  /** What others wrote to the user, whoever they are, newest first. */
-  '/userIm/received'(call) {
-    const { id } = call.needUser()
-    return listRows(call, {
-      columns: 'id, other AS uidSend, uidReceive, txt, dateAdd',
-      from: 'message WHERE owner = ? AND uidReceive = owner AND dateAdd > ?',
-      values: [id, call.form.text('dateAddAfter')],
-      order: 'dateAdd DESC, id DESC',
-    })
+    return ok({ result: readRows(messages, id, call.form.number('uid')) })
   },
   '/userIm/sendmessage'(call) {
     const { id } = call.needUser()
@@ -118,20 +135,13 @@ export const friendOperations: Operations = {
     sendMessage(call.db, id, other, call.form.text('content'))
     return ok()
   },
-  /** Takes away what others wrote to the user, up to the newest one they saw. */
-  '/userIm/received/clear'(call) {
-    const { id } = call.needUser()
-    sql(call.db, 'DELETE FROM message WHERE owner = ? AND uidReceive = owner AND id <= ?').run(
-      id,
-      call.form.number('upTo'),
-    )
-    return ok()
-  },
+  /** `upTo` spares what came after the newest message that the user saw. */
   '/userIm/empty'(call) {
     const { id } = call.needUser()
-    sql(call.db, 'DELETE FROM message WHERE owner = ? AND other = ?').run(
+    sql(call.db, 'DELETE FROM message WHERE owner = ? AND other = ? AND id <= ?').run(
       id,
       call.form.number('uid'),
+      call.form.number('upTo', Number.MAX_SAFE_INTEGER),
     )
     return ok()
   },
@@ -159,6 +169,6 @@ export const friendOperations: Operations = {
     )
     return ok()
   },
-  '/user/attention/attention-me': (call) => peopleList(call, 'follow', 'followed', 'uid'),
-  '/user/attention/my-attention': (call) => peopleList(call, 'follow', 'uid', 'followed'),
+  '/user/attention/attention-me': (call) => followList(call, 'followed', 'uid'),
+  '/user/attention/my-attention': (call) => followList(call, 'uid', 'followed'),
 }

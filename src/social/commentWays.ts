@@ -9,6 +9,8 @@ export interface Answered {
   isReply: boolean
   /** Whose comment begins the thread. */
   head: string
+  /** Who hears of the answer; 0 for somebody unknown. */
+  writers: number[]
 }
 
 /** How a place speaks of comments, and what it takes. */

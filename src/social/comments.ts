@@ -6,6 +6,8 @@ import { maskWords, type WordLists } from './wordLists'
 /** A comment as its readers see it. */
 export interface ShownComment {
   id: number
+  /** 0 when the writer stays unknown. */
+  uid: number
   nick: string
   avatar: string
   text: string
@@ -22,6 +24,7 @@ function show(comment: Comment, viewer: string, lists: WordLists): ShownComment 
   const isHidden = isAnonymous(content)
   return {
     id,
+    uid: isHidden ? 0 : uid,
     nick: isHidden ? '微信用户' : maskWords(commentUserInfo?.nick || '思考者', lists.names),
     avatar: (!isHidden && commentUserInfo?.avatarUrl) || defaultAvatar,
     text: comment.pid ? maskWords(text, lists.texts) : text,

@@ -1,8 +1,8 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, asAnswer, isOk, showRefusal } from '@/backend/answers'
 import {
+  addFriend,
   cmsArticleDetail,
   userDetail,
-  userImReceived,
   userImSendmessage,
   type Id,
 } from '@/backend/operations'
@@ -10,8 +10,8 @@ import { $showModal } from '@/platform/dialogs'
 import { openPage, type QueryInput } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
-import { parseTime, serviceTime } from '@/text/dates'
 import { articlePage } from './articlePage'
+import { isUnread, listFriends, readFriend } from './inbox'
 
 // What one user's action tells another: a tag that says what to open, "|", and the line to read.
 
@@ -36,6 +36,8 @@ export function readNotice(text: string): { tag: string; body: string } {
  */
 export async function sendNotice(uid: Id, tag: Tag, body: string): Promise<boolean> {
   if (!Number(uid) || String(uid) === store.uid) return false
+  // Only what friends wrote is found.
+  await answered(addFriend(store.token, uid))
   return isOk(await answered(userImSendmessage(store.token, uid, `${tag}|${body}`)))
 }
 
@@ -69,16 +71,30 @@ const BEGINNING = 1648091002000
 /** When the user last looked at their notices, from the settings on the account. */
 export const lastLook = (newmess: unknown) => Number.parseInt(String(newmess), 10) || BEGINNING
 
-export const isUnread = (dateAdd: string, since: number) => parseTime(dateAdd).getTime() > since
+let latestCount = 0
 
 /** Counts the notices since the last look and shows the number on the me tab. */
 export async function countUnread(newmess: unknown): Promise<number> {
-  const dateAddAfter = serviceTime(new Date(lastLook(newmess)))
-  const { token } = store
-  const answer = await answered(userImReceived({ token, dateAddAfter, page: 1, pageSize: 1 }))
-  if (token !== store.token) return 0
-  globalData.messages = isOk(answer) ? answer.data.totalRow : 0
-  return globalData.messages
+  const count = ++latestCount
+  const since = lastLook(newmess)
+  let unread = 0
+  const work = async () => {
+    for (const friend of await listFriends(since)) {
+      if (count !== latestCount) return
+      const messages = await readFriend(friend)
+      unread += messages.filter(({ dateAdd }) => isUnread(dateAdd, since)).length
+    }
+  }
+  await asAnswer(work())
+  if (count !== latestCount) return 0
+  globalData.messages = unread
+  return unread
+}
+
+/** The user has seen them all, or has left. */
+export function forgetUnread() {
+  latestCount += 1
+  globalData.messages = 0
 }
 
 /** The same, asking first when the user last looked: another phone may have shown them. */

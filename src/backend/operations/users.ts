@@ -49,23 +49,28 @@ type ListForm = Paging & { token: string }
 
 export interface Friend {
   uids: number
-  nick?: string
-  avatarUrl?: string
+  /** When they last wrote to the user, null for never. Not every back end says so. */
+  lastWrote?: string | null
 }
+/** Everybody whom the user wrote to, or who wrote to the user. */
+export const friendList = (form: ListForm) => apiPost<Page<Friend>>('/user/friend/list', form)
 export const addFriend = (token: string, uid: Id) => apiPost('/user/friend/add', { token, uid })
+export const deleteFriend = (token: string, uid: Id) =>
+  apiPost('/user/friend/delete', { token, uid })
 
 export interface DirectMessage {
-  id: number
+  /** Not every back end numbers them. */
+  id?: number
   uidReceive: number
   txt: string
   dateAdd: string
 }
-/** All messages that the user received, newest first; `dateAddAfter` leaves out those up to then. */
-export const userImReceived = (form: ListForm & { dateAddAfter?: string }) =>
-  apiPost<Page<DirectMessage>>('/userIm/received', form)
-/** Takes away the received messages up to this one. */
-export const userImClear = (token: string, upTo: Id) =>
-  apiPost('/userIm/received/clear', { token, upTo })
+/** What the user and that friend wrote to each other. */
+export const userImList = (form: { token: string; uid: Id }) =>
+  apiPost<{ result: DirectMessage[] }>('/userIm/list', form)
+/** Takes that conversation away, up to this message where the back end numbers them. */
+export const userImEmpty = (token: string, uid: Id, upTo?: number) =>
+  apiPost('/userIm/empty', { token, uid, upTo })
 export const userImSendmessage = (token: string, uid: Id, content: string) =>
   apiPost('/userIm/sendmessage', { token, uid, content })
 
@@ -101,7 +106,7 @@ export interface Comment {
   commentUserInfo?: { nick: string; avatarUrl: string }
 }
 
-/** `pid` is 0 or the comment answered. The back end tells the people whom it concerns. */
+/** `pid` is 0 or the comment answered. */
 export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; content: string }) =>
   apiPost<{ id: number }>('/comment/add', form)
 /** Takes the replies along. */

@@ -8,10 +8,22 @@ import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { commentTree, type ShownComment } from '@/social/comments'
 import type { Answered, CommentWays } from '@/social/commentWays'
+import { sendNotice } from '@/social/notices'
 import { readWordLists, type WordLists } from '@/social/wordLists'
+import { commentNotices } from '@/text/commentNotices'
+import { isAnonymous } from '@/text/commentText'
+
+export interface CommentPlace {
+  articleId: Id
+  /** Its author, who hears of what is said; none until that is known. */
+  articleUid?: Id
+  /** Given for documents: their notices name them. */
+  articleTitle?: string
+}
 
 /** The comments on an article, and the one being written. That one waits on the phone until it is taken. */
-export function useComments(articleId: () => Id, ways: CommentWays) {
+export function useComments(article: () => CommentPlace, ways: CommentWays) {
+  const articleId = () => article().articleId
   let lists: WordLists | undefined
   const comments = usePages(
     async (page) => {
@@ -36,7 +48,13 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
   async function write(to?: ShownComment, isReply = false) {
     if (!(await requireLogin())) return
     const head = comments.rows.value.find(({ replies }) => replies.some(({ id }) => id === to?.id))
-    answers.value = to && { id: to.id, nick: to.nick, isReply, head: (head ?? to).nick }
+    answers.value = to && {
+      id: to.id,
+      nick: to.nick,
+      isReply,
+      head: (head ?? to).nick,
+      writers: [to.uid, (head ?? to).uid],
+    }
     const begun = to ? ways.begin(answers.value!) : ''
     text.value = kept().read() ?? begun
     isWriting.value = true
@@ -49,20 +67,24 @@ export function useComments(articleId: () => Id, ways: CommentWays) {
     if (text.value.trim()) kept().write(text.value)
   }
 
+  /** Anonymous comments are told by the back end: whoever sends a notice is found among the reader's friends. */
+  async function tell(content: string) {
+    if (isAnonymous(content)) return
+    const { articleUid, articleTitle } = article()
+    const place = { id: Number(articleId()), uid: Number(articleUid ?? 0), title: articleTitle }
+    const notices = commentNotices(place, answers.value?.writers ?? [])
+    for (const [uid, notice] of notices) await sendNotice(uid, ...notice)
+  }
+
   /** True when the text is taken. */
   async function send(): Promise<boolean> {
     const typed = text.value
     if (!(await ways.check(typed, nickName.value))) return false
-    const answer = await answered(
-      addComment({
-        token: store.token,
-        refId: articleId(),
-        type: 3,
-        pid: answers.value?.id ?? 0,
-        content: ways.stored(typed, answers.value),
-      }),
-    )
+    const content = ways.stored(typed, answers.value)
+    const place = { refId: articleId(), type: 3, pid: answers.value?.id ?? 0 } as const
+    const answer = await answered(addComment({ token: store.token, ...place, content }))
     if (!isOk(answer)) return (showRefusal(answer), false)
+    void tell(content)
     text.value = ''
     kept().clear()
     void comments.reload()

@@ -1,28 +1,41 @@
 import { ref } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import { userDetail, userImClear, userImReceived, type DirectMessage } from '@/backend/operations'
+import { answered, asAnswer, dataOf, isOk, showRefusal } from '@/backend/answers'
+import { deleteFriend, userDetail, userImEmpty, type DirectMessage } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
 import { updateUserExt } from '@/backend/userData'
 import { confirmed, toast } from '@/platform/dialogs'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
-import { globalData } from '@/settings/globalData'
-import { isUnread, lastLook, readNotice } from '@/social/notices'
+import { isUnread, listFriends, openInbox } from '@/social/inbox'
+import { forgetUnread, lastLook, readNotice } from '@/social/notices'
 
 /** All that others told the user, with what is new since the last look. */
 export function useNotices() {
   const since = ref(0)
-  const list = usePages(
-    (page) => userImReceived({ token: store.token, page, pageSize: 30 }),
-    (messages: DirectMessage[]) =>
-      messages.map(({ id, txt, dateAdd }) => ({
-        id,
-        txt,
-        dateAdd,
-        body: readNotice(txt).body || txt,
-        isNew: isUnread(dateAdd, since.value),
+  let nextNotices = openInbox()
+  let count = 0
+  const show = ({ id: number, txt, dateAdd }: DirectMessage) => ({
+    id: ++count,
+    number,
+    txt,
+    dateAdd,
+    body: readNotice(txt).body || txt,
+    isNew: isUnread(dateAdd, since.value),
+  })
+  const list = usePages((page) =>
+    asAnswer(
+      nextNotices().then((messages) => ({
+        result: messages.map(show),
+        totalRow: 0,
+        // How many there are shows when nothing more comes.
+        totalPage: page + Number(messages.length > 0),
       })),
+    ),
   )
+  function reload() {
+    nextNotices = openInbox()
+    return list.reload()
+  }
 
   async function load() {
     if (!(await requireLogin())) return
@@ -30,22 +43,32 @@ export function useNotices() {
     since.value = lastLook(isOk(user) ? user.data.ext?.newmess : undefined)
     // From before the first read: what arrives meanwhile is still new next time.
     const now = Math.floor(Date.now() / 1000) * 1000
-    await list.reload()
+    await reload()
     if (list.state.value === 'failed') return
-    globalData.messages = 0
+    forgetUnread()
     await updateUserExt((ext) => {
       ext.newmess = now
     })
   }
 
   async function clear() {
-    const newest = list.rows.value[0]
     const question = { title: '提示', content: '确定要清空所有消息吗？', confirmText: '确定' }
-    if (!newest || !(await confirmed(question))) return
-    const answer = await answered(userImClear(store.token, newest.id))
-    if (!isOk(answer)) return showRefusal(answer)
-    await list.reload()
-    toast('已清空')
+    if (!(await confirmed(question))) return
+    // What came after the newest one on the screen stays.
+    const upTo = Math.max(...list.rows.value.map(({ number = Number.NaN }) => number)) || undefined
+    list.rows.value = []
+    const { token } = store
+    const cleared = await asAnswer(
+      (async () => {
+        for (const { uids } of await listFriends()) {
+          await dataOf(userImEmpty(token, uids, upTo))
+          await answered(deleteFriend(token, uids))
+        }
+      })(),
+    )
+    if (isOk(cleared)) toast('已清空')
+    else showRefusal(cleared)
+    await reload()
   }
 
   return { ...list, load, clear }
