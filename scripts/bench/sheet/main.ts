@@ -2,6 +2,7 @@
 import '@/app/theme.css'
 import { createApp } from 'vue'
 import type { GridKind } from '@/sheets/core/model'
+import { loadCellEditor } from '@/sheets/ui/cellEditor'
 import { filledSheet } from './filledSheet'
 import SheetStand from './SheetStand.vue'
 
@@ -24,6 +25,7 @@ const frame = () =>
 
 Object.assign(window, { frame })
 
+if (show !== 'table') await loadCellEditor()
 await frame()
 const start = performance.now()
 if (show === 'table') {
