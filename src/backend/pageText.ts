@@ -32,8 +32,8 @@ export async function readPageText(key: Id): Promise<string> {
   return text
 }
 
-/** The list that editors keep under a key as JSON; empty when nobody can tell. */
+/** The list that editors keep under a key as JSON. Throws like `readPageText`. */
 export async function readPageList<Row>(key: Id): Promise<Row[]> {
-  const list = parseStored<Row[]>(await readPageText(key).catch(() => ''))
+  const list = parseStored<Row[]>(await readPageText(key))
   return Array.isArray(list) ? list : []
 }

@@ -1,4 +1,4 @@
-import { answered, isOk } from '@/backend/answers'
+import { answered, asAnswer, dataOf, isOk, rowsOf, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, cmsCategoryDetail, type Id } from '@/backend/operations'
 import { tenantArticle } from '@/backend/tenants'
 import { updateJsonRecord } from '@/backend/userData'
@@ -29,14 +29,15 @@ export interface Course {
 /** Whether the person has bought a course, or all of its series: the category's `key` names that. */
 export async function holdsCourse(goodsId: Id, categoryId: Id): Promise<boolean> {
   if (await holds(goodsId)) return true
-  const category = await answered(cmsCategoryDetail(categoryId))
-  const whole = isOk(category) ? Number(category.data.info.key) : 0
+  const category = cmsCategoryDetail(categoryId)
+  const { info } = await dataOf<{ info: { key?: string } }>(category, { info: {} })
+  const whole = Number(info.key)
   return whole > 0 && holds(whole)
 }
 
 /** What opens a lesson that is sold, and whether the person still has to buy it. */
 async function goodsOf(lesson: string, categoryId: Id) {
-  const { data: sold } = await soldAs(lesson)
+  const sold = await soldAs(lesson)
   if (!sold) return undefined
   const isUnbought = !sold.isFree && !(await holdsCourse(sold.goodsId, categoryId))
   return { id: sold.goodsId, isUnbought }
@@ -49,8 +50,7 @@ async function goodsOf(lesson: string, categoryId: Id) {
 async function findStudy(lesson: string) {
   const { token, uid } = store
   const query = { token, uid, keywordsLike: lesson, orderBy: 'newer', page: 1 } as const
-  const answer = await answered(cmsArticlesV3({ ...query, pageSize: 100 }))
-  const found = isOk(answer) ? answer.data.result : []
+  const found = await rowsOf(cmsArticlesV3({ ...query, pageSize: 100 }))
   const isNamed = new RegExp(`(^|\\D)${lesson}(\\D|$)`)
   return found.find(({ audio, keywords = '' }) => {
     const { studyId, stored } = parseAudio(audio)
@@ -98,7 +98,9 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   const lesson = String(id)
   if (isRead && (await readsOnly(lesson, course)) !== false) return
   if (!(await requireLogin())) return
-  const goods = isEdu ? await goodsOf(lesson, document.article.categoryId) : undefined
+  const sold = isEdu ? await asAnswer(goodsOf(lesson, document.article.categoryId)) : undefined
+  if (sold && !isOk(sold)) return showRefusal(sold)
+  const goods = sold?.data
   if (goods?.isUnbought) {
     const question = { content: '请先购买课程', confirmText: '去购买' }
     if (await confirmed(question)) openPage('pages/goods/detail2', { id: goods.id })
@@ -108,7 +110,10 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   const recent = { title: course.title, page: currentPath(), pic }
   if (isEdu) void answered(updateJsonRecord('recentStudy', () => recent, refId))
   showLoading('新建学习...')
-  const record = (await findStudy(lesson)) ?? (await beginStudy(lesson, title, course, goods?.id))
+  // Without an answer it may be there already: a second one would hide what was written in the first.
+  const found = await asAnswer(findStudy(lesson))
+  if (!isOk(found)) return showRefusal(found)
+  const record = found.data ?? (await beginStudy(lesson, title, course, goods?.id))
   hideLoading()
   if (record) await openRecord(record, { from: isEdu ? 'edu' : 'study' })
 }

@@ -1,4 +1,4 @@
-import { answered, isOk, NO_ANSWER, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, NO_ANSWER, rowsOf, type ApiResponse } from '@/backend/answers'
 import {
   virtualTraderBuy,
   virtualTraderDetail,
@@ -12,12 +12,11 @@ import { store } from '@/session/store'
 /** A text that may be read, or the answer that refuses it: its data is the price. */
 export type OpenedText = { html: string } | { refusal: ApiResponse }
 
-/** As what a text is sold; nothing when it isn't. */
-export async function soldAs(id: Id): Promise<ApiResponse<VirtualGoods | undefined>> {
+/** As what a text is sold; nothing when it isn't. Throws when nobody can tell. */
+export async function soldAs(id: Id): Promise<VirtualGoods | undefined> {
   const all = { token: store.token, page: 1, pageSize: 10_000 }
-  const answer = await answered(virtualTraderList(all))
-  const list = isOk(answer) ? answer.data.result : []
-  return { ...answer, data: list.find((one) => String(one.id) === String(id)) }
+  const list = await rowsOf(virtualTraderList(all))
+  return list.find((one) => String(one.id) === String(id))
 }
 
 /** Texts read ahead since the start, so that turning the page waits for nobody. */

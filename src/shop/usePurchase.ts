@@ -22,11 +22,11 @@ export function usePurchase(about: () => { payName: string; remark?: string; ext
   const isBusy = ref(false)
   const showmodal = ref(false)
 
-  /** Whether the person has it already. */
+  /** Whether the person has it already. Who buys it twice on a bad line is told so and pays nothing. */
   async function look(id: Id, shared: Id = id) {
     goodsId.value = id
     sharedAs.value = shared
-    isBuy.value = await holds(id)
+    isBuy.value = await holds(id).catch(() => false)
     return isBuy.value
   }
 
@@ -44,7 +44,7 @@ export function usePurchase(about: () => { payName: string; remark?: string; ext
   async function buy(withCoupon: boolean) {
     const made = await order('goods', orderForm(withCoupon))
     if (made.code === 92002) {
-      isBuy.value = await holds(goodsId.value)
+      isBuy.value = await holds(goodsId.value).catch(() => true)
       return toast('你已购买，无需重复购买')
     }
     if (!isOk(made)) return showRefusal(made)

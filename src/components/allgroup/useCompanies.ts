@@ -22,11 +22,6 @@ interface TagRecord {
   adminUid: number
 }
 
-const readTags = async (): Promise<Tag[]> => {
-  const tags = await readPageList<Tag>(TAGS_PAGE)
-  return tags.length ? tags : builtInTags
-}
-
 /** All companies with their tags, and what was paid; for administrators. */
 export function useCompanies() {
   const tags = shallowRef<Tag[]>(builtInTags)
@@ -39,7 +34,10 @@ export function useCompanies() {
     load,
   } = useAnswer(async () => {
     const { xtoken } = await adminSession('organisations')
-    void readTags().then((list) => (tags.value = list))
+    void readPageList<Tag>(TAGS_PAGE).then(
+      (list) => list.length && (tags.value = list),
+      () => {}, // the built-in ones stand
+    )
     const paidSince = { dateAddBegin: '2024-01-01', dateAddEnd: localDate(new Date()) }
     const [groups, paid] = await Promise.all([
       readAll((size) => organizeInfoList(xtoken, size)),

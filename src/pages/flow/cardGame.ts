@@ -12,7 +12,8 @@ interface GameLine {
 }
 
 const RECOMMENDED = 74
-const readGames = () => readPageList<GameLine>(RECOMMENDED)
+/** Without the list there is the fallback. */
+const readGames = () => readPageList<GameLine>(RECOMMENDED).catch(() => [])
 
 const bare = (text: string) => text.replace(/\s/g, '')
 const chosen = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]
@@ -80,7 +81,8 @@ export function createCardGame(
   }
 
   async function offerCard(step: FlowStep) {
-    const decks = await readDecks()
+    const decks = await readDecks().catch(() => undefined)
+    if (!decks) return void talk.say('牌还没有取到，请检查网络，再说一句')
     const kept = decks.find(({ title }) => title === step.deck)
     const deck = kept ?? (await chooseDeck(step.gameName ?? '', decks))
     step.deck = deck?.title
