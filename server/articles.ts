@@ -3,6 +3,7 @@ import { AesTools } from '../src/text/scramble.ts'
 import { needMember, readUser } from './access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
 import { pageText } from './editors.ts'
+import { takeGuestNotes, withGuestNotes } from './guestNotes.ts'
 import {
   hasGuests,
   INBOXES,
@@ -295,10 +296,12 @@ function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void
   if (names !== undefined) keepFieldNames(db, id, names, uid)
 }
 
-/** An article with its texts, as callers read it. */
-export function articleDetail(article: Article) {
-  const extJson = article.extJson ? { extJson: JSON.parse(article.extJson) as ExtJson } : {}
-  return { info: articleInfo(article), pics: pictureList(article), ...extJson }
+/** An article with its texts, as this person reads it. */
+export function articleDetail(db: Db, article: Article, user: User | null) {
+  const stored = article.extJson && (JSON.parse(article.extJson) as ExtJson)
+  const isGuest = user && !mayOpen(db, user.id, article) && canWrite(db, article, user)
+  const extJson = isGuest ? withGuestNotes(db, article.id, user.id, stored || {}) : stored
+  return { info: articleInfo(article), pics: pictureList(article), ...(extJson && { extJson }) }
 }
 
 /**
@@ -318,7 +321,7 @@ export function rewriteArticle(
   needFiling(db, user, change.categoryId)
   if (change.categoryId !== article.categoryId) needSquare(db, user, change.categoryId)
   if (revision !== undefined && revision !== article.revision) {
-    throw new Refusal(30000, '其他人已修改', articleDetail(readArticle(db, id)!))
+    throw new Refusal(30000, '其他人已修改', articleDetail(db, readArticle(db, id)!, user))
   }
   if (article.uid !== user.id) needSamePlace(db, id, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
@@ -330,7 +333,10 @@ export function rewriteArticle(
   if (isPublic(db, { ...article, ...change })) {
     checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })
   }
-  updateArticle(db, id, change, user.id)
+  const { extJson } = change
+  const isGuests = extJson !== undefined && !mayOpen(db, user.id, article)
+  const shared = isGuests && { extJson: takeGuestNotes(db, id, user.id, extJson) }
+  updateArticle(db, id, { ...change, ...shared }, user.id)
 }
 
 /** Changes an article as given, in its author's name if no other is; `rewriteArticle` checks who may. */

@@ -208,6 +208,29 @@ test('who moves a step from one document to another has guessed no number', asyn
   expect(await reads(reader, named)).toBe(0)
 })
 
+test('in a shared document everybody talks with the AI for themselves', async () => {
+  const { invite, add, ask, author, member, person } = setUp()
+  const [friend, other] = [person(), person()]
+  const put = async (id: number, who: Person, extJson: object) =>
+    (await ask('cms/news/put', who, { id, postJsonString: JSON.stringify(extJson) })).code
+  const read = async (id: number, who: Person) =>
+    (await ask<{ extJson: object }>('cms/news/detail/v2', who, { id })).data.extJson
+  const id = await add()
+  for (const guest of [friend, other]) await invite(guest, id)
+  await put(id, author, { modeData: '{}', messages: ['我问'], aiWriteData: '给我' })
+  expect(await read(id, friend)).toEqual({ modeData: '{}' })
+  expect(await put(id, friend, { modeData: '{"a":1}', messages: ['友问'] })).toBe(0)
+  expect(await read(id, friend)).toEqual({ modeData: '{"a":1}', messages: ['友问'] })
+  expect(await read(id, other)).toEqual({ modeData: '{"a":1}' })
+  const mine = { modeData: '{"a":1}', messages: ['我问'], aiWriteData: '给我' }
+  expect([await read(id, author), await read(id, member)]).toEqual([mine, mine])
+
+  // Nor does a guest see it whose change came too late.
+  const late = { id, title: '新', revision: 1 }
+  const { code, data } = await ask('cms/news/put', friend, late)
+  expect([code, JSON.stringify(data)]).toEqual([30000, expect.not.stringContaining('我问')])
+})
+
 test('taking a document back shuts out its guests, until it is open again', async () => {
   const { invite, reads, add, ask, author, member, person, organizeId } = setUp()
   const friend = person()

@@ -186,7 +186,7 @@ export const articleOperations: Operations = {
       db,
       'SELECT views, commentNumber, usefulNumber FROM articleCount WHERE newsId = ?',
     ).get(article.id)
-    const whole = articleDetail(article)
+    const whole = articleDetail(db, article, user)
     const detail = onlyReads(db, article, user) ? readersView(db, whole, article.uid!) : whole
     const goods = sql<{ id: number }>(db, 'SELECT goodsId AS id FROM articleGoods WHERE newsId = ?')
     const goodsList = goods.all(article.id)
