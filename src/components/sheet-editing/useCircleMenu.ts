@@ -11,6 +11,7 @@ import {
   setPetals,
 } from '@/sheets/core/ops'
 import { numberPetals } from '@/sheets/core/petalNumbers'
+import { isWritten } from '@/sheets/fill/sheetFill'
 import { menuItem, moveItems, type Item } from './menus'
 import type { GridEditor } from './sheetEditor'
 import { isBlankHtml } from '@/text/html'
@@ -27,11 +28,11 @@ export function useCircleMenu(
   const { least, most, numbered } = editor.ways.petals
 
   /** Gives a circle another number of petals, if it can have so many. */
-  function resize(circle: Row, count: number, edit: SheetEdit) {
+  function resize(circle: Row, count: number, edit: SheetEdit, question = '') {
     if (count > most) return toast(`最多${most}个旋瓣`)
     if (!(count >= least)) return toast('最少两个旋瓣')
     const whole = numbered ? inTurn(edit, numberPetals(circle[0]!.key)) : edit
-    return count >= circle.length ? change(whole) : remove(whole, '')
+    return count >= circle.length ? change(whole) : remove(whole, question)
   }
 
   async function setBanNum(circle: Row) {
@@ -39,7 +40,10 @@ export function useCircleMenu(
     const wanted = await askText({ title: '设置瓣数', value: String(count) }).catch(() => '')
     const petals = Math.round(Number(wanted))
     if (!wanted || petals === count) return
-    await resize(circle, petals, setPetals(circle[0]!.key, petals))
+    // The last one stays, so the number alone doesn't tell which go.
+    const takesTexts = circle.slice(petals, -1).some(isWritten)
+    const question = takesTexts ? '去掉的旋瓣里有写好的内容，删除后不可恢复，确定吗？' : ''
+    await resize(circle, petals, setPetals(circle[0]!.key, petals), question)
   }
 
   function petalMenu(circle: Row, key: string): Item[] {
