@@ -120,13 +120,21 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
     return { before: seen, now: read(), notice: said() }
   }, text)
   const words = new Set(wordsIn(text))
-  const filled = new Map(now.filter(([, html]) => wordsIn(html).some((word) => words.has(word))))
-  const replaced = before.flatMap(([key, html]) =>
-    wordsIn(html).filter((word) => filled.has(key) && !filled.get(key)!.includes(word)),
+  const texts = new Map(now)
+  const filled = new Set(
+    [...texts].flatMap(([key, html]) => (wordsIn(html).some((word) => words.has(word)) ? key : [])),
   )
-  const placed = new Set(wordsIn([...filled.values()].join('|')))
+  const placed = new Set(wordsIn([...filled].map((key) => texts.get(key)).join('|')))
+  const missing = [...words].filter((word) => !placed.has(word))
   // What has no room, or would take the place of a friend's text, stays in the clipboard.
-  const left = /放不下|不能修改/.test(notice) ? [...words].filter((word) => !placed.has(word)) : []
+  const left = /放不下|不能修改/.test(notice) ? missing : []
+  // What the app is about to ask about doesn't show, but took somebody's place as well.
+  const isAsked = missing.length > left.length
+  const replaced = before.flatMap(([key, html]) =>
+    isAsked || filled.has(key)
+      ? wordsIn(html).filter((word) => texts.has(key) && !texts.get(key)!.includes(word))
+      : [],
+  )
   return [...replaced, ...left]
 }
 

@@ -145,14 +145,21 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     if (!chosen) return `finds nothing to do with ${key}`
     const { entries, takes } = chosen
     const seen = takes ? await wordsAt(phone, kind, key!, takes) : []
-    for (const name of entries) {
-      await menu.filter({ hasText: new RegExp(`^\\s*${name}\\s*$`) }).click({ timeout: 2000 })
-    }
-    // Whoever deletes says yes once; when the app then shows more than one saw, one thinks again.
     const yes = page.locator('dialog[open]').getByRole('button', { name: '确定' })
-    if (takes && (await isShown(yes))) {
-      seen.push(...(await wordsAt(phone, kind, key!, takes)))
-      await yes.tap({ timeout: 2000 })
+    try {
+      for (const name of entries) {
+        await menu.filter({ hasText: new RegExp(`^\\s*${name}\\s*$`) }).click({ timeout: 2000 })
+      }
+      // Whoever deletes says yes once; when the app then shows more than one saw, one thinks again.
+      if (takes && (await isShown(yes))) {
+        seen.push(...(await wordsAt(phone, kind, key!, takes)))
+        await yes.tap({ timeout: 2000 })
+      }
+    } catch (error) {
+      // On a busy machine a tap arrives, but the browser says so too late.
+      const now = (await kind.texts(page)).join('|')
+      words.removed(seen.filter((word) => !now.includes(word)).join('|'))
+      throw error
     }
     words.removed(seen.join('|'))
     return `chooses ${entries.join(', ')} at ${key}${seen.length ? `, seeing ${seen.join(' ')}` : ''}`
@@ -162,7 +169,7 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     const button = page.getByRole('button', { name: '撤消' }).first()
     if (!(await button.isVisible())) return 'has nothing to undo'
     const before = (await kind.texts(page)).join('|')
-    await button.tap({ timeout: 2000 })
+    await button.tap({ timeout: 2000 }).catch(() => {}) // it may have arrived all the same
     await sleep(200)
     const now = (await kind.texts(page)).join('|')
     const gone = wordsIn(before).filter((word) => !now.includes(word))

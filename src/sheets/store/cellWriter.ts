@@ -22,8 +22,10 @@ export interface Keeper {
 }
 
 export type Written =
+  /** As it was stored: others may have written there before the answer came. */
+  | { readonly state: 'accepted'; readonly as?: FieldRecord }
   /** Merged: the text now holds what others wrote too, and goes out once more. */
-  | { readonly state: 'accepted' | 'unheard' | 'merged' }
+  | { readonly state: 'unheard' | 'merged' }
   | { readonly state: 'refused'; readonly answer: ApiResponse }
   | { readonly state: 'conflict'; readonly theirs: FieldRecord }
 
@@ -153,10 +155,10 @@ export function createCellWriter(options: WriterOptions) {
       if (!answer) return { state: 'unheard' }
       const record = parseField(answer.data)
       if (record) options.learn(record)
-      if (isOk(answer)) return { state: 'accepted' }
+      if (isOk(answer)) return { state: 'accepted', as: record }
       if (!isStale(answer) || !record) return { state: 'refused', answer }
       // An earlier attempt arrived although its answer was lost.
-      if (holds(record, content)) return { state: 'accepted' }
+      if (holds(record, content)) return { state: 'accepted', as: record }
     }
     return { state: 'unheard' }
   }

@@ -355,6 +355,21 @@ describe('a text that somebody writes over', () => {
     expect([told(one), told(other)]).toMatchObject([lost, lost])
   })
 
+  it('comes back also when that is heard before its own answer', async () => {
+    const { clock, open } = await document()
+    let back = 3000
+    const [one, other] = [await open('7', () => ({ there: 10, back })), await open('8')]
+    const key = bodyKey(one, 1, 1)
+    one.edit(key, { html: '甲' })
+    await clock.pass(1005) // it is on the way
+    back = 10
+    other.edit(key, { html: '乙' })
+    await clock.pass(2000)
+    void one.refresh()
+    await clock.pass(2000)
+    expect(told(one)).toMatchObject([{ mine: '甲', theirs: '乙', isOver: true }])
+  })
+
   it('is no news when they had seen it, or moved and coloured the cell only', async () => {
     const { clock, open, server, textOf } = await document()
     const [one, other] = [await open('7'), await open('8')]
@@ -420,6 +435,28 @@ describe('deleting what looks empty', () => {
     expect(asked).toHaveLength(1)
     expect(one.groups[0]![0] ? table(one).length : 0).toBe(left)
     expect(textOf(key)).toBe('刚写的')
+  })
+
+  it('asks again when it came while another deletion on its way hid it', async () => {
+    const { clock, open } = await document()
+    const asked: string[][] = []
+    const mayGo = (texts: string[]) => Promise.resolve(asked.push(texts) > 2)
+    let lost: Journey['lost']
+    const journey = () => ({ there: 10, back: 10, lost })
+    const [one, other] = [await open('7', journey, { mayGo }), await open('8')]
+    const { title } = grid(one)
+    const [column, row] = [bodyKey(one, 0, 2), bodyKey(one, 2, 0)]
+    lost = 'request'
+    void one.change(title.key, ops.removeColumn(column))
+    other.edit(bodyKey(other, 2, 2), { html: '刚写的' })
+    await clock.pass(1500)
+    lost = undefined
+    void one.refresh()
+    await clock.pass(100)
+    void one.change(title.key, ops.removeRows(row))
+    await clock.pass(5000)
+    expect(asked).toEqual([['刚写的'], ['刚写的']])
+    expect(table(one)[2]![2]).toBe('刚写的')
   })
 
   it('notices a text that arrives at the same moment', async () => {

@@ -50,8 +50,8 @@ interface Change {
   readonly planner: Planner
   /** How often to look for the network before the change is taken back. */
   readonly tries?: number
-  /** The document as this person saw it when they made the change. */
-  readonly seen: FieldRecords
+  /** The texts that this person saw when they made the change. */
+  readonly seen: ReadonlyMap<string, string>
   plan?: FieldPlan
 }
 
@@ -103,7 +103,8 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   let groups: readonly (readonly Sheet[])[] = layout.read([])
   let last: Promise<unknown> = Promise.resolve()
   let writing = false
-  let stamps = 0
+  // Two phones of one person may add something in the same moment.
+  let stamps = Math.floor(random() * 36 ** 4)
   // The newest change in an answer that listed all up to then. Own writes don't count: others may
   // have written before them without our knowing.
   let listed = ''
@@ -246,6 +247,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
         }
         showNow([k]) // others may have written on before the answer came
         tell({ type: 'saved', key: k })
+        if (result.as && isWrittenOver(result.as, stored.get(k)!, uid)) tellOver(result.as)
       }
       if (result.state === 'refused') tell({ type: 'refused', key: k, answer: result.answer })
       if (result.state === 'conflict') tellConflict(k, text)
@@ -355,10 +357,17 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       .filter((key) => stored.has(key) && !remains.has(key))
   }
 
+  const shownTexts = () =>
+    new Map(
+      groups
+        .flat()
+        .flatMap(allCells)
+        .map(({ key, html }) => [key, html]),
+    )
+
   /** The text of a cell if it says more than this person saw there. */
-  function unseenIn(k: string, seen: FieldRecords): string {
-    const textIn = (now: FieldRecords) => now.get(k)?.content.data ?? ''
-    const [text, known] = [textIn(stored), textIn(seen)]
+  function unseenIn(k: string, seen: Change['seen']): string {
+    const [text, known] = [stored.get(k)?.content.data ?? '', seen.get(k) ?? '']
     return text === known || holdsText(known, text) ? '' : text
   }
 
@@ -386,7 +395,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   ): Promise<Outcome> {
     let ending = await attempt(planner, plan, tries)
     while (ending.unseen) {
-      const seen = records()
+      const seen = shownTexts()
       if (!(await options.mayGo(ending.unseen))) return nothingDone
       ending = await attempt(planner, planner(records()), tries, seen)
     }
@@ -397,7 +406,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     planner: Planner,
     plan: FieldPlan | undefined,
     tries?: number,
-    seen = records(),
+    seen = shownTexts(),
   ): Promise<Ending> {
     if (!plan) return nothingDone
     const change: Change = { planner, plan, tries, seen }
