@@ -10,6 +10,7 @@ import { templateOf } from './people.ts'
 /** Sold by the year; it opens every book of the library. */
 const ALL_BOOKS = 2157970
 const LESSONS = 300911
+const OWN_SHOP = 1
 /** The way of thinking that documents of lessons are made in. */
 const COURSE_MODE = 300351
 
@@ -147,7 +148,7 @@ function goodsOf(id: number, head: Head): GoodsEntry {
     commission,
     ...(partOf && { partOf: Number(partOf) }),
   }
-  return { id, title, price, categoryId, ...shown }
+  return { id, title, price, categoryId, shopId: OWN_SHOP, ...shown }
 }
 
 /** Puts the books on their shelves; `addArticle` writes what the site says about them. */
