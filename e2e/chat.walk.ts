@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { callAs, purseOf, spendTo } from './parts/accounts'
 import { showPart } from './parts/buildPart'
 import { demoPassword, people } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const chatPage = '/pages/aichat/chat'
 
@@ -36,7 +36,7 @@ function relayRequests(page: Page) {
   return requests
 }
 
-walk('a conversation costs a point an answer, is kept and continued', async ({ phone }) => {
+plainWalk('a conversation costs a point an answer, is kept and continued', async ({ phone }) => {
   const page = await phone(people.first, chatPage)
   const before = (await purseOf(page)).score
   await page.getByText('每次回答使用1积分').waitFor()

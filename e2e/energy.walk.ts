@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { linkTo } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
 import { callServer, loseAnswers, people, sessionOf } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 /** From the home page to the board; the page is loaded again at each step on the way. */
 async function toBoard(page: Page) {
@@ -53,22 +53,25 @@ async function say(page: Page, party: string, text: string) {
   await button(page, '确定').tap()
 }
 
-walk('an evening goes from a colour over a mascot to the board, and back', async ({ phone }) => {
-  const page = await phone(people.first)
-  await toBoard(page)
-  const play = await stored(page, playOf(page))
-  expect(play).toMatchObject({ income: '#ffc000', status2: 2 })
-  expect(play.video).toContain('-card.svg')
-  expect(play.pic).toBeTruthy()
+plainWalk(
+  'an evening goes from a colour over a mascot to the board, and back',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await toBoard(page)
+    const play = await stored(page, playOf(page))
+    expect(play).toMatchObject({ income: '#ffc000', status2: 2 })
+    expect(play.video).toContain('-card.svg')
+    expect(play.pic).toBeTruthy()
 
-  for (const below of ['转一转', '睡眠', '开始游戏']) {
-    await page.goBack()
-    await button(page, below).waitFor()
-  }
-  // Today's play goes on where it was left.
-  await button(page, '今日能大').tap()
-  await button(page, '主题').waitFor()
-})
+    for (const below of ['转一转', '睡眠', '开始游戏']) {
+      await page.goBack()
+      await button(page, below).waitFor()
+    }
+    // Today's play goes on where it was left.
+    await button(page, '今日能大').tap()
+    await button(page, '主题').waitFor()
+  },
+)
 
 walk('three parties speak, and no word is lost', async ({ phone }) => {
   const page = await phone(people.first)

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callServer, people, sessionOf, type Stand } from './stand'
-import { walk } from './walk'
+import { plainWalk, walk } from './walk'
 
 const BOOK = 1404101
 const reader = (chapter: number) => `/pages/quality/reader?bkid=${BOOK}&id=${chapter}`
@@ -51,7 +51,7 @@ async function kill(page: Page) {
   return next
 }
 
-walk(
+plainWalk(
   'a book: its free chapter, the way through the shop, and on with reading the next day',
   async ({ phone }) => {
     const page = await phone(people.first, '/pages/quality/index')

@@ -17,6 +17,10 @@ const without =
 const rows =
   (cut: (row: Fields) => Fields) =>
   (data: Fields): Fields => ({ ...data, result: (data.result as Fields[]).map(cut) })
+/** Most lists don't say how many rows there are. */
+const bare =
+  (cut = (row: Fields) => row) =>
+  (data: Fields): Fields => ({ result: (data.result as Fields[]).map(cut) })
 
 /** What any back end answers to these calls; this repository's own says more. */
 const plain: Record<string, (data: Fields) => Fields | null> = {
@@ -27,12 +31,27 @@ const plain: Record<string, (data: Fields) => Fields | null> = {
   '/login/token': only('token'),
   '/organizeInfo/join': () => null,
   '/newsExtField/setField': only('content', 'version', 'uidLast'),
-  '/json/list': rows(only('id', 'type', 'refId', 'content')),
+  '/json/list': bare(only('id', 'type', 'refId', 'content')),
   '/json/set': () => null,
   '/user/detail': only('base', 'ext'),
   '/comment/add': () => null,
-  '/user/friend/list': rows(only('uids')),
-  '/userIm/list': rows(only('uidReceive', 'txt', 'dateAdd')),
+  '/comment/list': bare(only('id', 'pid', 'uid', 'content', 'dateAdd', 'commentUserInfo')),
+  '/user/friend/list': bare(only('uids')),
+  '/userIm/list': bare(only('uidReceive', 'txt', 'dateAdd')),
+  '/user/attention/attention-me': bare(),
+  '/user/attention/my-attention': bare(),
+  '/organizeInfo/myOrganizeInfo': bare(only('id', 'name', 'remark', 'pic')),
+  '/cms/category/info': (data) => ({
+    extJson: data.extJson,
+    info: without('pid', 'link', 'paixu')(data.info as Fields),
+  }),
+  '/score/sign': () => null,
+  '/score/logs': bare(),
+  '/user/cashLog/v2': bare(),
+  '/shop/goods/list/v2': bare(),
+  '/order/list': only('orderList', 'goodsMap'),
+  '/virtualTrader/list': bare(without('id')),
+  '/virtualTrader/info': only('basicInfo', 'content', 'props'),
 }
 
 /** From now on the phone hears no more than it would from any back end. */

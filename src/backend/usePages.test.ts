@@ -39,3 +39,13 @@ it('an answer to an older question changes nothing', async () => {
   await first
   expect(list.rows.value).toEqual([{ id: 9 }])
 })
+
+it('ends where nothing new comes when nobody says how many pages there are', async () => {
+  const pages = [[1, 2], [3], [3]]
+  const list = usePages((number) => {
+    const result = pages[number - 1]!.map((id) => ({ id }))
+    return Promise.resolve({ code: 0, msg: '', data: { result } })
+  })
+  for (const _ of pages) await list.next()
+  expect([list.rows.value.length, list.total.value, list.state.value]).toEqual([3, 3, 'end'])
+})

@@ -1,17 +1,24 @@
 import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, type ApiResponse } from './answers'
-import type { Id, Page } from './operations'
+import type { Id } from './operations'
 import { problemOf, type Problem } from './useAnswer'
 
 /** "waiting": nobody has asked for the first page yet. */
 export type ListState = 'waiting' | 'loading' | 'more' | 'end' | 'failed'
+
+/** Not every back end says how many there are. */
+interface PageRead<Read> {
+  result: Read[]
+  totalRow?: number
+  totalPage?: number
+}
 
 /**
  * A list that grows page by page. What comes twice, since the list moved on meanwhile, stays once; a page
  * that couldn't be read is asked for again by the next call.
  */
 export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Read>(
-  read: (page: number) => Promise<ApiResponse<Page<Read>>>,
+  read: (page: number) => Promise<ApiResponse<PageRead<Read>>>,
   show: (rows: Read[]) => Shown[] = (rows) => rows as unknown as Shown[],
 ) {
   const rows = shallowRef<Shown[]>([])
@@ -39,9 +46,12 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
     page += 1
     const known = page > 1 ? rows.value : []
     const ids = new Set(known.map(({ id }) => id))
-    rows.value = [...known, ...show(answer.data.result).filter(({ id }) => !ids.has(id))]
-    total.value = answer.data.totalRow
-    state.value = page < answer.data.totalPage ? 'more' : 'end'
+    const { result, totalRow, totalPage } = answer.data
+    const added = show(result).filter(({ id }) => !ids.has(id))
+    rows.value = [...known, ...added]
+    total.value = totalRow ?? rows.value.length
+    // Where nobody says how many pages there are, the one after the last brings nothing new.
+    state.value = (totalPage === undefined ? added.length : page < totalPage) ? 'more' : 'end'
   }
 
   /** Reads the list anew; what is shown stays until the answer is there. */

@@ -111,17 +111,15 @@ export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; c
   apiPost<{ id: number }>('/comment/add', form)
 /** Takes the replies along. */
 export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
+type CommentPage = Pick<Page<Comment>, 'result'> & Partial<Page<Comment>>
 type CommentForm = Required<Paging> & { token?: string; refId: Id; type: 3; st: '0,1,2' }
 
 /**
  * The newest comments of the first level, `pageSize` of them, each followed by its replies. Some back ends
- * answer the bare list, or don't say how many pages there are.
+ * answer the bare list.
  */
-export async function commentList(form: CommentForm): Promise<ApiResponse<Page<Comment>>> {
-  const answer = await apiPost<Comment[] | (Partial<Page<Comment>> | null)>('/comment/list', form)
+export async function commentList(form: CommentForm): Promise<ApiResponse<CommentPage>> {
+  const answer = await apiPost<Comment[] | CommentPage>('/comment/list', form)
   const { data } = answer
-  const { result = [], ...told } = Array.isArray(data) ? { result: data } : (data ?? {})
-  const { page, pageSize } = form
-  const totalPage = page + Number(result.length >= pageSize)
-  return { ...answer, data: { totalRow: result.length, totalPage, ...told, result } }
+  return { ...answer, data: Array.isArray(data) ? { result: data } : (data ?? { result: [] }) }
 }

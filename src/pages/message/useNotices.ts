@@ -22,15 +22,8 @@ export function useNotices() {
     body: readNotice(txt).body || txt,
     isNew: isUnread(dateAdd, since.value),
   })
-  const list = usePages((page) =>
-    asAnswer(
-      nextNotices().then((messages) => ({
-        result: messages.map(show),
-        totalRow: 0,
-        // How many there are shows when nothing more comes.
-        totalPage: page + Number(messages.length > 0),
-      })),
-    ),
+  const list = usePages(() =>
+    asAnswer(nextNotices().then((messages) => ({ result: messages.map(show) }))),
   )
   function reload() {
     nextNotices = openInbox()
