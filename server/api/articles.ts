@@ -2,6 +2,7 @@ import type {
   Article as AppArticle,
   ArticleDetail,
   ArticleForm,
+  ArticleQuery,
   Likes,
   WrittenArticle,
 } from '../../src/backend/operations/index.ts'
@@ -54,8 +55,24 @@ const counts =
   'ifnull(views, 0) AS views, ifnull(commentNumber, 0) AS commentNumber, ' +
   'ifnull(usefulNumber, 0) AS usefulNumber'
 
-const equalTexts = ['title', 'descript', 'keywords', 'audio', 'video', 'income', 'address']
-const equalNumbers = ['uid', 'organizeId', 'numberExt1', 'numberExt2', 'signType', 'status2']
+type Filter = keyof ArticleQuery
+const equalTexts: readonly Filter[] = [
+  'title',
+  'descript',
+  'keywords',
+  'audio',
+  'video',
+  'income',
+  'address',
+]
+const equalNumbers: readonly Filter[] = [
+  'uid',
+  'organizeId',
+  'numberExt1',
+  'numberExt2',
+  'signType',
+  'status2',
+]
 
 const orders = new Map([
   ['newer', 'dateAdd DESC, id DESC'],
@@ -82,12 +99,12 @@ function categoryTree(db: Db, id: number): number[] {
 }
 
 /** The conditions of a list as SQL. An empty field is no condition, 0 is one. */
-function conditionsOf({ db, form, user, tenant }: Call) {
+function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   const conditions: Condition[] = []
   const add = (...condition: Condition) => void conditions.push(condition)
-  const given = (name: string) => form.text(name) !== ''
+  const given = (name: Filter) => form.text(name) !== ''
   // No article has -1 anywhere: what isn't a number finds nothing instead of everything.
-  const number = (name: string) => form.number(name, -1)
+  const number = (name: Filter) => form.number(name, -1)
 
   for (const name of equalTexts) if (given(name)) add(`${name} = ?`, form.text(name))
   for (const name of equalNumbers) if (given(name)) add(`${name} = ?`, number(name))
@@ -141,7 +158,7 @@ function countOnce(db: Db, id: number, column: keyof Counts, by: number) {
 }
 
 export const articleOperations: Operations = {
-  '/cms/news/list/v2'(call) {
+  '/cms/news/list/v2'(call: Call<Filter>) {
     const { db, form, user } = call
     const { where, values } = conditionsOf(call)
     const { limit, offset } = pageOf(form)

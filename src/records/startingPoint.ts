@@ -1,4 +1,4 @@
-import { isOk, Refusal } from '@/backend/answers'
+import { dataOf, isOk, Refusal } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type CategoryDetail } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import type { Query } from '@/platform/pages'
@@ -85,8 +85,7 @@ export function lineAsStart({ info, extJson }: ArticleDetail): StartingPoint | u
 export async function readStart(query: Query, token: string): Promise<StartingPoint> {
   const { modeId = '', cateId = '0', type } = query
   if (type !== 'assembly') return readMode(modeId, cateId)
-  const answer = await cmsArticleDetail(modeId, token)
-  const start = isOk(answer) ? lineAsStart(answer.data) : undefined
-  if (!start) throw new Error('这条流水线还没有步骤')
+  const start = lineAsStart(await dataOf(cmsArticleDetail(modeId, token)))
+  if (!start) throw new Refusal({ code: 700, msg: '这条流水线还没有步骤', data: undefined })
   return start
 }

@@ -7,6 +7,7 @@ import {
   type Id,
   type Page,
 } from '@/backend/operations'
+import { problemOf, type Problem } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { store } from '@/session/store'
@@ -73,7 +74,6 @@ export interface RecordRow extends Article {
   /** The title without old escapes. */
   name: string
   time: string
-  isRecommend?: number
 }
 
 const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
@@ -103,6 +103,8 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
   const isMonthChosen = ref(isPast.value)
   /** What the list is doing, so that the screen can say it. */
   const state = ref<'waiting' | 'loading' | 'ready' | 'failed'>('waiting')
+  /** Why it couldn't be read. */
+  const problem = shallowRef<Problem>()
   const ticked = reactive(new Set<Id>())
   let latest = 0
   /** The newest reading of the whole list; the next page waits for it. */
@@ -164,11 +166,12 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
       ask({ ...settings.normal, ...filter() }, 1, size),
     ])
     if (request !== latest) return
-    const isAnswered = isOk(normal) || isNone(normal)
-    if (!isAnswered && !quiet) showRefusal(normal)
-    state.value = isAnswered || (quiet && rows.value.length) ? 'ready' : 'failed'
-    if (quiet && !isAnswered) return
-    if (!pinned || isOk(pinned) || isNone(pinned)) top.value = shownOf(read(pinned))
+    // A list without its pinned records would say that there are none.
+    const refusal = [normal, pinned].find((answer) => answer && !isOk(answer) && !isNone(answer))
+    problem.value = refusal && problemOf(refusal)
+    state.value = refusal && !(quiet && rows.value.length) ? 'failed' : 'ready'
+    if (refusal) return
+    top.value = shownOf(read(pinned))
     total = isOk(normal) ? normal.data.totalRow : 0
     const found = read(normal)
     const tail = quiet && found.length === size ? after(found.at(-1)!.id) : []
@@ -299,6 +302,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
     thisMonth,
     isPast,
     state,
+    problem,
     ticked,
     reload,
     loadMore,

@@ -60,6 +60,8 @@ export interface Article extends ArticleFields {
   organizeId: number
   dateAdd: string
   dateUpdate: string
+  /** 1 for what the site recommends. */
+  isRecommend?: number
   views: number
   usefulNumber: number
   commentNumber: number
@@ -104,6 +106,9 @@ export interface ArticleQuery extends Paging {
   video?: string
   audio?: string
   signType?: number
+  status2?: number
+  /** Only what the site recommends. */
+  isRecommend?: boolean
 }
 
 /** With `id`, only the fields sent change; without it, a new article is made. */

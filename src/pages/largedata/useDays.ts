@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
-import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
-import { cmsArticleDetail, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { answered, dataOf, isNone, isOk, rowsOf, showRefusal } from '@/backend/answers'
+import { cmsArticleDetail, cmsArticlesV3, type Id } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { usePageTitle } from '@/platform/pages'
 import { addNewFlow2 } from '@/records/addNewFlow'
@@ -49,26 +50,27 @@ export interface DayTool {
 
 /** The days of one person, each a document. */
 export function useDays() {
-  const person = shallowRef<Article>()
   const days = shallowRef(new Map<string, number>())
   /** The day on show, and its document: 0 while there is none. */
   const day = ref('')
   const shown = ref(0)
-  const problem = ref('')
   const namePage = usePageTitle()
   let isBusy = false
 
-  async function load(id: Id) {
-    problem.value = ''
-    const found = await answered(cmsArticleDetail(id, store.token))
-    if (!isOk(found)) return (problem.value = found.msg)
-    const { organizeId, title } = found.data.info
-    const list = await answered(
+  let asked: Id = 0
+  const {
+    value: person,
+    problem,
+    load: read,
+  } = useAnswer(async () => {
+    const { info } = await dataOf(cmsArticleDetail(asked, store.token))
+    // Only who knows that there is no record may make one.
+    const list = await rowsOf(
       cmsArticlesV3({
         token: store.token,
-        organizeId,
+        organizeId: info.organizeId,
         categoryId: modeIds.people.day,
-        keywordsLike: String(id),
+        keywordsLike: String(asked),
         // Two phones may both begin a day: the first page of it has the words.
         orderBy: 'older',
         page: 1,
@@ -76,12 +78,15 @@ export function useDays() {
         pageSize: 10_000,
       }),
     )
-    // Only who knows that there is no record may make one.
-    if (!isOk(list) && !isNone(list)) return (problem.value = list.msg)
-    days.value = daysOf(id, isOk(list) ? list.data.result : [])
-    person.value = found.data.info
-    namePage(title)
-    return open(localDate(new Date()))
+    days.value = daysOf(asked, list)
+    return info
+  })
+  async function load(id: Id) {
+    asked = id
+    await read()
+    if (!person.value) return
+    namePage(person.value.title)
+    await open(localDate(new Date()))
   }
 
   /** Shows a day; one without a record gets it. */

@@ -1,6 +1,7 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { isOk } from '@/backend/answers'
 import { tenantCategory } from '@/backend/tenants'
+import { useAnswer } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
 import { createDocument, type NewDocument } from '@/records/createDocument'
@@ -8,34 +9,22 @@ import { studyRoute } from '@/records/launchTool'
 import { tenantOfModes } from '@/records/modes'
 import { openRecord, openRoute } from '@/records/openRecord'
 import { writeAudio } from '@/records/audioLink'
-import { readMode, readStart, type StartingPoint } from '@/records/startingPoint'
+import { readMode, readStart } from '@/records/startingPoint'
 import { twoWay, twoWayKeywords, twoWayTitle } from '@/records/twoWay'
 import { requireLogin } from '@/session/session'
 import { setStoreValue, store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 
-const noNetwork = '网络请求失败'
-
 /** From a way of thinking, or a line of several, to a new document. */
 export function useStart() {
-  const start = shallowRef<StartingPoint>()
-  const problem = ref('')
   const zhuti = ref('')
   let asked: Query = {}
+  const { value: start, problem, load, restart } = useAnswer(() => readStart(asked, store.token))
 
-  async function load(query = asked) {
+  function open(query: Query) {
     asked = query
-    start.value = undefined
-    problem.value = ''
     zhuti.value = query.zhuti ?? zhuti.value
-    try {
-      const found = await readStart(query, store.token)
-      if (asked === query) start.value = found
-    } catch (error) {
-      // A request that got no answer has no text for the user.
-      const text = error instanceof Error && /\p{Script=Han}/u.test(error.message)
-      if (asked === query) problem.value = text ? (error as Error).message : noNetwork
-    }
+    return restart()
   }
 
   async function startLs() {
@@ -61,7 +50,7 @@ export function useStart() {
     const checkIn = await readMode(String(twoWay.modeId), String(twoWay.cateId)).catch(
       () => undefined,
     )
-    if (!checkIn) return toast(noNetwork)
+    if (!checkIn) return toast('网络请求失败')
     const made = await createDocument({
       mode: checkIn.mode,
       parentId: twoWay.cateId,
@@ -80,5 +69,5 @@ export function useStart() {
     else toast('案例暂时打不开')
   }
 
-  return { start, problem, zhuti, load, startLs, startTwoWay, gotoAnli }
+  return { start, problem, zhuti, open, load, startLs, startTwoWay, gotoAnli }
 }

@@ -1,4 +1,4 @@
-import { answered, isOk } from '@/backend/answers'
+import { asAnswer, dataOf, isOk, showRefusal } from '@/backend/answers'
 import { getMycert, type Category, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
@@ -15,8 +15,9 @@ const readerPages: Readonly<Record<number, string>> = {
 
 async function openCertificate(typeName: string) {
   if (!(await requireLogin())) return
-  const answer = await answered(getMycert(store.token))
-  const mine = isOk(answer) ? answer.data.find(({ certName }) => certName.includes(typeName)) : null
+  const answer = await asAnswer(dataOf(getMycert(store.token), []))
+  if (!isOk(answer)) return showRefusal(answer)
+  const mine = answer.data.find(({ certName }) => certName.includes(typeName))
   if (!mine) return toast('未查到相关证书', { icon: 'fail' })
   openPage('pages/cert/search', { certNo: mine.certNo, name: mine.name })
 }

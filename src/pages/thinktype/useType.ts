@@ -1,12 +1,12 @@
-import { ref, shallowRef } from 'vue'
-import { answered, isOk } from '@/backend/answers'
+import { answered, dataOf, isOk, rowsOf } from '@/backend/answers'
 import { cmsArticlesV3, cmsCategoryDetail, cmsPage, type Category } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
 import { tenantCategories } from '@/backend/tenants'
+import { useAnswer } from '@/backend/useAnswer'
 import { usePageTitle } from '@/platform/pages'
 import { store } from '@/session/store'
 import { replacedIcon } from '@/settings/tools'
-import { typeCatalogue, type TypeCatalogue } from './typeCatalogue'
+import { typeCatalogue } from './typeCatalogue'
 
 const ADMINS_PAGE = 13
 const CERTIFICATES = 107904
@@ -19,7 +19,7 @@ async function isListedAdmin() {
 /** Coaches have a record of their certificates, under their own id. */
 async function isCoachOf({ name }: Category) {
   if (!name.endsWith('教练') || !store.token) return false
-  const answer = await answered(
+  const [newest] = await rowsOf(
     cmsArticlesV3({
       keywords: store.uid,
       categoryId: CERTIFICATES,
@@ -28,38 +28,29 @@ async function isCoachOf({ name }: Category) {
       pageSize: 1,
     }),
   )
-  return isOk(answer) && !!answer.data.result[0]?.descript.includes(name)
+  return !!newest?.descript.includes(name)
 }
 
-/** One kind of thinking, with what the back end lists under it. */
-export function useType() {
-  const type = shallowRef<Category>()
+/**
+ * One kind of thinking, with what the back end lists under it. A plain one shows everybody the same; some
+ * come from a study tour.
+ */
+export function useType(wanted: () => { id: string; isTour?: boolean; isPlain?: boolean }) {
   const namePage = usePageTitle()
-  const catalogue = shallowRef<TypeCatalogue>()
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-
-  /** A plain one shows everybody the same. */
-  async function load(id: string, { isTour = false, isPlain = false } = {}): Promise<void> {
-    state.value = 'loading'
-    const detail = await answered(cmsCategoryDetail(id))
-    if (!isOk(detail)) return void (state.value = 'failed')
-    const { info } = detail.data
-    type.value = info
-    namePage(info.name)
+  return useAnswer(async () => {
+    const { id, isTour, isPlain } = wanted()
+    const { info: type } = await dataOf(cmsCategoryDetail(id))
+    namePage(type.name)
     const [isAdmin, isCoach, hasMap, categories] = await Promise.all([
       !isPlain && isListedAdmin(),
-      isPlain || isCoachOf(info),
+      isPlain || isCoachOf(type),
       !isPlain && answered(cmsPage(id)).then(isOk),
-      answered(tenantCategories(info.type)),
+      dataOf(tenantCategories(type.type)),
     ])
-    state.value = isOk(categories) ? 'ready' : 'failed'
-    if (!isOk(categories)) return
     const { from, to } = replacedIcon
-    const list = categories.data.map((category) =>
+    const list = categories.map((category) =>
       isPlain && from && category.icon === from ? { ...category, icon: to } : category,
     )
-    catalogue.value = typeCatalogue(info, list, { isAdmin, isCoach }, { isTour, hasMap })
-  }
-
-  return { type, catalogue, state, load }
+    return { type, catalogue: typeCatalogue(type, list, { isAdmin, isCoach }, { isTour, hasMap }) }
+  })
 }

@@ -1,34 +1,39 @@
 import { computed, ref, shallowRef } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
-import { yuyueItemDetail, yuyueItemPublish, type EntryItem } from '@/backend/operations'
+import { answered, dataOf, isOk, showRefusal } from '@/backend/answers'
+import { yuyueItemPublish } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { answerSheets, deleteAnswerSheet, type AnswerSheet } from '@/backend/utility'
 import { confirmed, toast } from '@/platform/dialogs'
 import { store } from '@/session/store'
-import { isOpen, openEnd, pausedEnd, readSheet, readSurvey, tally, type Survey } from './survey'
+import { storedSurvey } from './storedSurvey'
+import { isOpen, openEnd, pausedEnd, readSheet, tally } from './survey'
 
 /** One questionnaire with all its answers, for its owner. */
 export function useDashboard() {
-  const info = shallowRef<EntryItem>()
-  const survey = shallowRef<Survey>()
   const sheets = shallowRef<AnswerSheet[]>([])
   const isCollecting = ref(false)
-  const problem = ref('')
-  const counts = computed(() => (survey.value ? tally(survey.value, sheets.value) : new Map()))
   let id = ''
 
-  async function load(wanted = id) {
-    id = wanted
-    problem.value = ''
-    const [item, list] = await Promise.all([answered(yuyueItemDetail(id)), answerSheets(id)])
-    const found = isOk(item) ? readSurvey(item.data.info.content) : undefined
-    if (!found || !isOk(list)) return (problem.value = isOk(item) ? list.msg : item.msg)
-    const { result, totalRow } = list.data
+  const {
+    value: survey,
+    problem,
+    load,
+    refresh,
+  } = useAnswer(async () => {
+    const [{ info, survey: stored }, { result, totalRow }] = await Promise.all([
+      storedSurvey(id),
+      dataOf(answerSheets(id)),
+    ])
     sheets.value = result.map(readSheet)
     if (result.length < totalRow)
       toast(`共${totalRow}份答卷，内容过多，只显示最新的${result.length}份`)
-    info.value = item.data!.info
-    isCollecting.value = isOpen(info.value)
-    return (survey.value = found)
+    isCollecting.value = isOpen(info)
+    return stored
+  })
+  const counts = computed(() => (survey.value ? tally(survey.value, sheets.value) : new Map()))
+  function open(wanted: string) {
+    id = wanted
+    return load()
   }
 
   /** Changes the end alone: the questions stay as they are stored. */
@@ -49,5 +54,16 @@ export function useDashboard() {
     toast('删除成功')
   }
 
-  return { survey, sheets, counts, isCollecting, problem, load, toggleStatus, deleteAnswer }
+  return {
+    survey,
+    sheets,
+    counts,
+    isCollecting,
+    problem,
+    open,
+    load,
+    refresh,
+    toggleStatus,
+    deleteAnswer,
+  }
 }

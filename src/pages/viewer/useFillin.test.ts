@@ -33,19 +33,19 @@ test('answers whose arrival got lost can still grow, also after a reload', async
   setStoreValue('token', 'token')
   setStoreValue('uid', '7')
   const first = useFillin()
-  await first.load('5')
+  await first.open('5')
   first.answers.value = { q: '一句' }
   await first.submit()
   first.answers.value = { q: '一句，再一句' }
   await Promise.resolve()
 
   const again = useFillin()
-  await again.load('5')
+  await again.open('5')
   expect([again.isDone.value, again.answers.value]).toEqual([false, { q: '一句，再一句' }])
   await again.submit()
   expect([...sheets.values()]).toEqual([JSON.stringify({ q: '一句，再一句' })])
 
   const last = useFillin()
-  await last.load('5')
+  await last.open('5')
   expect(last.isDone.value).toBe(true)
 })

@@ -1,25 +1,25 @@
-import { ref, shallowRef, watch } from 'vue'
-import { answered, isOk } from '@/backend/answers'
-import { yuyueItemDetail, yuyueJoin, yuyueMyJoinLogs } from '@/backend/operations'
+import { ref, watch } from 'vue'
+import { answered, asAnswer, dataOf, isOk } from '@/backend/answers'
+import { yuyueJoin, yuyueMyJoinLogs } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { keptText } from '@/session/keptText'
 import { store } from '@/session/store'
 import { secret } from '@/text/ids'
-import { isOpen, missingQuestion, readSurvey, withKept, type Answers, type Survey } from './survey'
+import { storedSurvey } from './storedSurvey'
+import { isOpen, missingQuestion, withKept, type Answers } from './survey'
 
 /** Somebody who is signed in has answered before, perhaps on a line that lost the word of it. */
 const ALREADY = 20104
 
 /** Answers a questionnaire, also without a login. They stay on the phone until they are accepted. */
 export function useFillin() {
-  const survey = shallowRef<Survey>()
   const answers = ref<Answers>({})
   const isPaused = ref(false)
   const isDone = ref(false)
   const isSending = ref(false)
-  const problem = ref('')
   let id = ''
 
   const flag = () => `vote-${id}`
@@ -27,24 +27,31 @@ export function useFillin() {
   /** What these answers are called when they are sent again. */
   const name = () => keptText<string>('answersName', id)
 
-  async function load(wanted = id) {
-    id = wanted
-    problem.value = ''
-    isDone.value = getStorage(flag()) === 'ok'
-    if (isDone.value) return toast('你已填写')
+  const {
+    value: survey,
+    problem,
+    load,
+  } = useAnswer(async () => {
     const { token } = store
-    const [answer, mine] = await Promise.all([
-      answered(yuyueItemDetail(id)),
+    const [found, mine] = await Promise.all([
+      asAnswer(storedSurvey(id)),
       token ? answered(yuyueMyJoinLogs({ token, yuyueId: id, page: 1, pageSize: 1 })) : undefined,
     ])
     // Who is signed in answers once, whatever phone it was on: better said now than after the last question.
     // But answers of this phone that it never heard of may have grown since, and take their place again.
-    if (isOk(mine) && !name().read()) return (isDone.value = true)
-    const found = isOk(answer) ? readSurvey(answer.data.info.content) : undefined
-    if (!found) return (problem.value = isOk(answer) ? '这份问卷还没有题目' : answer.msg)
-    answers.value = withKept(found, kept().read())
-    isPaused.value = !isOpen(answer.data!.info)
-    return (survey.value = found)
+    isDone.value = isOk(mine) && !name().read()
+    if (isDone.value) return undefined
+    const { info, survey: stored } = await dataOf(Promise.resolve(found))
+    answers.value = withKept(stored, kept().read())
+    isPaused.value = !isOpen(info)
+    return stored
+  })
+
+  async function open(wanted: string) {
+    id = wanted
+    isDone.value = getStorage(flag()) === 'ok'
+    if (isDone.value) toast('你已填写')
+    else await load()
   }
 
   watch(answers, (value) => survey.value && kept().write(value), { deep: true })
@@ -72,5 +79,5 @@ export function useFillin() {
     goBack()
   }
 
-  return { survey, answers, isPaused, isDone, isSending, problem, load, submit }
+  return { survey, answers, isPaused, isDone, isSending, problem, open, load, submit }
 }

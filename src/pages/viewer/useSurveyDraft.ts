@@ -1,8 +1,10 @@
 import JSON5 from 'json5'
 import { ref, shallowRef, watch } from 'vue'
 import { answered, isOk } from '@/backend/answers'
-import { cmsPage, yuyueItemDetail } from '@/backend/operations'
+import { cmsPage } from '@/backend/operations'
+import { useAnswer } from '@/backend/useAnswer'
 import { keptText } from '@/session/keptText'
+import { storedSurvey } from './storedSurvey'
 import { emptySurvey, readSurvey, type Survey } from './survey'
 
 export interface Template {
@@ -31,50 +33,50 @@ export function useSurveyDraft() {
   const id = ref(0)
   const survey = ref<Survey>(emptySurvey())
   const templates = shallowRef<Template[]>([])
-  /** Only what was read, or is new, may be published: else it would replace what nobody saw. */
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
   /** The text shown was typed before and never published. */
   const isKept = ref(false)
-  let published = ''
 
   const place = () => keptText<Survey>('survey', id.value)
 
-  async function load(wanted = id.value) {
-    id.value = wanted
-    state.value = 'loading'
-    if (wanted) {
-      const answer = await answered(yuyueItemDetail(wanted))
-      const stored = isOk(answer) ? readSurvey(answer.data.info.content) : undefined
-      if (!stored) return (state.value = 'failed')
-      survey.value = stored
-    } else void readTemplates().then((found) => (templates.value = found))
-    published = JSON.stringify(survey.value)
+  /** Only what was read, or is new, may be published: else it would replace what nobody saw. */
+  const {
+    value: published,
+    problem,
+    load,
+  } = useAnswer(async () => {
+    const stored = id.value ? (await storedSurvey(id.value)).survey : emptySurvey()
     const kept = readSurvey(place().read())
     isKept.value = !!kept
-    if (kept) survey.value = kept
-    return (state.value = 'ready')
+    survey.value = kept ?? structuredClone(stored)
+    return JSON.stringify(stored)
+  })
+
+  async function open(wanted: number) {
+    id.value = wanted
+    if (!wanted) void readTemplates().then((found) => (templates.value = found))
+    await load()
   }
 
   watch(
     survey,
     (value) => {
-      if (state.value !== 'ready') return
-      if (JSON.stringify(value) === published) place().clear()
+      if (published.value === undefined) return
+      if (JSON.stringify(value) === published.value) place().clear()
       else place().write(value)
     },
     { deep: true },
   )
 
   function forget() {
-    published = JSON.stringify(survey.value)
+    published.value = JSON.stringify(survey.value)
     place().clear()
   }
 
   /** Back to what is published, or to an empty one. */
   function discard() {
-    survey.value = JSON.parse(published) as Survey
+    survey.value = JSON.parse(published.value!) as Survey
     isKept.value = false
   }
 
-  return { id, survey, templates, state, isKept, load, forget, discard }
+  return { id, survey, templates, published, problem, isKept, open, load, forget, discard }
 }
