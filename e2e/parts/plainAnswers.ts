@@ -50,7 +50,7 @@ const plain: Record<string, (data: Fields) => Fields | null> = {
   '/user/cashLog/v2': bare(),
   '/shop/goods/list/v2': bare(),
   '/order/list': only('orderList', 'goodsMap'),
-  '/virtualTrader/list': bare(without('id')),
+  '/virtualTrader/list': bare(),
   '/virtualTrader/info': only('basicInfo', 'content', 'props'),
 }
 

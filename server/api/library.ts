@@ -28,7 +28,7 @@ export const libraryOperations: Operations = {
     return ok()
   },
 
-  /** Finds items by their name, or one by its id; `categoryIds` names the goods that open them. */
+  /** Finds items by their name; `categoryIds` names the goods that open them. */
   '/virtualTrader/list'(call) {
     const { form, needUser } = call
     needUser()
@@ -37,15 +37,9 @@ export const libraryOperations: Operations = {
       call,
       {
         columns: 'id, name, goodsId, isFree',
-        from: `readingItem WHERE instr(name, ?) > 0 AND (? = 0 OR id = ?)
+        from: `readingItem WHERE instr(name, ?) > 0
           AND (? = 0 OR goodsId IN (SELECT value FROM json_each(?)))`,
-        values: [
-          form.text('nameLike'),
-          form.number('id'),
-          form.number('id'),
-          goods.length,
-          JSON.stringify(goods),
-        ],
+        values: [form.text('nameLike'), goods.length, JSON.stringify(goods)],
         order: 'id',
       },
       infoOf,

@@ -63,3 +63,17 @@ test('a free chapter is taken when it is opened, not when it is read ahead', asy
   expect(await openText('book', 3)).toMatchObject({ refusal: { data: 18 } })
   expect(taken).toEqual([1])
 })
+
+test('the line of a lesson is found among all that are sold', async () => {
+  const lines = [70, 7, 17].map((id) => ({ id, name: `课${id}`, goodsId: id * 10, isFree: false }))
+  const answer = { code: 0, msg: '', data: { result: lines } }
+  const asked: string[] = []
+  vi.stubGlobal('fetch', (url: string, { body }: RequestInit) => {
+    asked.push(`${url.split('/').slice(-2).join('/')}?${String(body as URLSearchParams)}`)
+    return Promise.resolve(Response.json(answer))
+  })
+  const { soldAs } = await import('./texts')
+  expect(await soldAs('7')).toMatchObject({ id: 7, goodsId: 70 })
+  expect(await soldAs(1)).toBeUndefined()
+  expect(asked[0]).toMatch(/^virtualTrader\/list\?(?!.*\bid=)/)
+})
