@@ -44,6 +44,9 @@ it('a conversation names its step and its list of steps in full', () => {
     messages: [{ content: { title: '试步骤', moduleIndex: 1, children: [{ title: '甲' }, {}] } }],
   })
   expect(readSession(writeStored(stored), 'chat')!.state.position).toEqual([1, 1, 0, 0])
+  const { content: _, ...bare } = state.messages[0]!
+  const [list] = readSession(writeStored({ messages: [bare] }), 'chat')!.state.messages
+  expect(list!.content).toEqual({})
   const none = writeSession(emptyState(), [], [0, 0], mode)
   expect(none).toMatchObject({ curTaskItem: null, stepTaskList: {} })
   expect(readSession(writeStored(none), 'chat')!.state.root).toBeUndefined()

@@ -215,8 +215,14 @@ export function readSession(
   const state = emptyState()
   Object.assign(state, {
     messages: stored.messages
-      .filter((message) => !!message && typeof message === 'object')
-      .map((message) => ({ ...message, type: message.type || 'chat', id: message.id || uuid() })),
+      // The steps are known without what is stored in their list; other messages are nothing without it.
+      .filter((message) => message?.type === 'steps' || message?.content !== undefined)
+      .map((message) => ({
+        ...message,
+        type: message.type || 'chat',
+        id: message.id || uuid(),
+        content: message.content ?? {},
+      })),
     position: places.map((name, level) => at[level] ?? (isDeep ? numberOf(task[name]) : 0)),
     curTaskCompleted: !!stored.curTaskCompleted,
     isOpening: stored.isOpening,
