@@ -5,7 +5,7 @@ import { onPageShow, openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 
 /** The help of a document's mode, and an article that the library hands over. */
-export function useReading(helpId: () => string) {
+export function useReading(helpId: () => string, modeId?: () => string | undefined) {
   const showHelp = ref(false)
   const helpContent = ref('')
   const reading = shallowRef<Reading>()
@@ -23,7 +23,7 @@ export function useReading(helpId: () => string) {
   async function readAny() {
     const way = await showActionSheet(['手动选择', '随机阅读'])
     if (way === 0) return openPage('/pages/kaiwei/index')
-    reading.value = await randomReading()
+    reading.value = await randomReading(modeId?.())
     if (!reading.value) toast('暂时没有可读的文章')
   }
 
