@@ -18,14 +18,12 @@ export function useSpan<Span>(
   } = useAnswer(() => {
     const { token, uid } = store
     const form = { ...query, ...daysOf(span.value), orderBy: 'newer', token, uid } as const
-    return token
-      ? rowsOf(cmsArticlesV3({ ...form, page: 1, pageSize: 10_000 }))
-      : Promise.resolve([])
+    return rowsOf(cmsArticlesV3({ ...form, page: 1, pageSize: 10_000 }))
   })
 
-  function choose(next: Span) {
+  async function choose(next: Span) {
     span.value = next
-    return restart()
+    if (store.token) await restart()
   }
   onMounted(() => choose(first))
 
