@@ -1,9 +1,9 @@
 // What two phones made of the same sheets, joined: their sheets, rows and columns, and the words in them.
-import { isBlankHtml } from '@/text/html'
+import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { mergeLists } from '@/text/mergeLists'
 import { allCells, isGrid, mapCells, newCell } from './cells'
 import { isSheet, mapSheets, sheetsOf, type Entry, type Groups } from './contentGroups'
-import { holdsAdded, holdsLines, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
+import { addedTo, holdsLines, holdsText, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
 import type { Cell, Column, ColumnSheet, GridSheet, Layer, Row, Sheet } from './model'
 import { nameCells } from './nameCells'
 import { repairColumns } from './repair'
@@ -30,9 +30,16 @@ export function joinWords(
   if (theirs === mine || seen.includes(theirs)) return mine
   // Theirs grew from what arrived last: its words are there, whatever stands beside them.
   const grown = sent.filter(
-    (text) => !isBlankHtml(text) && (holdsAdded(theirs, before, text) || holdsLines(theirs, text)),
+    (text) =>
+      !isBlankHtml(text) && (holdsLines(theirs, addedTo(before, text)) || holdsLines(theirs, text)),
   )
-  const source = sourceOf(theirs, grown.length ? grown : [before])
+  // A single letter, or words that stood there before, may be there by chance.
+  const isSure = (text: string) => {
+    const words = addedTo(before, text)
+    return extractTextFromHTML(words).length > 1 && !holdsText(before, words)
+  }
+  const sure = grown.filter(isSure)
+  const source = sourceOf(theirs, sure.length ? sure : [...grown, before])
   if (mine === source) return theirs
   return mergeTexts([source], theirs, mine) ?? keepBoth(theirs, mine, source)
 }

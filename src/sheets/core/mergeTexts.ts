@@ -59,11 +59,8 @@ function spliceOf(before: string, after: string): Splice {
   return { from, to: to + cut, put: after.slice(from, end + cut) }
 }
 
-/** True when all that `after` has more than `before` stands in `html`, whatever became of the rest. */
-export function holdsAdded(html: string, before: string, after: string): boolean {
-  const { put } = spliceOf(before, after)
-  return !isBlankHtml(put) && holdsLines(html, put)
-}
+/** What became of a text where somebody changed it. */
+export const addedTo = (before: string, after: string) => spliceOf(before, after).put
 
 /** Items that came to stand side by side belong to one list. */
 const joinLists = (html: string) =>

@@ -277,6 +277,20 @@ describe('a document that another device has saved', () => {
     for (const phone of [mine, reopened]) expect(texts(phone)).toEqual(texts(theirs))
   })
 
+  it('takes no letter for known that stands in the other text by chance', () => {
+    const first = open([[record]])
+    const key = keyAt(first, 1, 1)
+    first.edit(key, { html: '<p>早起读书</p>' })
+    const [mine, theirs] = [open(stored(first)), open(stored(first))]
+    for (const html of ['<p>早起读书早</p>', '<p>早起读书早睡</p>']) {
+      mine.edit(key, { html })
+      mine.sending() // the line is lost in the middle of a word
+    }
+    theirs.edit(key, { html: '<p>早起读书喝水</p>' })
+    mine.reset(stored(theirs))
+    expect(texts(mine)[1]![1]).toBe('<p>早起读书喝水早睡</p>')
+  })
+
   it('joins what two visits left with a text from which another phone took something back', () => {
     const server = open([[record]])
     const key = keyAt(server, 1, 1)
