@@ -1,9 +1,9 @@
 // What two phones made of the same sheets, joined: their sheets, rows and columns, and the words in them.
-import { extractTextFromHTML, isBlankHtml } from '@/text/html'
+import { isBlankHtml } from '@/text/html'
 import { mergeLists } from '@/text/mergeLists'
 import { allCells, isGrid, mapCells, newCell } from './cells'
 import { isSheet, mapSheets, sheetsOf, type Entry, type Groups } from './contentGroups'
-import { addedTo, holdsLines, holdsText, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
+import { holdsAdded, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
 import type { Cell, Column, ColumnSheet, GridSheet, Layer, Row, Sheet } from './model'
 import { nameCells } from './nameCells'
 import { repairColumns } from './repair'
@@ -28,20 +28,13 @@ export function joinWords(
 ): string {
   const seen = [before, ...sent]
   if (theirs === mine || seen.includes(theirs)) return mine
-  // Theirs grew from what arrived last: its words are there, whatever stands beside them.
-  const grown = sent.filter(
-    (text) =>
-      !isBlankHtml(text) && (holdsLines(theirs, addedTo(before, text)) || holdsLines(theirs, text)),
-  )
-  // A single letter, or words that stood there before, may be there by chance.
-  const isSure = (text: string) => {
-    const words = addedTo(before, text)
-    return extractTextFromHTML(words).length > 1 && !holdsText(before, words)
-  }
-  const sure = grown.filter(isSure)
-  const source = sourceOf(theirs, sure.length ? sure : [...grown, before])
+  // Theirs grew from what arrived last: its words are still there, whatever stands beside them.
+  const grown = sent.filter((text) => !isBlankHtml(text) && holdsAdded(theirs, before, text))
+  const source = sourceOf(theirs, grown.length ? grown : [before])
   if (mine === source) return theirs
-  return mergeTexts([source], theirs, mine) ?? keepBoth(theirs, mine, source)
+  // Who was writing there goes on with the word that the other phone saw the beginning of.
+  const both = sent.includes(source) ? ([mine, theirs] as const) : ([theirs, mine] as const)
+  return mergeTexts([source], ...both) ?? keepBoth(theirs, mine, source)
 }
 
 /** The same thing as it was, here and there. */

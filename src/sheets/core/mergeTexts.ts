@@ -59,18 +59,11 @@ function spliceOf(before: string, after: string): Splice {
   return { from, to: to + cut, put: after.slice(from, end + cut) }
 }
 
-/** What became of a text where somebody changed it. */
-export const addedTo = (before: string, after: string) => spliceOf(before, after).put
-
 /** Items that came to stand side by side belong to one list. */
 const joinLists = (html: string) =>
   html.replace(/<\/(ol|ul)>(<\1>)?(?=<li)/g, '').replace(/(?<=<\/li>)<(ol|ul)>(?=<li)/g, '')
 
 const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))/)
-
-/** True when every line of `part` is there, whatever stands between and behind them. */
-export const holdsLines = (html: string, part: string) =>
-  linesOf(part).every((line) => holdsText(html, line))
 
 /** Fewer signs may be the same by chance. */
 const SAME = 4
@@ -253,6 +246,18 @@ function splicesOf(before: string, after: string): Splice[] {
     at = to
   }
   return splices
+}
+
+/**
+ * True when `html` grew from `after`: what that has more than `before` is untouched on the way there, or
+ * its lines stand elsewhere. A letter or two may do so by chance.
+ */
+export function holdsAdded(html: string, before: string, after: string): boolean {
+  const { from, put } = spliceOf(before, after)
+  if (isBlankHtml(put)) return false
+  const isBeside = (splice: Splice) => splice.to <= from || splice.from >= from + put.length
+  const isKnown = (line: string) => extractTextFromHTML(line).length > 2 && holdsText(html, line)
+  return splicesOf(after, html).every(isBeside) || linesOf(put).every(isKnown)
 }
 
 /** The changes of both to a few lines, unless they changed the same words. */

@@ -246,7 +246,7 @@ describe('a document that another device has saved', () => {
     }
     theirs.edit(key, { html: '<p>词0。别的。</p>' })
     mine.reset(stored(theirs))
-    expect(texts(mine)[1]![1]).toBe(`<p>词0。别的。${html.slice('词0。'.length)}</p>`)
+    expect(texts(mine)[1]![1]).toBe(`<p>${html}别的。</p>`)
   })
 
   it('goes on from what it joined last when another phone writes on and on', () => {
@@ -289,6 +289,18 @@ describe('a document that another device has saved', () => {
     theirs.edit(key, { html: '<p>早起读书喝水</p>' })
     mine.reset(stored(theirs))
     expect(texts(mine)[1]![1]).toBe('<p>早起读书喝水早睡</p>')
+  })
+
+  it('keeps a word together whose beginning another phone saw, and wrote on behind it', () => {
+    const mine = open([[record]])
+    const key = keyAt(mine, 1, 1)
+    mine.edit(key, { html: '<p>早</p>' })
+    mine.sending()()
+    const theirs = open(stored(mine))
+    theirs.edit(key, { html: '<p>早喝水</p>' })
+    mine.edit(key, { html: '<p>早睡</p>' })
+    mine.reset(stored(theirs))
+    expect(texts(mine)[1]![1]).toBe('<p>早睡喝水</p>')
   })
 
   it('joins what two visits left with a text from which another phone took something back', () => {

@@ -115,6 +115,15 @@ export function createContentStore(
         list.some((entry, place) => entry !== stored[at]![place]),
     )
 
+  /** Of the texts that went out, those remain that stand there now. */
+  function hear() {
+    const now = cellsOf(stored)
+    const standing = [...sent].flatMap(([key, texts]) =>
+      texts.filter((html) => html === now.get(key)?.html).map((html) => [key, [html]] as const),
+    )
+    sent = new Map(standing)
+  }
+
   /** Shows what came of `mine` in the stored sheets, and tells of words whose cells others took away. */
   function join(was: Groups, mine: Groups) {
     const before = new Map(
@@ -124,7 +133,7 @@ export function createContentStore(
     )
     const kept = new Set(stored.flat())
     const joined = mergeGroups(was, mine, stored, sent, newName)
-    sent = new Map()
+    hear()
     show(
       mapSheets(joined, (sheet) =>
         kept.has(sheet) ? sheet : keepSame(before.get(sheet.title.key), sheet),
@@ -196,7 +205,7 @@ export function createContentStore(
       return () => {
         if (stored !== base) return
         stored = now
-        sent = new Map()
+        hear()
       }
     },
     reset(records) {
