@@ -1,6 +1,6 @@
 import type { Sheet, SheetKind } from '@/sheets/core/model'
 import { spiralSize } from './circleSize'
-import type { Way } from './editorProps'
+import type { Told, Way } from './editorProps'
 import type { EditorWays } from './editorWays'
 import { switchStyle } from './lianStyle'
 import { offered, type Entries, type Offers } from './menus'
@@ -12,18 +12,21 @@ import type { useTableMenu } from './useTableMenu'
 
 /** Where the menu of a whole sheet opens, and what can be done there. */
 interface SheetPlace {
-  props: EditorProps
+  props: EditorProps & Partial<Told> & { readonly bname: string }
   editor: SheetEditor
   frame: SheetFrame
   clipboard: ReturnType<typeof useSheetClipboard>
-  /** Nothing where the host has no order of sheets. */
-  move?: ((way: Way) => unknown) | null
   /** What only grids and spirals have. */
   table?: ReturnType<typeof useTableMenu>
 }
 
 const mayEdit = ({ editor }: SheetPlace) => editor.mayEdit()
-const mayMove = ({ editor, move }: SheetPlace) => editor.mayEdit() && !!move
+/** Some hosts have no order of sheets. */
+const mayMove = ({ editor, props }: SheetPlace) => editor.mayEdit() && !!props.onTableMove
+const move =
+  (data: Way) =>
+  ({ props }: SheetPlace) =>
+    props.onTableMove?.({ name: props.bname, data })
 const importing = {
   name: '导入',
   icon: 'add1',
@@ -67,8 +70,8 @@ const sheetEntries = {
     act: ({ clipboard }) => clipboard.pasteBiao(),
   },
   import: importing,
-  up: { name: '上移', icon: 'up1', when: mayMove, act: ({ move }) => move?.('up') },
-  down: { name: '下移', icon: 'down1', when: mayMove, act: ({ move }) => move?.('down') },
+  up: { name: '上移', icon: 'up1', when: mayMove, act: move('up') },
+  down: { name: '下移', icon: 'down1', when: mayMove, act: move('down') },
   delete: deleting,
   more: { name: '更多...', when: mayEdit, more: [importing, deleting] },
 } satisfies Entries<SheetPlace>
