@@ -12,6 +12,7 @@ import {
   studyReadings,
 } from '@/settings/settings'
 import { merchants } from '@/settings/deployment'
+import { drawOne } from '@/text/draw'
 import { escapeHtml } from '@/text/html'
 
 export interface Reading {
@@ -52,14 +53,11 @@ export async function readLibrary(
   return { title: title || info.title, content: libraryContent(info) }
 }
 
-const drawn = <T>(from: readonly T[], random: () => number) =>
-  from[Math.floor(random() * from.length)]
-
 /** One part of a longer article; what stands before the first mark introduces them. */
 async function randomPart(random: () => number): Promise<Reading | undefined> {
-  const id = drawn(studyReadings, random)
+  const id = drawOne(studyReadings, random)
   const reading = id ? await readLibrary(id) : undefined
-  const part = reading && drawn(reading.content.split('***').slice(1), random)
+  const part = reading && drawOne(reading.content.split('***').slice(1), random)
   return part ? { title: '', content: part } : reading
 }
 
@@ -80,7 +78,7 @@ export async function randomReading(
     ({ categoryId }) =>
       !left.has(categoryId) && (ownTenant !== educationEdition || schoolOnly.has(categoryId)),
   )
-  const article = drawn(articles, random)
+  const article = drawOne(articles, random)
   return article && readLibrary(article.id, article.title, tenant)
 }
 

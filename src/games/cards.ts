@@ -1,5 +1,6 @@
 import { readPageList } from '@/backend/pageText'
 import type { CategoryDetail, Id } from '@/backend/operations'
+import { drawOne } from '@/text/draw'
 import { parseStored } from '@/text/storedText'
 
 /** A card in front of somebody: face down as in its deck, or with what was drawn for it. */
@@ -46,8 +47,7 @@ export function mixAndMatch(text: string, theme: string, random = Math.random): 
   const groups = text.split(';').filter((group) => group.trim())
   const own = groups.findIndex((group) => theme && group.includes(theme))
   const words = groups.map((group, place) => {
-    const choice = wordsOf(group)
-    return place === own ? theme : (choice[Math.floor(random() * choice.length)] ?? '')
+    return place === own ? theme : (drawOne(wordsOf(group), random) ?? '')
   })
   return [...words, '', ''].join(',')
 }

@@ -1,3 +1,4 @@
+import { drawOne } from '@/text/draw'
 import { columnText, rowsText, sheetOf, textOf, withoutTags, type PromptPage } from './page'
 import { deductions } from './sharedThemes'
 import { askFor, numbered, points, prompt, theme, writeTemplate } from './template'
@@ -91,19 +92,17 @@ const hongguan = prompt(
 
 /** The steps that take a problem through the whole course of thinking, each from what is there. */
 export function stepPrompt({ chouBiaoChi, random }: StepTools) {
-  const drawn = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!
-
   return {
     generateAIPromptWordLS_allStudy: (page: PromptPage, structure: string) =>
       askFor(
         `我遇到的问题是：【${problem(page, structure)}】。
 请先分析这个问题，再为它挑选学习内容。一共六层，由浅入深。`,
-        allStudyTemplate(drawn(natureWords)),
+        allStudyTemplate(drawOne(natureWords, random)!),
       ),
 
     async generateAIPromptWordLS_liushui(page: PromptPage, structure: string) {
       const statement = `我想解决的是：${problem(page, structure)}。我的触动是：${added(page, 1)}`
-      const { build, learns } = drawn(patterns)
+      const { build, learns } = drawOne(patterns, random)!
       return build(statement, learns ? await chouBiaoChi(statement, 1) : '')
     },
 

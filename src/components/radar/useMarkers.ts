@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
+import { drawOne } from '@/text/draw'
 
 /** A word on the radar: where it stands, in px, and whether it is about to go. */
 export interface Marker {
@@ -53,7 +54,7 @@ export function useMarkers(
 
   function addPerson() {
     const left = words().filter((word) => !used.has(word))
-    const title = left[Math.floor(random() * left.length)]
+    const title = drawOne(left, random)
     const place = title && generatePosition()
     if (!place) return
     used.add(title)

@@ -13,6 +13,7 @@ import { globalData } from '@/settings/globalData'
 import { educationEdition, hexagramTenant, libraryTenant, ownTenant } from '@/settings/settings'
 import { hexagramBook } from '@/settings/tools'
 import { hexagramParts } from '@/sheets/fill/hexagram'
+import { drawOne } from '@/text/draw'
 import { escapeHtml } from '@/text/html'
 
 // What can be drawn by chance. The pages are one page that reads this table.
@@ -38,7 +39,7 @@ export interface DrawKind {
 
 const parentId = categoryIds.agentTools
 const oneOf = <T>(items: readonly T[], random = Math.random): T => {
-  const item = items[Math.floor(random() * items.length)]
+  const item = drawOne(items, random)
   if (item === undefined) throw new Error('nothing to draw from')
   return item
 }

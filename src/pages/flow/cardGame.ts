@@ -1,6 +1,7 @@
 import { readPageList } from '@/backend/pageText'
 import { readDecks, type Card, type Deck } from '@/games/cards'
 import { loadGames } from '@/records/gameCatalogue'
+import { drawOne } from '@/text/draw'
 import type { Conversation } from './conversation'
 import type { Move } from './flowSession'
 import { generateAIPromptWord_Game } from './flowPrompt'
@@ -16,7 +17,6 @@ const RECOMMENDED = 74
 const readGames = () => readPageList<GameLine>(RECOMMENDED).catch(() => [])
 
 const bare = (text: string) => text.replace(/\s/g, '')
-const chosen = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]
 const fallback: GameLine = { name: '开心馆', en: 'kaixin' }
 /** The last ones of the list are never drawn by chance. */
 const drawable = (games: GameLine[]) =>
@@ -33,7 +33,7 @@ export async function chooseDeck(name: string, decks: readonly Deck[]): Promise<
   const parts = games.find(({ en }) => en === name)?.cateIds?.map(({ gameName }) => gameName)
   const brief = name.replace(/\w+$/, (end) => short[end] ?? end)
   const isOf = ({ title }: Deck) => (parts?.length ? parts.includes(title) : title.includes(brief))
-  return chosen(decks.filter(isOf)) ?? decks.find(({ title }) => title === fallback.en)
+  return drawOne(decks.filter(isOf)) ?? decks.find(({ title }) => title === fallback.en)
 }
 
 /** What was said in a game: the question, the first view, a text for each card, the view in the end. */
@@ -137,11 +137,11 @@ export function createCardGame(
     async recommended(step: FlowStep, named: string) {
       const games = await readGames()
       const game = games.find(({ name }) => bare(name) === bare(named))
-      play(step, game ?? chosen(drawable(games)) ?? fallback)
+      play(step, game ?? drawOne(drawable(games)) ?? fallback)
     },
     async change() {
       const step = current()
-      const game = chosen(drawable(await readGames())) ?? fallback
+      const game = drawOne(drawable(await readGames())) ?? fallback
       if (step) play(step, game, true)
     },
     wordPicked(word: string) {

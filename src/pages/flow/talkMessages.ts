@@ -1,5 +1,6 @@
 import { readPageText } from '@/backend/pageText'
 import { confirmed } from '@/platform/dialogs'
+import { drawOne } from '@/text/draw'
 import { uuid } from '@/text/ids'
 import type { FlowMessage, MessageContents, Move, NewMessage, TalkState } from './flowSession'
 import type { TalkKeeper } from './keepTalk'
@@ -55,7 +56,7 @@ export function talkMessages(state: TalkState, keeper: TalkKeeper) {
     const lines = (await readPageText(page).catch(() => ''))
       .split('\n')
       .filter((line) => line.trim())
-    const line = lines[Math.floor(Math.random() * lines.length)]
+    const line = drawOne(lines)
     if (line) say(line.trim(), more)
     keeper.saveSoon()
   }

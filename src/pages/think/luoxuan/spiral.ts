@@ -2,6 +2,7 @@ import type { Id } from '@/backend/operations'
 import type { StepEdit, StepNode, StepTree } from '@/documents/stepTree'
 import type { Tool } from '@/records/toolCatalogue'
 import { localTime } from '@/text/dates'
+import { drawOne } from '@/text/draw'
 import { uuid } from '@/text/ids'
 
 /** When somebody did what a petal asks for: a check-in, or a document, a play, an article. */
@@ -166,7 +167,7 @@ export function startEdits({ steps }: Spiral, isGrid: boolean): StepEdit[] {
 
 /** Some tools at random: first a group, then a part of it, so that small groups have their chance. */
 export function drawTools(tools: readonly Tool[], count: number, random = Math.random): Petal[] {
-  const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
+  const pick = <T>(list: readonly T[]) => drawOne(list, random)!
   const one = () => {
     const group = pick([...new Set(tools.map((tool) => tool.group))])
     const members = tools.filter((tool) => tool.group === group)
