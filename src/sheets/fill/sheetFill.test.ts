@@ -76,12 +76,12 @@ it('is taken back as a whole', async () => {
   expect(texts().filter((text, at) => text !== before[at])).toEqual(['<p>我改过</p>'])
 })
 
-it('empties what the new answer leaves of the old one', async () => {
+it('empties what the new answer leaves of the old one, and nothing that it says again', async () => {
   const { begin, text } = await stand()
   begin().add(answer)
   const shorter = begin()
-  shorter.add('## 1 新\n### 1.1 点\n好')
-  expect([text(1, 0), text(2, 0)]).toEqual(['新', '题2'])
+  shorter.add('## 1 题1\n### 1.1 点\n好')
+  expect([text(1, 1), text(2, 0)]).toEqual(['1. 点。好', '题2'])
   shorter.clearRest()
-  expect([text(1, 0), text(1, 2), text(2, 0)]).toEqual(['新', '', ''])
+  expect([text(1, 0), text(1, 2), text(2, 0)]).toEqual(['题1', '', ''])
 })

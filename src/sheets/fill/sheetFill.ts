@@ -46,6 +46,8 @@ export interface SheetFill {
   /** The texts for cells that somebody wrote in meanwhile: those stay until `insist`. */
   readonly held: ReadonlyMap<string, string>
   insist(): void
+  /** Whether any of the answer is for this sheet, also where the same words stood before. */
+  readonly isRead: boolean
   /** The sheet as it was. */
   readonly before: Sheet
   /** The cells that hold something of the AI now. */
@@ -95,6 +97,7 @@ export function sheetFill(
     let last = ''
     for (const [key, html] of texts) {
       const shown = now.get(key)
+      if (shown === html) written.add(key)
       if (shown === undefined || shown === html || isLocked(shown)) continue
       if (shown === (replaceable.get(key) ?? '')) put((last = key), html)
       else held.set(key, html)
@@ -121,6 +124,9 @@ export function sheetFill(
       held.clear()
     },
     before,
+    get isRead() {
+      return written.size + held.size > 0
+    },
     get changed() {
       return changed()
     },

@@ -158,14 +158,13 @@ export function useFill(byItself = false) {
     })
     // The last line has no end of its own.
     if (ending === 'done') take('\n')
-    const hasWritten = writing.changed.length + writing.held.size > 0
     if (ending === 'done' && request.clears && writing.changed.length) writing.clearRest()
 
     filling.phase = 'over'
     filling.cell = ''
     filling.message ||= messages[ending] ?? ''
     if (ending !== 'done' && writing.changed.length) filling.message += '\n写好的都在'
-    if (ending !== 'done' || request.read || (text.includes('##') && hasWritten)) return ending
+    if (ending !== 'done' || request.read || (text.includes('##') && writing.isRead)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
     void handRests().then(() => confirmed({ title: 'AI的回答', content: text, showCancel: false }))
