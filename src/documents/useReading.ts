@@ -1,8 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { randomReading, readHelp, readLibrary, type Reading } from './reading'
 import { showActionSheet, toast } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { onPageShow, openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
+import { isCaretSet } from '@/platform/system'
 
 /** The help of a document's mode, and an article that the library hands over. */
 export function useReading(helpId: () => string, modeId?: () => string | undefined) {
@@ -13,8 +15,12 @@ export function useReading(helpId: () => string, modeId?: () => string | undefin
   async function gotoHelp() {
     showHelp.value = !showHelp.value
     if (!showHelp.value || helpContent.value) return
-    helpContent.value = await readHelp(helpId())
-    if (helpContent.value) return
+    const isWriting = isCaretSet()
+    const content = await readHelp(helpId())
+    // Whoever began to write meanwhile isn't pushed away from the line.
+    if (!isWriting) await handRests()
+    helpContent.value = content
+    if (content) return
     showHelp.value = false
     toast('这里还没有说明')
   }
