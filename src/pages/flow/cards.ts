@@ -29,7 +29,11 @@ export function createCards(talk: Conversation, current: () => FlowStep | undefi
     talk.show('image', { url: coloured(Math.floor(Math.random() * 7)), type })
 
   function layThree(): boolean {
-    if (talk.state.cards >= THREE) return false
+    const { cards, messages } = talk.state
+    if (cards >= THREE) return false
+    const last = messages.findLast((message) => message.type === 'image')?.content
+    // Who came with a question turns the first card for it.
+    if (cards === 1 && last?.type === 'threecardgame' && !last.haveCard) return true
     lay('threecardgame')
     talk.state.cards += 1
     return true
