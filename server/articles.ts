@@ -370,16 +370,27 @@ export function deleteArticle(db: Db, id: number): void {
   })()
 }
 
-/** An article as callers read it: flags as booleans, without the texts that have a place of their own. */
-export function articleInfo<Row extends Article>(row: Row) {
-  const { uid, isDraft, organizeEditable, extJson: _ext, pics: _pics, once: _once, ...info } = row
-  return {
-    ...info,
-    uid: uid ?? 0,
-    isDraft: isDraft === 1,
-    organizeEditable: organizeEditable === 1,
-  }
+interface Shown {
+  uid: number
+  isDraft: boolean
+  organizeEditable: boolean
 }
+
+/**
+ * An article as callers read it: flags as booleans, without the texts that have a place of their own. JSON leaves
+ * out what is undefined; to take fields away costs long lists most of their time.
+ */
+export const articleInfo = <Row extends Article>(
+  row: Row,
+): Omit<Row, keyof Shown | 'extJson' | 'pics' | 'once'> & Shown => ({
+  ...row,
+  uid: row.uid ?? 0,
+  isDraft: row.isDraft === 1,
+  organizeEditable: row.organizeEditable === 1,
+  extJson: undefined,
+  pics: undefined,
+  once: undefined,
+})
 
 export const pictureList = (article: Pick<Article, 'id' | 'pics'>) =>
   (JSON.parse(article.pics) as string[]).map((pic) => ({ newsId: article.id, pic }))

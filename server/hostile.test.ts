@@ -109,20 +109,21 @@ test('JSON that is nested without end is refused, brackets in texts are not', as
 
 test('who sends many costly questions at once waits, and nobody else', async () => {
   let now = 1_000_000
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now)
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now)
   const take = shareThread()
   const answered = { flood: 0, other: 0 }
   const ask = (who: keyof typeof answered, address: string) =>
     take(address, () => {
-      now += 100
+      now += 10
       answered[who] += 1
     })
-  const flood = Array.from({ length: 30 }, () => ask('flood', '203.0.113.9'))
+  const flood = Array.from({ length: 15 }, () => ask('flood', '203.0.113.9'))
   await ask('other', '203.0.113.10')
-  expect(answered).toEqual({ flood: 21, other: 1 })
+  expect(answered.other).toBe(1)
+  await vi.waitFor(() => expect(answered.flood).toBe(9))
   now += 60_000
   await Promise.all(flood)
-  expect(answered.flood).toBe(30)
+  expect(answered.flood).toBe(15)
   clock.mockRestore()
 })
 

@@ -1,10 +1,11 @@
 import type { Server } from 'node:http'
 import type { Socket } from 'node:net'
-import { setTimeout as pause } from 'node:timers/promises'
+import { setImmediate as othersTurn, setTimeout as pause } from 'node:timers/promises'
 import type { Context, MiddlewareHandler } from 'hono'
 import { bytesOf, type Db } from './db.ts'
 import { addressOf, callerOf, isProxy } from './origin.ts'
 import { nextTurn, type Pace } from './pace.ts'
+import { oneByOne } from '../src/text/oneByOne.ts'
 
 /** An office behind one address needs far less; bench runs ask for more. */
 const REQUESTS_A_SECOND = 200
@@ -73,29 +74,42 @@ export function shareMemory(): MiddlewareHandler {
   }
 }
 
-/** Milliseconds for which an address may hold the one thread of this server at once. */
-const HELD_AT_ONCE = 2000
+/** Milliseconds for which an address may hold the one thread of this server at once: what a page asks for. */
+const HELD_AT_ONCE = 100
+/** From then on it rests for half of what each call took, and others are heard meanwhile. */
+const RESTS = 0.5
+/** What reading a call and sending its answer take beside its work. */
+const BESIDE_WORK = 1
 
 /**
- * Runs what keeps everybody else waiting. An address that has held the server for long goes on with half of
+ * Runs what keeps everybody else waiting. An address that has held the server for long goes on with a part of
  * the time, so that many costly searches at once slow down who sends them, and nobody else.
  */
 export function shareThread() {
   const marks = new Map<string, number>()
-  const waitOf = (address: string) => (marks.get(address) ?? 0) - Date.now() - HELD_AT_ONCE
+  const waitOf = (address: string) =>
+    (marks.get(address) ?? 0) - performance.now() - HELD_AT_ONCE * RESTS
+
+  /** Calls of one address run one after the other. */
+  const start = <T>(address: string, work: () => T) =>
+    oneByOne(`thread|${address}`, async () => {
+      for (let wait = waitOf(address); wait > 0; wait = waitOf(address)) {
+        await pause(wait)
+        await othersTurn() // timers that end one after the other let nobody else in
+      }
+      const begin = performance.now()
+      try {
+        return { answer: work() }
+      } finally {
+        forgetOld(marks, begin)
+        const held = performance.now() - begin + BESIDE_WORK
+        marks.set(address, Math.max(marks.get(address) ?? 0, begin) + held * (1 + RESTS))
+      }
+    })
 
   return async function take<T>(address: string, work: () => T): Promise<Awaited<T>> {
     if (isProxy(address)) return await work()
-    for (let wait = waitOf(address); wait > 0; wait = waitOf(address)) await pause(wait)
-    const start = Date.now()
-    let answer: T
-    try {
-      answer = work()
-    } finally {
-      forgetOld(marks, start)
-      const held = Date.now() - start
-      marks.set(address, Math.max(marks.get(address) ?? 0, start) + 2 * held)
-    }
+    const { answer } = await start(address, work)
     return await answer // while it waits for something itself, others get their turn
   }
 }

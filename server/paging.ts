@@ -23,7 +23,8 @@ export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unkno
   const rows: Row[] = []
   let size = 0
   for (const row of query.iterate(...values)) {
-    for (const value of Object.values(row as object)) {
+    for (const name in row) {
+      const value = row[name]
       if (typeof value === 'string') size += value.length
     }
     if (size > LARGEST) throw new Refusal(413, '内容过多，请分页读取')
