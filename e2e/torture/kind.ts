@@ -221,7 +221,13 @@ export const game: DocumentKind = {
     await page.keyboard.press('Escape')
     return link.pathname + link.search
   },
-  shown: (page) => page.locator('[data-k*="_td1_"]').first().waitFor(),
+  // The phone keeps no copy of a play: without a line it offers another try.
+  shown: (page) =>
+    page
+      .locator('[data-k*="_td1_"]')
+      .or(page.getByRole('button', { name: '重试' }))
+      .first()
+      .waitFor(),
   cells: '[data-k*="_td1_"]',
   buttons: [],
 }

@@ -220,6 +220,8 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     const [, step] = doings.find(([share]) => (left -= share) < 0) ?? doings[0]!
     try {
       for (const question of await answerQuestions(phone)) note(phone.mark, `is asked: ${question}`)
+      const again = phone.page.getByRole('button', { name: '重试' })
+      if (await again.isVisible()) await again.tap({ timeout: 2000 })
       const late = sleep(40_000).then(() => Promise.reject(new Error('it takes too long')))
       note(phone.mark, await Promise.race([step(phone), late]))
     } catch (error) {

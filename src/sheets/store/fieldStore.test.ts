@@ -623,6 +623,22 @@ describe('a row that somebody else takes away', () => {
     ])
   })
 
+  it('gives back what is written into it after that, such as the answer to a question', async () => {
+    const { clock, open } = await document()
+    const [store, other] = [await open('7'), await open('8')]
+    const key = bodyKey(store, 2, 2)
+    void other.change(grid(other).title.key, ops.removeRows(bodyKey(other, 2, 0)))
+    await clock.pass(1000)
+    void store.refresh()
+    await clock.pass(100)
+    store.edit(key, { html: '写了一段' })
+    await clock.pass(2000)
+    void store.refresh()
+    await clock.pass(100)
+    const told = store.news.filter(({ type }) => type === 'conflict')
+    expect(told).toMatchObject([{ ...lostText, key }])
+  })
+
   it('ends a paste into it', async () => {
     const { clock, open } = await document()
     const store = await open('7', () => ({ there: 300, back: 300 }))

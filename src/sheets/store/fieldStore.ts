@@ -341,7 +341,9 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     const answer = await writer.heard(backend.changed(listed || undefined))
     if (!isOk(answer) && !isNone(answer)) return false
     takeList(answer?.data)
-    if (!writing) stand(before)
+    if (writing) return true
+    tellGone() // the cell may have gone before the text was written: nothing moved since
+    stand(before)
     return true
   }
 
