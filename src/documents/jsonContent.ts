@@ -1,5 +1,5 @@
 import { shallowRef, type ShallowRef } from 'vue'
-import { mergeValues } from './mergeValues'
+import { isSame, mergeValues } from './mergeValues'
 import { writePart } from './parts'
 import type { WholeContent } from './wholeDocument'
 
@@ -14,8 +14,6 @@ interface Kept<T> {
   readonly value: T
   readonly sent?: readonly Partial<T>[]
 }
-
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 const textsIn = (value: unknown): string[] => {
   if (typeof value === 'string') return [value]

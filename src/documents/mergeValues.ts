@@ -3,7 +3,9 @@ import { mergeLists } from '@/text/mergeLists'
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   !!value && typeof value === 'object' && !Array.isArray(value)
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+/** Whether both are stored as the same text. */
+export const isSame = (one: unknown, other: unknown) =>
+  JSON.stringify(one) === JSON.stringify(other)
 
 /** Entries with a name keep it as `k`; others are known by what they are. */
 const nameOf = (entry: unknown) =>

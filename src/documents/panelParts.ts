@@ -4,6 +4,7 @@ import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { rewrite } from '@/records/rewrite'
 import { mergeLists } from '@/text/mergeLists'
+import { isSame } from './mergeValues'
 import { renewCopy } from './phoneCopy'
 
 // What a panel beside a document holds a copy of, while other people and phones may change it too: only
@@ -37,8 +38,6 @@ interface Part<Value, Entry> {
 
 /** Entries go on growing in the panel. */
 const copyOf = <T>(value: T) => JSON.parse(JSON.stringify(value)) as T
-
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /** A long text is not kept as often as it was sent: only what differs. */
 function cutOf<Entry>(known: Entry[], now: Entry[]): Cut<Entry> {
