@@ -1,14 +1,14 @@
-import { answered, isOk, rowsOf, showRefusal } from '@/backend/answers'
-import { getmyGroup, joinGroup, type Id } from '@/backend/operations'
+import { answered, isOk, showRefusal } from '@/backend/answers'
+import { joinGroup, type Id } from '@/backend/operations'
 import { $showModal, toast } from '@/platform/dialogs'
-import { isCompany, updateGroupList } from './organisation'
+import { isCompany, readGroups, updateGroupList } from './organisation'
 import { store } from './store'
 
 /** The company that this person is in since their phone last looked; nothing when there is none. */
 async function newCompany(): Promise<Id | undefined> {
   const known = new Set(store.user.myGroup.data.map(({ id }) => Number(id)))
-  const list = rowsOf(getmyGroup({ token: store.token, page: 1, pageSize: 1000 }))
-  return (await list.catch(() => [])).find((one) => isCompany(one) && !known.has(one.id))?.id
+  const groups = await readGroups().catch(() => [])
+  return groups.find((one) => isCompany(one) && !known.has(one.id))?.id
 }
 
 /**

@@ -27,10 +27,13 @@ async function personalOrganisation(token: string, uid: string) {
   return isOk(made) ? { id: made.data.id, isNew: true } : undefined
 }
 
+/** All organisations that somebody belongs to, companies among them. */
+export const readGroups = (token = store.token): Promise<Organisation[]> =>
+  rowsOf(api.getmyGroup({ token, page: 1, pageSize: 1000 }))
+
 /** Where somebody goes who isn't in the company any more in which they worked. */
 async function firstCompany(token: string) {
-  const list = await api.getmyGroup({ token, page: 1, pageSize: 1000 })
-  const company = isOk(list) ? list.data.result.find(isCompany) : undefined
+  const company = (await readGroups(token)).find(isCompany)
   return company && { id: company.id, isNew: false }
 }
 
@@ -105,7 +108,7 @@ export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | 
   const { token } = store
   // A phone that just started may not know yet where its user works.
   if (!Number(wanted)) await settleOrganisation()
-  const groups = await rowsOf(api.getmyGroup({ token, page: 1, pageSize: 1000 }))
+  const groups = await readGroups(token)
   if (token !== store.token) return undefined
   const companies = groups.filter(isCompany)
   const data = companies.map(({ name, pic, id }) => ({ title: name, icon: pic ?? '', id }))

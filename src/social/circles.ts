@@ -1,6 +1,7 @@
-import { dataOf, rowsOf } from '@/backend/answers'
-import { changeNick, cmsArticlesV3, getmyGroup, type Organisation } from '@/backend/operations'
+import { dataOf } from '@/backend/answers'
+import { changeNick, cmsArticlesV3, type Organisation } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
+import { readGroups } from '@/session/organisation'
 import { nickName, store } from '@/session/store'
 
 /** So many circles hear of one check-in. */
@@ -10,7 +11,7 @@ export const MOST_CIRCLES = 3
 export const isCircle = ({ remark }: Pick<Organisation, 'remark'>) => remark?.indexOf(',') > 0
 
 export const readCircles = async (): Promise<Organisation[]> =>
-  (await rowsOf(getmyGroup({ token: store.token, page: 1, pageSize: 1000 }))).filter(isCircle)
+  (await readGroups()).filter(isCircle)
 
 /** How many times this person will have checked in to a circle with the next post. */
 export async function nextCount(circle: number): Promise<number> {
