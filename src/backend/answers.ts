@@ -54,6 +54,9 @@ export class Refusal extends Error {
   }
 }
 
+/** For an answer that came, but holds nothing to go on with. */
+export const unusable = (msg: string) => new Refusal({ ...silence, code: FALLEN, msg })
+
 /** A fault of the app itself is no silent line: asked again and again, it would hold up all that waits. */
 function failureOf(error: unknown): ApiResponse<never> {
   if (error instanceof Refusal) return error.answer as ApiResponse<never>

@@ -1,12 +1,4 @@
-import {
-  answered,
-  dataOf,
-  FALLEN,
-  Refusal,
-  rowsOf,
-  silence,
-  type ApiResponse,
-} from '@/backend/answers'
+import { answered, dataOf, rowsOf, unusable, type ApiResponse } from '@/backend/answers'
 import {
   goodsCategory,
   goodsCategoryV2,
@@ -97,7 +89,7 @@ export const knownBook = (id: Id) => getTempStorageData<BookRecord>(catalogKey(i
 export async function getGoodsCatalog(id: Id): Promise<BookRecord> {
   const { basicInfo, content } = await dataOf(goodsDetail(id, store.token))
   const list = readCatalogue(content)
-  if (!list) throw new Refusal({ ...silence, code: FALLEN, msg: '它还没有内容。' })
+  if (!list) throw unusable('它还没有内容。')
   const { name, author, imgUrl } = bookCard(basicInfo)
   const { views: click, characteristic: synopsis } = basicInfo
   const book = { id: basicInfo.id, name, author, click, imgUrl, list, synopsis }

@@ -1,4 +1,4 @@
-import { dataOf, isOk, Refusal } from '@/backend/answers'
+import { dataOf, isOk, Refusal, unusable } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type CategoryDetail } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import type { Query } from '@/platform/pages'
@@ -86,6 +86,6 @@ export async function readStart(query: Query, token: string): Promise<StartingPo
   const { modeId = '', cateId = '0', type } = query
   if (type !== 'assembly') return readMode(modeId, cateId)
   const start = lineAsStart(await dataOf(cmsArticleDetail(modeId, token)))
-  if (!start) throw new Refusal({ code: 700, msg: '这条流水线还没有步骤', data: undefined })
+  if (!start) throw unusable('这条流水线还没有步骤')
   return start
 }

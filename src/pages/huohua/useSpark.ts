@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { FALLEN, Refusal, rowsOf, silence } from '@/backend/answers'
+import { rowsOf, unusable } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
 import { openPage } from '@/platform/pages'
@@ -24,7 +24,7 @@ export function useSpark(question: () => string) {
     const query = { categoryId: categoryIds.sparks, page: 1, pageSize: 2000 }
     const found = await rowsOf(tenantArticles(sparkTenant, query))
     const made = newBoard(found.map(({ descript }) => descript.split('|')))
-    if (!made) throw new Refusal({ ...silence, code: FALLEN, msg: '维度还不够，请稍后再试' })
+    if (!made) throw unusable('维度还不够，请稍后再试')
     return made
   })
   const ring = ref(0)

@@ -1,4 +1,4 @@
-import { dataOf, Refusal } from '@/backend/answers'
+import { dataOf, unusable } from '@/backend/answers'
 import { yuyueItemDetail, type Id } from '@/backend/operations'
 import { readSurvey } from './survey'
 
@@ -6,6 +6,6 @@ import { readSurvey } from './survey'
 export async function storedSurvey(id: Id) {
   const { info } = await dataOf(yuyueItemDetail(id))
   const survey = readSurvey(info.content)
-  if (!survey) throw new Refusal({ code: 700, msg: '这份问卷还没有题目', data: undefined })
+  if (!survey) throw unusable('这份问卷还没有题目')
   return { info, survey }
 }
