@@ -1,13 +1,7 @@
 import { shallowRef } from 'vue'
 import { toast } from '@/platform/dialogs'
+import type { Problem } from '@/ui/WaitingSign.vue'
 import { asAnswer, isOk, NO_ANSWER, NO_RIGHT, type ApiResponse } from './answers'
-
-/** Why there is nothing to show, for a `<WaitingSign>`. */
-export interface Problem {
-  msg: string
-  /** With a lock, another try would change nothing. */
-  icon: 'offline' | 'warning' | 'lock'
-}
 
 const icons: Readonly<Record<number, Problem['icon']>> = {
   [NO_ANSWER]: 'offline',

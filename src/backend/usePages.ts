@@ -1,7 +1,8 @@
 import { ref, shallowRef } from 'vue'
+import type { Problem } from '@/ui/WaitingSign.vue'
 import { answered, isNone, isOk, type ApiResponse } from './answers'
 import type { Id } from './operations'
-import { problemOf, type Problem } from './useAnswer'
+import { problemOf } from './useAnswer'
 
 /** "waiting": nobody has asked for the first page yet. */
 export type ListState = 'waiting' | 'loading' | 'more' | 'end' | 'failed'

@@ -7,12 +7,13 @@ import {
   type Id,
   type Page,
 } from '@/backend/operations'
-import { problemOf, type Problem } from '@/backend/useAnswer'
+import { problemOf } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { store } from '@/session/store'
 import { formatTimeAgo } from '@/text/dates'
 import { formatTitle } from '@/text/html'
+import type { Problem } from '@/ui/WaitingSign.vue'
 import { everything } from './labels'
 import { compareMonths, monthDays, monthOf, type Month } from './months'
 import { deleteAllForever } from './recordActions'
