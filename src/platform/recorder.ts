@@ -110,25 +110,24 @@ function fileFrom(stream: MediaStream, name: string): Recording<File> {
   }
 }
 
-/** Records a sound file. */
-export async function recordFile(name = 'record'): Promise<Recording<File>> {
+/** Opens the microphone for a recording, and lets go of it with that, or when it doesn't begin. */
+async function recordWith<T>(begin: (stream: MediaStream) => Recording<T>): Promise<Recording<T>> {
   const stream = await openMicrophone()
   try {
-    const file = fileFrom(stream, name)
-    return { stop: () => file.stop().finally(() => closeMicrophone(stream)) }
+    const recording = begin(stream)
+    return { stop: () => recording.stop().finally(() => closeMicrophone(stream)) }
   } catch (error) {
     closeMicrophone(stream)
     throw error
   }
 }
 
+/** Records a sound file. */
+export const recordFile = (name = 'record') => recordWith((stream) => fileFrom(stream, name))
+
 /** Hands over a sound file every so many ms, and what is left at the end. */
-export async function recordPieces(
-  length: number,
-  take: (file: File) => void,
-): Promise<Recording<void>> {
-  const stream = await openMicrophone()
-  try {
+export const recordPieces = (length: number, take: (file: File) => void) =>
+  recordWith((stream): Recording<void> => {
     let piece = fileFrom(stream, 'piece')
     const timer = setInterval(() => {
       const last = piece
@@ -139,11 +138,6 @@ export async function recordPieces(
       async stop() {
         clearInterval(timer)
         take(await piece.stop())
-        closeMicrophone(stream)
       },
     }
-  } catch (error) {
-    closeMicrophone(stream)
-    throw error
-  }
-}
+  })
