@@ -1,12 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { image2Audio } from './workflow'
 
-vi.mock('@/settings/settings', async (load) => ({
-  ...(await load<object>()),
-  API_KEY_QueryImageAudio: 'look-up',
-  API_KEY_Image2Audio: 'make',
-  WORKFLOW_BASE_URL: 'https://flows.test',
-}))
+vi.stubEnv('VITE_WORKFLOW_BASE_URL', 'https://flows.test')
+vi.stubEnv('VITE_QUERY_IMAGE_AUDIO_KEY', 'look-up')
+vi.stubEnv('VITE_IMAGE_AUDIO_KEY', 'make')
+const { image2Audio } = await import('./workflow')
 
 const picture = 'https://files.test/card.png'
 const finished = (files: unknown) =>
