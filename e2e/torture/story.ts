@@ -221,7 +221,10 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
     try {
       for (const question of await answerQuestions(phone)) note(phone.mark, `is asked: ${question}`)
       const again = phone.page.getByRole('button', { name: '重试' })
-      if (await again.isVisible()) await again.tap({ timeout: 2000 })
+      if (await again.isVisible()) {
+        await again.tap({ timeout: 2000 })
+        await kind.shown(phone.page)
+      }
       const late = sleep(40_000).then(() => Promise.reject(new Error('it takes too long')))
       note(phone.mark, await Promise.race([step(phone), late]))
     } catch (error) {

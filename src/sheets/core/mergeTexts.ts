@@ -250,13 +250,15 @@ function splicesOf(before: string, after: string): Splice[] {
 
 /**
  * True when `html` grew from `after`: what that has more than `before` is untouched on the way there, or
- * its lines stand elsewhere. A letter or two may do so by chance.
+ * its lines stand elsewhere. A letter or two may do so within another line by chance.
  */
 export function holdsAdded(html: string, before: string, after: string): boolean {
   const { from, put } = spliceOf(before, after)
   if (isBlankHtml(put)) return false
   const isBeside = (splice: Splice) => splice.to <= from || splice.from >= from + put.length
-  const isKnown = (line: string) => extractTextFromHTML(line).length > 2 && holdsText(html, line)
+  const lines = new Set(linesOf(html))
+  const isKnown = (line: string) =>
+    lines.has(line) || (extractTextFromHTML(line).length > 2 && holdsText(html, line))
   return splicesOf(after, html).every(isBeside) || linesOf(put).every(isKnown)
 }
 
