@@ -82,3 +82,28 @@ walk('a talk is for those who got its link', async ({ phone }) => {
   await write(friend, friend.locator('.flows .cell').first(), '去看海')
   await mine.getByText('去看海').waitFor()
 })
+
+walk(
+  'an album that was sent opens with what was filed in it, and nothing beside it',
+  async ({ phone }) => {
+    const mine = await phone(people.first)
+    await newDocument(mine, DIARY, '只给自己')
+    const { pathname, search } = new URL(mine.url())
+    await newDocument(mine, 300111, '春天种什么')
+    await mine.getByRole('button', { name: '添加到专辑' }).click()
+    await mine.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+    await mine.getByText('已添加至专辑').waitFor()
+    await mine.goto('/pages/private/index')
+    await mine.getByRole('tab', { name: '专辑' }).tap()
+    await mine.locator('.record', { hasText: '想回头再看的' }).locator('.open').tap()
+    await mine.getByText('春天种什么').waitFor()
+
+    const theirs = await phone(people.second, await linkTo(mine))
+    const filed = theirs.locator('.cell', { hasText: '春天种什么' })
+    await filed.getByLabel('打开关联的思考').click()
+    await theirs.waitForURL('**/pages/think/project*')
+    await theirs.locator('[data-k]').first().waitFor({ state: 'attached' })
+    await theirs.goto(pathname + search)
+    await theirs.getByText(lapsed).waitFor()
+  },
+)
