@@ -1,16 +1,24 @@
+import type { CellObject } from '@e965/xlsx'
 import { chooseFiles, saveFile } from './media'
 
-/** The first sheet of a spreadsheet file, row by row, with its joined cells; empty cells are "". */
+/**
+ * The first sheet of a spreadsheet file, row by row, with its joined cells: texts as the spreadsheet
+ * shows them, "" for empty cells.
+ */
 export async function readSheetFile(file: File) {
   const { read, utils } = await import('@e965/xlsx')
-  const book = read(await file.arrayBuffer())
+  const book = read(await file.arrayBuffer(), { cellNF: true, dateNF: 'yyyy-mm-dd' })
   const sheet = book.Sheets[book.SheetNames[0]!]!
+  // Long numbers would come as 1.38E+11.
+  for (const cell of Object.values(sheet) as CellObject[])
+    if (cell.t === 'n' && cell.z === 'General') cell.w = String(cell.v)
   const { s: start } = utils.decode_range(sheet['!ref'] ?? 'A1')
   return {
-    rows: utils.sheet_to_json<(string | number | boolean | Date)[]>(sheet, {
+    rows: utils.sheet_to_json<string[]>(sheet, {
       header: 1,
       defval: '',
       blankrows: true,
+      raw: false,
     }),
     merges: (sheet['!merges'] ?? []).map(({ s, e }) => ({
       row: s.r - start.r,
@@ -25,7 +33,7 @@ export async function readSheetFile(file: File) {
 export async function chooseRows(): Promise<string[][] | undefined> {
   const [file] = await chooseFiles('.xls,.xlsx')
   if (!file) return undefined
-  const rows = (await readSheetFile(file)).rows.map((row) => row.map((cell) => String(cell).trim()))
+  const rows = (await readSheetFile(file)).rows.map((row) => row.map((cell) => cell.trim()))
   return rows.slice(1).filter((row) => row.some(Boolean))
 }
 

@@ -58,6 +58,17 @@ describe('a worksheet', () => {
     expect([sheet?.title.html, sheet?.golden.html]).toEqual(['<p>题</p>', '<p>金</p>'])
   })
 
+  it('with its topic behind two columns of labels has layers, also of one row', () => {
+    const sheet = importSheet(
+      worksheet(
+        '主题||题 / 大层|小层|现状 / 身体|睡眠|晚 / |运动|少 / 关系|家人|好 / 总结||一 / 一句总结||行',
+      ),
+      '#eee',
+    )
+    expect(sheet?.layers.map((layer) => layer.rows.length)).toEqual([2, 1])
+    expect(sheet?.summary.html).toBe('<p>行</p>')
+  })
+
   it('with gaps in its first row becomes groups of columns', () => {
     const sheet = importSheet(
       worksheet(

@@ -88,10 +88,13 @@ function blocksOf({ rows, merges = [] }: Worksheet): Block[] {
 }
 
 /** What kind of table people drew who joined no cells. */
-function guessedKind({ grid, first }: Block, closing: number, last: number): GridKind {
+function guessedKind({ grid, first, end }: Block, closing: number, last: number): GridKind {
   const isGappy = (cells: (string | undefined)[]) => cells.filter((text) => !text).length >= 2
   if (isGappy(between(first, last - 1).map((col) => grid[1]?.[col]))) return 'dan2'
-  return isGappy(between(1, closing - 1).map((row) => grid[row]?.[first])) ? 'shuang' : 'dan'
+  // Two columns of labels: topic and summary stand behind both.
+  const isWide = [0, end].some((row) => !grid[row]?.[first + 1] && grid[row]?.[first + 2])
+  const isLayered = isWide || isGappy(between(1, closing - 1).map((row) => grid[row]?.[first]))
+  return isLayered ? 'shuang' : 'dan'
 }
 
 function readTable(block: Block, color: string, named: GridKind | undefined) {
