@@ -61,7 +61,7 @@ walk('who is verified as a base issues certificates of all kinds', async ({ phon
 
   await page.goto('/pages/cert/index')
   for (const kind of ['vuva', '健步教练', '学习教练', '咨询教练', '心理教练', '创新教练']) {
-    await page.getByRole('button', { name: kind, exact: true }).waitFor()
+    await page.getByRole('tab', { name: kind, exact: true }).waitFor()
   }
   // Where the back end names no rights, a base is shown the applications that were made to it: none.
   await page.goto('/pages/renzheng/manage')

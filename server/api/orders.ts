@@ -174,10 +174,9 @@ export const orderOperations: Operations = {
   '/order/list'({ db, form, needUser }) {
     const states = listed(form.text('statusBatch', form.text('status')))
     const goods = listed(form.text('goodsId'))
-    // Whoever asks for paid orders of an item wants to know whether the person has it: what was given
-    // back doesn't count. The list of all orders shows it.
-    const asksForHeld =
-      states.some((state) => state > 0) && !states.includes(0) && goods.length === 1
+    // Whoever asks for an item in all paid states wants to know whether the person has it: what was given
+    // back doesn't count. The lists of orders show it.
+    const asksForHeld = goods.length === 1 && form.text('statusBatch') !== '' && !states.includes(0)
     const orders = sql<Order>(
       db,
       `SELECT * FROM shopOrder WHERE uid = @uid AND (@held = 0 OR dateRefund IS NULL)

@@ -33,6 +33,7 @@ test.each([
   ['zuhe,5,122322,9', '学习消化'],
   ['tucao,120132,106532,0', '答案书'],
   ['project,0,106532,0', '学习消化'],
+  ['project,0,0,0', ''],
   ['zuhe,5,122322,0', ''],
   ['', ''],
 ])('a record made with "%s" is listed as "%s"', (audio, name) => {

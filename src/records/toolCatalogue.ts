@@ -96,7 +96,9 @@ export function modeNameOf(
 ) {
   const { modeId, parentId, studyId } = parseAudio(record.audio)
   const study = studyId ? '学习消化' : ''
-  return (isStudyFirst && study) || (names.get(modeId || parentId) ?? study)
+  // A day of a diary is made with no tool at all.
+  const isMade = Number(modeId) || Number(parentId)
+  return (isStudyFirst && study) || (isMade && names.get(modeId || parentId)) || study
 }
 
 /** What the user's own short list of tools keeps of each. */

@@ -87,11 +87,9 @@ test('a tab has a section for each category below it, or one of its own', () => 
   ])
 })
 
-test('orders stand in the order of the shop’s goods, each once, and no others', () => {
-  const lines = (...ids: number[]) => ids.map((goodsId) => ({ goodsId })) as never
-  const orders = [{ id: 1 }, { id: 2 }, { id: 3 }] as never
-  const map = { 1: lines(20), 2: lines(20, 10), 3: lines(99) }
-  const shown = ordersByGoods([{ id: 10 }, { id: 20 }], orders, map)
+test('orders stand in the order of the shop’s goods, each once', async () => {
+  const orders: Record<number, { id: number }[]> = { 10: [{ id: 2 }], 20: [{ id: 1 }, { id: 2 }] }
+  const shown = await ordersByGoods([{ id: 10 }, { id: 20 }], async (goodsId) => orders[goodsId]!)
   expect(shown.map(({ id }) => id)).toEqual([2, 1])
 })
 

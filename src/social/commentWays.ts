@@ -17,6 +17,8 @@ export interface Answered {
 export interface CommentWays {
   title: (count: number) => string
   write: string
+  send: string
+  placeholder: string
   empty: string
   deleteTip: string
   /** How much the field takes; undefined leaves that to the back end. */
@@ -34,6 +36,8 @@ export interface CommentWays {
 export const sectionWays: CommentWays = {
   title: (count) => `共 ${count} 条回复`,
   write: '发表回复',
+  send: '发布',
+  placeholder: '回复内容',
   empty: '暂无回复，',
   deleteTip: '确认删除？',
   longest: 800,
@@ -51,6 +55,8 @@ export const sectionWays: CommentWays = {
 export const pageWays = (noun: string): CommentWays => ({
   title: (count) => `${noun}${count}`,
   write: '给我的启发',
+  send: '发送',
+  placeholder: '请输入',
   empty: noun === '回答' ? '暂无回答' : '暂无',
   deleteTip: '删除后不可恢复，确定要删除吗？',
   masks: true,

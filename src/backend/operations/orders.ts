@@ -115,7 +115,6 @@ export interface OrderGoods {
 
 export const orderList = (form: {
   token: string
-  /** One item, or several with commas between. */
   goodsId?: Id
   statusBatch?: string
   status?: Id

@@ -6,6 +6,7 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { saveFile } from '@/platform/media'
 import { openPage } from '@/platform/pages'
 import { adminSession } from '@/session/adminSession'
+import { ordersByGoods } from '@/shop/ordersByGoods'
 import { shopGoods } from '@/shop/shopGoods'
 import { ordersWorkbook } from './exportOrders'
 
@@ -26,11 +27,10 @@ export function useManagedOrders() {
     const goods = await shopGoods((categoryIdSel) =>
       admin.goodsList(xtoken, { categoryIdSel, ...page }),
     )
-    const goodsId = goods
-      .filter(({ numberOrders }) => numberOrders > 0)
-      .map(({ id }) => id)
-      .join()
-    const rows = goodsId ? await rowsOf(admin.orderList(xtoken, { goodsId, status: 1 })) : []
+    const sold = goods.filter(({ numberOrders }) => numberOrders > 0)
+    const rows = await ordersByGoods(sold, (goodsId) =>
+      rowsOf(admin.orderList(xtoken, { goodsId, status: 1 })),
+    )
     return rows.filter(({ refundStatus }) => refundStatus === 0)
   }
 

@@ -29,12 +29,12 @@ export function useOrders() {
   const current = ref(0)
   const list = useAnswer(async () => {
     void count()
-    const goods = await followedGoods()
-    const goodsId = goods.map(({ id }) => id).join()
-    if (!goodsId) return []
-    const form = { token: store.token, goodsId, ...tabs[current.value]!.query }
-    const found = await dataOf(orderList(form), { orderList: [], goodsMap: {} })
-    return ordersByGoods(goods, found.orderList, found.goodsMap)
+    const state = tabs[current.value]!.query
+    return ordersByGoods(await followedGoods(), async (goodsId): Promise<OrderWithGoods[]> => {
+      const asked = orderList({ token: store.token, goodsId, ...state })
+      const found = await dataOf(asked, { orderList: [], goodsMap: {} })
+      return found.orderList.map((one) => ({ ...one, goodsList: found.goodsMap[one.id] ?? [] }))
+    })
   })
 
   async function count() {
