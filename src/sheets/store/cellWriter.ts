@@ -41,7 +41,10 @@ interface Draft {
   /** The record that the typing goes on from. */
   version: number
   text: string
-  /** The texts that went without an answer: one of them in the record says that it arrived. */
+  /**
+   * The texts that went without an answer, and the own one that it goes on from: one of them in the record
+   * says that it arrived.
+   */
   sent: readonly string[]
   /** When it was typed; none for a text of an earlier visit. */
   typed?: number
@@ -212,7 +215,7 @@ export function createCellWriter(options: WriterOptions) {
       } else if (result.state === 'accepted') {
         draft.failures = 0
         draft.text = change.data ?? draft.text
-        draft.sent = []
+        draft.sent = [draft.text]
         draft.version = stored.get(k)?.version ?? draft.version
         if (draft.change === change) forget(k, change)
       }
@@ -235,7 +238,11 @@ export function createCellWriter(options: WriterOptions) {
   function merged(k: string, draft: Draft, theirs: FieldRecord) {
     const { change } = draft
     if (change.data === undefined || options.stale(k) !== 'join') return undefined
-    const data = mergeTexts([originOf(draft, theirs)], theirs.content.data ?? '', change.data)
+    const origin = originOf(draft, theirs)
+    const both = [theirs.content.data ?? '', change.data] as const
+    // Who was writing there goes on with the word that the other phone saw the beginning of.
+    const [first, second] = draft.sent.includes(origin) ? both.toReversed() : both
+    const data = mergeTexts([origin], first!, second!)
     return data === undefined ? undefined : { ...change, data }
   }
 
@@ -290,7 +297,8 @@ export function createCellWriter(options: WriterOptions) {
       if (!isRestored) setAside(k)
       const known = stored.get(k)
       const text = known?.content.data ?? ''
-      draft = { change, version: known?.version ?? 0, text, sent, failures: 0 }
+      const own = known && writerOf(known) === uid ? [text, ...sent] : sent
+      draft = { change, version: known?.version ?? 0, text, sent: own, failures: 0 }
       drafts.set(k, draft)
     }
     draft.change = { ...draft.change, ...change }

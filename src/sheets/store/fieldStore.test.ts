@@ -167,7 +167,7 @@ describe('typing', () => {
     await clock.pass(1100)
     isDeaf = false
     await clock.pass(60_000)
-    expect(textOf(key)).toBe(`<p>词0。别的。${text.slice('词0。'.length)}</p>`)
+    expect(textOf(key)).toBe(`<p>${text}别的。</p>`)
   })
 })
 
