@@ -81,7 +81,7 @@ export async function delMyFavorite(token: string, id: Id) {
 /** Asks, then removes; true when it is gone. */
 export async function deleteFavorite(entry: Favourite, token: string): Promise<boolean> {
   const content = `从常用中移除 ${entry.title} ？`
-  if (!(await confirmed({ title: '提示', content, confirmText: '确认' }))) return false
+  if (!(await confirmed({ content, confirmText: '确认' }))) return false
   const answer = await delMyFavorite(token, entry.id)
   if (!isOk(answer)) showRefusal(answer)
   return isOk(answer)
