@@ -74,6 +74,17 @@ walk(
   },
 )
 
+walk('what is done is ticked off in a list', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newWriting(page, '包饺子')
+  await write(page, text(page), '买葱')
+  await key(page, '列表').tap()
+  await page.getByText('清单', { exact: true }).click()
+  const { x, y } = (await text(page).locator('li').boundingBox())!
+  await page.touchscreen.tap(x - 12, y + 12)
+  await textSaved(page, 'data-list=\\"checked')
+})
+
 walk('the AI goes on with a text for a point', async ({ phone }) => {
   const page = await phone(people.first)
   await newWriting(page, '内胆')
