@@ -227,7 +227,12 @@ walk(
     await newDocument(page, 107005, '要不要换城市')
     const first = page.locator('.ls-pro .flows .cell').first()
     await first.tap()
-    await page.keyboard.type('我自己写的一句话')
+    await page.keyboard.type('我自己写的')
+    // Who chooses nothing goes on where the caret was.
+    await tap(page, 'AI思考')
+    await tap(page, '是')
+    await tap(page, '关闭')
+    await page.keyboard.type('一句话')
     await page.getByRole('button', { name: '完成' }).click()
     await tap(page, 'AI思考')
     await tap(page, '是')

@@ -150,6 +150,26 @@ walk('six cells are emptied, brought back and emptied again', async ({ phone }) 
   expect((await stored()).length).toBe(0)
 })
 
+walk('copied cells are pasted where the finger tapped last', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, single)
+  await write(page, cell(page, 0, 0), '左')
+  await write(page, cell(page, 0, 1), '右')
+  await choose(page, cell(page, 0, 0), '多选')
+  await cell(page, 0, 1).tap()
+  await page.getByText('2格').waitFor()
+  await key(page, '复制').tap()
+  await page.getByText('复制成功').waitFor()
+  await cell(page, 1, 1).tap()
+  await cell(page, 2, 0).tap()
+  await page.getByText('1格').waitFor()
+  await key(page, '粘贴').tap()
+  await expect.poll(() => cell(page, 2, 1).innerText()).toBe('右')
+  expect(await cell(page, 2, 0).innerText()).toBe('左')
+  expect(await cell(page, 0, 0).innerText()).toBe('左')
+  expect(await cell(page, 1, 1).innerText()).toBe('')
+})
+
 walk(
   'a tap puts the caret where the finger came down, and the next cell is one tap away',
   async ({ phone }) => {

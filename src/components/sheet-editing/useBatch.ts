@@ -37,7 +37,7 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
   const isShown = computed(() => shownOwner.value === owner)
   const showcolor = ref(false)
   const hiding = later(STAYS)
-  const { selectedCells, begin, updateSelection, clear } = useSelection(editor, root, {
+  const { selectedCells, begin, updateSelection, copied, clear } = useSelection(editor, root, {
     started() {
       closeOpenCell()
       shownOwner.value = owner
@@ -111,7 +111,10 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
   }
 
   const acts = {
-    copy: () => clipboard.handleCopyEvent(selectedCells.value),
+    copy() {
+      copied()
+      return clipboard.handleCopyEvent(selectedCells.value)
+    },
     cut: () => clipboard.handleCutEvent(selectedCells.value),
     paste,
     colour: () => (showcolor.value = !showcolor.value),

@@ -12,7 +12,7 @@ interface Listener {
 
 /**
  * Several cells at once. A mouse drags over them; a thumb begins in the menu of a cell and taps where
- * the selection ends.
+ * the selection ends. Once that was copied, it taps where to paste.
  */
 export function useSelection(
   { sheet, ways }: GridEditor,
@@ -21,8 +21,8 @@ export function useSelection(
 ) {
   const selectedCells = shallowRef<ReadonlySet<string>>(new Set())
   let startCell = ''
-  /** Begun in a menu: clicks move its end. */
-  let isOpen = false
+  /** What clicks move in a selection that was begun in a menu. */
+  let moves: 'end' | 'all' | undefined
 
   function select(keys: readonly string[]) {
     selectedCells.value = new Set(keys)
@@ -31,6 +31,7 @@ export function useSelection(
 
   /** Selects from where it began to this cell. */
   function updateSelection(key: string) {
+    if (moves === 'all') startCell = key
     const from = placeOf(sheet(), startCell)
     const to = placeOf(sheet(), key)
     const keys = from && to ? cellsBetween(sheet(), from, to) : []
@@ -38,13 +39,18 @@ export function useSelection(
   }
 
   function begin(key: string) {
-    isOpen = true
+    moves = 'end'
     startCell = key
     updateSelection(key)
   }
 
+  /** What was selected is copied: the next click chooses the cell to paste into. */
+  function copied() {
+    if (moves) moves = 'all'
+  }
+
   function clear() {
-    isOpen = false
+    moves = undefined
     select([])
   }
 
@@ -52,7 +58,7 @@ export function useSelection(
   function drag(event: PointerEvent) {
     if (!(event.buttons & 1) || !pressed || isBusy()) return
     const key = cellKeyAt(event.target)
-    if (!key || isOpen || (key === pressed && !selectedCells.value.size)) return
+    if (!key || moves || (key === pressed && !selectedCells.value.size)) return
     startCell = pressed
     updateSelection(key)
   }
@@ -63,10 +69,10 @@ export function useSelection(
       const isText = target instanceof Element && target.closest('[contenteditable="true"]')
       pressed = pointerType === 'mouse' && !isText ? cellKeyAt(target) : ''
       // The right button opens a menu for what is selected.
-      if (pressed && !isOpen && !(button === 2 && selectedCells.value.has(pressed))) select([])
+      if (pressed && !moves && !(button === 2 && selectedCells.value.has(pressed))) select([])
     })
     root.value!.addEventListener('pointermove', drag)
   })
 
-  return { selectedCells, begin, updateSelection, clear }
+  return { selectedCells, begin, updateSelection, copied, clear }
 }
