@@ -104,7 +104,12 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   async function makeAndPut(step: Step, tool: Tool, title: string, after: Place, slot?: Item) {
     showLoading()
     const item = await itemOf(tool, title).finally(hideLoading)
-    if (item) await put(step, item, after, slot)
+    if (!item) return
+    const placed = put(step, item, after, slot)
+    // A step without a name is called what it was first filled with.
+    const fields = { title: tool.title }
+    if (!step.title) void change({ do: 'set', key: step.nodeKey, fields, where: { title: '' } })
+    await placed
   }
 
   async function addLink(step: Step, given = { title: '', link: '' }) {
