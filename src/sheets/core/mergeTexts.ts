@@ -249,17 +249,20 @@ function splicesOf(before: string, after: string): Splice[] {
 }
 
 /**
- * True when `html` grew from `after`: what that has more than `before` is untouched on the way there, or
- * its lines stand elsewhere. A letter or two may do so within another line by chance.
+ * True when `html` grew from `after`: what that has more than `before` is still there, or its lines stand
+ * elsewhere. A letter or two may do so within other words by chance.
  */
 export function holdsAdded(html: string, before: string, after: string): boolean {
   const { from, put } = spliceOf(before, after)
   if (isBlankHtml(put)) return false
-  const isBeside = (splice: Splice) => splice.to <= from || splice.from >= from + put.length
+  const isLong = (text: string) => extractTextFromHTML(text).length > 2
+  const isWhole = (splice: Splice) =>
+    splice.to <= from ||
+    splice.from >= from + put.length ||
+    (splice.from === splice.to && isLong(put))
   const lines = new Set(linesOf(html))
-  const isKnown = (line: string) =>
-    lines.has(line) || (extractTextFromHTML(line).length > 2 && holdsText(html, line))
-  return splicesOf(after, html).every(isBeside) || linesOf(put).every(isKnown)
+  const isKnown = (line: string) => lines.has(line) || (isLong(line) && holdsText(html, line))
+  return splicesOf(after, html).every(isWhole) || linesOf(put).every(isKnown)
 }
 
 /** The changes of both to a few lines, unless they changed the same words. */
