@@ -96,23 +96,13 @@ walk(
   },
 )
 
-walk('whoever has no album makes one when a document is to go there', async ({ phone, stand }) => {
+walk('whoever has no album is led to where they are made', async ({ phone }) => {
   const page = await phone(people.second)
   await newDocument(page, 300203, '出远门')
   await page.getByRole('button', { name: '添加到专辑' }).click()
-  await page.getByPlaceholder('专辑名称').fill('在路上')
-  await page.getByRole('button', { name: '确定' }).click()
-  await page.getByText('已添加至专辑').waitFor()
-  const { token = '', uid = '' } = await sessionOf(page)
-  const query = { categoryId: 109256, keywordsLike: '专辑', token, uid }
-  const { data } = await callServer<{ result: { id: number; title: string }[] }>(
-    stand.url,
-    '/10001/cms/news/list/v2',
-    query,
-  )
-  expect(data.result.map(({ title }) => title)).toEqual(['在路上'])
-  await page.goto(`/pages/think/album?id=${data.result[0]!.id}`)
-  await page.locator('.cell', { hasText: '出远门' }).waitFor()
+  await page.getByText('当前没有专辑，请先去我的空间新建专辑?').waitFor()
+  await page.getByRole('button', { name: '是', exact: true }).click()
+  await page.getByText('还没有专辑').waitFor()
 })
 
 walk(

@@ -1,6 +1,7 @@
 import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticlesV3, userDetail, type Article, type WrittenArticle } from '@/backend/operations'
-import { askText, hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
+import { confirmed, hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
+import { relaunch } from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
 import { writeAudio } from '@/records/audioLink'
@@ -73,36 +74,25 @@ export const createAlbum = (title: string, label = ''): Promise<ApiResponse<Writ
     status2: 0,
   })
 
-/** Lets the person name an album and makes it. Undefined when they don't, or when it is refused. */
-async function nameAlbum(label: string): Promise<Album | undefined> {
-  const title = await askText({ title: '新专辑', placeholder: '专辑名称' }).catch(() => undefined)
-  if (title === undefined) return undefined
-  const answer = await createAlbum(title, label)
-  if (isOk(answer)) return { id: answer.data.id, title, label, layers: firstLayers }
-  showRefusal(answer)
-  return undefined
-}
-
-/** Lets the person choose a layer of an album, or of a new one. Undefined when they don't. */
+/** Lets the person choose a layer of an album. Undefined when they don't. */
 async function chooseLayer(labels: readonly RecordLabel[], albums: readonly Album[]) {
   const shelves = labels.map(({ originName, newName }) => ({
     text: newName,
-    label: originName === everything.originName ? '' : originName,
     albums: albums.filter(
       ({ label }) => originName === everything.originName || label === originName,
     ),
   }))
   const items = shelves.map((shelf) => ({
     text: shelf.text,
-    children: [...shelf.albums, { title: '＋ 新专辑', layers: firstLayers }].map(
-      ({ title, layers }) => ({ text: title, children: layers.map((text) => ({ text })) }),
-    ),
+    children: shelf.albums.map(({ title, layers }) => ({
+      text: title,
+      children: layers.map((text) => ({ text })),
+    })),
   }))
   const places = await turnWheels(items).catch(() => undefined)
   if (!places) return undefined
   const [at = 0, place = 0, layer = 0] = places
-  const shelf = shelves[at]!
-  const album = shelf.albums[place] ?? (await nameAlbum(shelf.label))
+  const album = shelves[at]?.albums[place]
   return album && { album, layer }
 }
 
@@ -131,11 +121,15 @@ export async function fileIntoAlbum(title: string, address: string): Promise<boo
     showRefusal(albums)
     return false
   }
+  if (!albums.data.length) {
+    const content = '当前没有专辑，请先去我的空间新建专辑?'
+    const goes = await confirmed({ content, confirmText: '是', cancelText: '否' })
+    if (goes) relaunch('/pages/myHome/index', { curIndex: 2 })
+    return false
+  }
   const labels = readLabels(isOk(user) ? user.data.ext?.[albumLabels] : undefined)
-  const chosen = albums.data.length
-    ? await chooseLayer(labels, albums.data)
-    : { album: await nameAlbum(''), layer: 0 } // whoever has none needs only a name
-  if (!chosen?.album) return false
+  const chosen = await chooseLayer(labels, albums.data)
+  if (!chosen) return false
   const { album, layer } = chosen
   showLoading('')
   const isFiled = await putLink(album, { title, address, layer, layers: album.layers })
