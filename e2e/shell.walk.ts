@@ -62,6 +62,22 @@ walk(
   },
 )
 
+walk('after an update a page that is still open offers to start anew', async ({ phone }) => {
+  const page = await phone()
+  // Nothing of the old build is kept on this phone.
+  await page.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'))
+  await page.reload()
+  await tab(page, '首页').waitFor()
+  await page.route('**/assets/*.js', (route) => route.fulfill({ status: 404 }))
+  await page.route(/\/$/, (route) => route.fulfill({ body: '<script src="/assets/new.js">' }))
+  await tab(page, '三馆产品').click()
+  await page.getByText('有新版本可用').waitFor()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '立即更新' }).click()
+  await page.getByText('有新版本可用').waitFor({ state: 'detached' })
+  await tab(page, '三馆产品').waitFor()
+})
+
 walk('who scans the code of the app learns what it is and opens it', async ({ phone }) => {
   const page = await phone(undefined, '/down.html')
   await page.getByText('添加到主屏幕').first().waitFor()

@@ -7,6 +7,7 @@ import { takeOverOlderTexts } from '@/session/olderTexts'
 import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
 import { launch } from './launch'
+import { offerNewBuild } from './newBuild'
 import { pageTable } from './pageTable'
 import { startServiceWorker } from './serviceWorker'
 
@@ -15,6 +16,7 @@ window.addEventListener('unhandledrejection', (event) => {
   if (event.reason instanceof Cancelled) event.preventDefault()
 })
 
+offerNewBuild()
 definePages(pageTable)
 startPages()
 const front = findPage(currentPath())
