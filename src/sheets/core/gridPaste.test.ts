@@ -40,6 +40,7 @@ describe('tables from other programs', () => {
       '<td><a href="/pages/think/zuhe?id=9">看</a> <a href="a@b.c">信</a></td></tr></table>'
     expect(convertTextHtmlToArray(html, parse)).toEqual([
       [
+        { html: '<p>h</p>', link: '' },
         { html: '<p>1<br>2</p>', link: '', bg: '#ff0', weight: 'bold' },
         { html: '<a>看</a> <a href="a@b.c">信</a>', link: '/pages/think/zuhe?id=9' },
       ],

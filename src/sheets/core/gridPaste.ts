@@ -123,14 +123,14 @@ const covered: CellChange = { html: '', link: '' }
 
 /**
  * The rows of the tables in pasted HTML; none when it holds no table. A merged cell keeps its first place
- * and leaves the others empty, so that its neighbours stay in their columns.
+ * and leaves the others empty, so that its neighbours stay in their columns. Headings are cells, too.
  */
 export function convertTextHtmlToArray(html: string, parse: ParseHtml): CellChange[][] {
   const rows = [...parse(html).querySelectorAll('tr')]
   const grid = rows.map((): CellChange[] => [])
   for (const [at, row] of rows.entries()) {
     let col = 0
-    for (const cell of row.querySelectorAll('td')) {
+    for (const cell of row.querySelectorAll<HTMLTableCellElement>('td, th')) {
       const span = (name: string) => Math.min(1000, Number(cell.getAttribute(name)) || 1)
       while (grid[at]?.[col]) col++
       for (const line of grid.slice(at, at + span('rowspan'))) {
