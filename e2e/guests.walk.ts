@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
+import type { Page } from 'playwright-core'
 import { saved, write } from './parts/cells'
-import { linkTo, newDocument, newTalk } from './parts/documents'
+import { linkTo, newDocument, newSpiral, newTalk } from './parts/documents'
 import { callServer, logIn, people } from './stand'
 import { walk } from './walk'
 
@@ -82,6 +83,25 @@ walk('a talk is for those who got its link', async ({ phone }) => {
   await write(friend, friend.locator('.flows .cell').first(), '去看海')
   await mine.getByText('去看海').waitFor()
 })
+
+walk(
+  'a spiral that was sent opens its talk, also where the friend begins it',
+  async ({ phone }) => {
+    const mine = await phone(people.first)
+    await newSpiral(mine, 179706, '一起早睡')
+    const theirs = await phone(people.second, await linkTo(mine))
+    const talk = (page: Page) => page.getByRole('button', { name: '流水说', exact: true }).tap()
+    const word = (page: Page, at: number) => page.locator(`[data-k="100000_0_td1_${at}"]`)
+    await talk(theirs)
+    await write(theirs, word(theirs, 1), '十一点才睡')
+    await saved(theirs, '十一点才睡')
+    await mine.reload()
+    await talk(mine)
+    await word(mine, 1).getByText('十一点才睡').waitFor()
+    await write(mine, word(mine, 2), '我也是')
+    await word(theirs, 2).getByText('我也是').waitFor()
+  },
+)
 
 walk(
   'an album that was sent opens with what was filed in it, and nothing beside it',

@@ -1,6 +1,6 @@
 import type { ArticleForm, ExtJson } from '../src/backend/operations/index.ts'
 import { AesTools } from '../src/text/scramble.ts'
-import { needMember, readUser } from './access.ts'
+import { isMember, needMember, readUser } from './access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
 import { pageText } from './editors.ts'
 import { takeGuestNotes, withGuestNotes } from './guestNotes.ts'
@@ -185,6 +185,15 @@ function needSamePlace(db: Db, id: number, change: ArticleChange): void {
   }
 }
 
+/** Colleagues find an inbox by its owner's number: nobody makes one of another article, or renames theirs. */
+function needNoInbox(article: Owned & { title: string }, change: ArticleChange): void {
+  const places = ['title', 'categoryId', 'organizeId'] as const
+  const isMoved = places.some((name) => (change[name] ?? article[name]) !== article[name])
+  if (isMoved && [article.categoryId, change.categoryId].includes(INBOXES)) {
+    throw new Refusal(50000, '消息箱不能移动或改名')
+  }
+}
+
 const ownedBy =
   'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, signType, descript, ' +
   'title, pic, keywords, audio FROM article WHERE id = ?'
@@ -262,12 +271,15 @@ export function createArticle(db: Db, user: User, change: ArticleChange): number
     needMember(db, user.id, organizeId)
     return createInbox(db, change)
   }
-  if (organizeId && !mayFileAsGuest(db, user.id, organizeId)) needMember(db, user.id, organizeId)
+  const isGuests = organizeId > 0 && !isMember(db, user.id, organizeId)
+  if (isGuests && !mayFileAsGuest(db, user.id, organizeId)) needMember(db, user.id, organizeId)
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
   needPost(db, change)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
-  return insertArticle(db, { uid: user.id, ...change })
+  const id = insertArticle(db, { uid: user.id, ...change })
+  if (isGuests) insertRow(db, 'filedByGuest', { newsId: id })
+  return id
 }
 
 /** Stores an article as given; `createArticle` checks who may. */
@@ -324,6 +336,7 @@ export function rewriteArticle(
     throw new Refusal(30000, '其他人已修改', articleDetail(db, readArticle(db, id)!, user))
   }
   if (article.uid !== user.id) needSamePlace(db, id, change)
+  needNoInbox(article, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
   }

@@ -1,16 +1,14 @@
 import type { ExtJson } from '../src/backend/operations/index.ts'
 import { sql, type Db } from './db.ts'
 
-// A document's free record holds what helps its people to write: their talk with the AI, and what that wrote for
-// them. A guest who writes there has their own, and neither side sees the other's.
+// A document's free record holds what helps its people to write: their talk with the AI, what that wrote for
+// them, and where earlier states lie. A guest who writes there has their own, and neither side sees the other's.
 
-const noteKeys = ['messages', 'aiWriteData']
+const noteKeys = ['messages', 'aiWriteData', 'saveTempStamps']
 
 /** The notes of a free record, or all but them. */
 const part = (extJson: ExtJson, areNotes: boolean): ExtJson =>
-  Object.fromEntries(
-    Object.entries(extJson).filter(([key]) => noteKeys.includes(key) === areNotes),
-  )
+  Object.fromEntries(Object.entries(extJson).filter(([key]) => noteKeys.includes(key) === areNotes))
 
 const parse = (json = '') => JSON.parse(json || '{}') as ExtJson
 

@@ -194,6 +194,17 @@ test('a number that a guest wrote opens nothing, wherever its author copies it',
   expect(await reads(friend, diary)).toBe(0)
 })
 
+test('a guessed number opens nothing when the text around it is moved, however new its document', async () => {
+  const { invite, reads, setField, add, author, person } = setUp()
+  const friend = person()
+  const shared = await add()
+  await invite(friend, shared)
+  await setField(friend, shared, 'row1', { isuse: true, lsid: shared + 1 })
+  const diary = await add()
+  await setField(author, shared, 'row2', { isuse: true, lsid: diary })
+  expect([diary, await reads(friend, diary)]).toEqual([shared + 1, 10000])
+})
+
 test('who moves a step from one document to another has guessed no number', async () => {
   const { invite, reads, setField, add, author, person } = setUp()
   const [friend, reader] = [person(), person()]
@@ -229,6 +240,52 @@ test('in a shared document everybody talks with the AI for themselves', async ()
   const late = { id, title: '新', revision: 1 }
   const { code, data } = await ask('cms/news/put', friend, late)
   expect([code, JSON.stringify(data)]).toEqual([30000, expect.not.stringContaining('我问')])
+})
+
+test('nobody takes what a guest files for their own, or writes into an inbox of the guest’s', async () => {
+  const { invite, add, ask, author, member, person, organizeId } = setUp()
+  const friend = person()
+  await invite(friend, await add())
+  const planted = await add({ keywords: '2027-01-01', categoryId: 7 }, friend)
+  const day = { organizeId, categoryId: 7, keywords: '2027-01-01' }
+  const found = async (who: Person) => (await ask('cms/news/list/v2', who, day)).code
+  expect([await found(author), await found(friend)]).toEqual([700, 0])
+
+  const inbox = { categoryId: 199310, organizeId, title: String(author.uid) }
+  const own = await add({ categoryId: 199310, title: String(member.uid) })
+  const tries: [Person, number][] = [
+    [friend, planted],
+    [member, await add({}, member)],
+    [member, own],
+  ]
+  for (const [who, id] of tries) {
+    expect((await ask('cms/news/put', who, { id, ...inbox })).code).toBe(50000)
+  }
+})
+
+test('a guest reads what stands there, and no word from before', async () => {
+  const { invite, add, ask, setField, author, member, person } = setUp()
+  const friend = person()
+  const id = await add()
+  await setField(author, id, 'a', { isuse: true, data: '旧话' })
+  await setField(author, id, 'a', { isuse: false, data: '旧话' }, 1)
+  const keep = (who: Person, key: string, content: string) =>
+    ask('tempData/set', who, { key, content })
+  const kept = async (who: Person, key: string) => (await ask('tempData/get', who, { key })).data
+  const [slot, device] = [`${id}1`, `${id}`]
+  for (const key of [slot, device]) await keep(author, key, '旧话')
+  await invite(friend, id)
+  const cells = async (who: Person) =>
+    JSON.stringify((await ask('newsExtField/extFields', who, { newsId: id })).data)
+  expect(await cells(friend)).not.toContain('旧话')
+  expect(await cells(member)).toContain('旧话')
+  expect([await kept(friend, slot), await kept(friend, device)]).toEqual([null, '旧话'])
+  // Nor do they fill the places of others' earlier states.
+  await keep(friend, slot, '新话')
+  expect([await kept(friend, slot), await kept(member, slot)]).toEqual(['新话', '旧话'])
+  // Whoever deletes a cell may undo it.
+  await setField(friend, id, 'b', { isuse: false, data: '友话' })
+  expect(await cells(friend)).toContain('友话')
 })
 
 test('taking a document back shuts out its guests, until it is open again', async () => {

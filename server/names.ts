@@ -57,7 +57,10 @@ function keepNames(db: Db, newsId: number, place: string, found: number[], uid: 
     db,
     'SELECT named, uid, gone FROM articleName WHERE newsId = ? AND place = ?',
   ).all(newsId, place)
-  const cut = sql(db, 'UPDATE articleName SET gone = ? WHERE newsId = ? AND place = ? AND named = ?')
+  const cut = sql(
+    db,
+    'UPDATE articleName SET gone = ? WHERE newsId = ? AND place = ? AND named = ?',
+  )
   for (const name of known) {
     if (name.gone) continue
     if (standing.delete(name.named) || endName(db, newsId, place, name, uid)) continue
@@ -99,7 +102,8 @@ function writerOf(db: Db, newsId: number, named: number, uid: number): number {
   // A name that stands elsewhere in the document was moved or copied from there.
   if (first && article && mayOpen(db, first, article)) return first
   if (article && mayOpen(db, uid, article)) {
-    const isNew = article.dateAdd > localTime(new Date(Date.now() - NEW_FOR))
+    // Where a guessed number stands already, whoever names it may just have moved the text.
+    const isNew = first === null && article.dateAdd > localTime(new Date(Date.now() - NEW_FOR))
     return isPlanted(db, uid, named, isNew) ? NOBODY : uid
   }
   const isKnown = article && (!article.organizeId || knowsAsGuest(db, uid, named))

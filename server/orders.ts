@@ -12,7 +12,7 @@ import {
 } from './basket.ts'
 import { giveCouponBack, takeCoupon } from './coupons.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
-import { takePieces } from './goods.ts'
+import { readGoods, takePieces, type Goods } from './goods.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 
@@ -74,8 +74,8 @@ export function holds(db: Db, uid: number, goodsId: number): boolean {
 }
 
 /** Refuses what the user already has and can have only once. */
-export function needNotBought(db: Db, uid: number, lines: WantedLine[]): void {
-  if (lines.some(({ goods }) => goods.once && holds(db, uid, goods.id))) {
+export function needNotBought(db: Db, uid: number, lines: { goods?: Goods }[]): void {
+  if (lines.some(({ goods }) => goods?.once && holds(db, uid, goods.id))) {
     throw new Refusal(92002, '您已购买过该商品')
   }
 }
@@ -260,6 +260,9 @@ export function payOrder(db: Db, uid: number, id: number): void {
     if (order.status === orderStatus.closed) throw new Refusal(20010, '订单已关闭')
     needStep(db, order, 'pay')
     const lines = linesOf(db, id)
+    // It may have been ordered twice, and the other order paid first.
+    const paid = lines.map(({ goodsId }) => ({ goods: readGoods(db, goodsId) }))
+    needNotBought(db, uid, paid)
     const remark = lines.map(({ name }) => name).join('、')
     if (order.cents) changePurse(db, uid, { kind: 'order', cents: -order.cents, remark })
     for (const { goodsId, variant, number } of lines) takePieces(db, goodsId, variant, number)

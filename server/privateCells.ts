@@ -15,6 +15,15 @@ function textOf(content: string) {
   }
 }
 
+/** A cell's record with nothing written in it. */
+export function withoutText(content: string): string {
+  try {
+    return JSON.stringify({ ...(parseJson(content) as object), data: '' })
+  } catch {
+    return content // no cell that the app wrote
+  }
+}
+
 /** A cell's record as `uid` may read it: of what others keep private only the author is left. */
 export function veiled(content: string, uid: number, owner: number | null): string {
   const text = textOf(content)

@@ -132,7 +132,8 @@ function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   if (given('dateAddEnd')) add('dateAdd < ?', `${form.text('dateAddEnd')}~`)
 
   // A link opens what strangers wrote; lists show only what they published for everybody. All users are
-  // in the home group, so its members are strangers too.
+  // in the home group, so its members are strangers too. What guests file opens where it is named: in a list
+  // its members would take it for their own.
   const open = isBoardAdmin(db, user) ? '(isPublic = 1 OR isBoard = 1)' : 'isPublic = 1'
   const isListed = `(uid IS NULL OR categoryId IN (SELECT id FROM category WHERE ${open}))`
   if (!user) add(`isDraft = 0 AND organizeId = 0 AND ${isListed}`)
@@ -140,6 +141,7 @@ function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
     add(
       `(uid = ? OR isDraft = 0 AND (organizeId = 0 AND ${isListed} OR
         organizeId IN (SELECT organizeId FROM member WHERE uid = ?) AND NOT ${inBin()} AND
+        NOT EXISTS (SELECT 1 FROM filedByGuest WHERE filedByGuest.newsId = article.id) AND
         (organizeId <> ? OR ${isListed})))`,
       user.id,
       user.id,

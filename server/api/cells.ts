@@ -1,10 +1,11 @@
 import { needMember } from '../access.ts'
 import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
-import { INBOXES } from '../guests.ts'
+import { INBOXES, mayOpen } from '../guests.ts'
 import { isEndless } from '../json.ts'
 import { keepCellNames } from '../names.ts'
-import { veiled, unveiled } from '../privateCells.ts'
+import { isGone } from '../namesIn.ts'
+import { unveiled, veiled, withoutText } from '../privateCells.ts'
 import { isTalk, withWriter } from '../talkCells.ts'
 import {
   nothing,
@@ -33,11 +34,19 @@ export const busy = { batches: Number(process.env.BUSY_BATCHES ?? 0) }
 
 const columns = 'newsId, k, content, version, uidLast, dateUpdate'
 
-/** What a reader gets: others' private text is hidden. */
-const shown = (cell: Cell, user: User | null, { uid }: Article): Cell => ({
-  ...cell,
-  content: veiled(cell.content, user?.id ?? 0, uid),
-})
+/**
+ * How somebody reads cells: others' private text is hidden. What was deleted stays stored, and only those whose
+ * document it is get its words; or whoever deleted it, who may undo that.
+ */
+function readerOf(db: Db, user: User | null, article: Article) {
+  const uid = user?.id ?? 0
+  const isOwn = mayOpen(db, uid, article)
+  return (cell: Cell): Cell => {
+    const isOver = !isOwn && cell.uidLast !== uid && isGone(cell.content)
+    const content = isOver ? withoutText(cell.content) : veiled(cell.content, uid, article.uid)
+    return { ...cell, content }
+  }
+}
 
 const storedCell = (db: Db, newsId: number, k: string) =>
   sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? AND k = ?`).get(newsId, k)
@@ -120,7 +129,7 @@ export const cellOperations: Operations = {
     const all = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? ORDER BY id`)
     const extFields = readRows(all, article.id)
     if (!extFields.length) return nothing()
-    return ok({ extFields: extFields.map((cell) => shown(cell, user, article)) })
+    return ok({ extFields: extFields.map(readerOf(db, user, article)) })
   },
 
   '/newsExtField/setField'({ db, form, needUser }) {
@@ -132,9 +141,9 @@ export const cellOperations: Operations = {
       needWriterOf(db, article, user, [k])
       const stored = storedCell(db, article.id, k)
       if (stored && stored.version !== form.number('version')) {
-        return refuse(30000, '其他人已修改', shown(stored, user, article))
+        return refuse(30000, '其他人已修改', readerOf(db, user, article)(stored))
       }
-      return ok(shown(writeCell(db, user, article, k, form.text('content')), user, article))
+      return ok(readerOf(db, user, article)(writeCell(db, user, article, k, form.text('content'))))
     })()
   },
 
@@ -173,6 +182,6 @@ export const cellOperations: Operations = {
       `SELECT ${columns} FROM cell WHERE newsId = ? AND dateUpdate >= ? ORDER BY dateUpdate, id`,
     )
     const changed = readRows(since, article.id, form.text('since') || yesterday)
-    return changed.length ? ok(changed.map((cell) => shown(cell, user, article))) : nothing()
+    return changed.length ? ok(changed.map(readerOf(db, user, article))) : nothing()
   },
 }

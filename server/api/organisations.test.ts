@@ -76,6 +76,10 @@ test('who was removed returns with an invitation made later; lasting keys make n
   expect(await join(member, invitation)).toBe(10000)
   expect(await join(other, await key(52_560_000))).toBe(0)
   expect((await run('members', { token: other.token, organizeId })).code).toBe(50000)
+  // Who only opens a link that carries an invitation is asked nothing, and joins nothing.
+  const opened = { token: other.token, joinKey: invitation, asGuest: true }
+  expect(await run('join', opened)).toMatchObject({ code: 0, data: {} })
+  expect((await run('members', { token: other.token, organizeId })).code).toBe(50000)
   expect(await join(other, invitation)).toBe(0)
   expect((await run('members', { token: other.token, organizeId })).code).toBe(0)
   expect(await join(member, await key(480))).toBe(0)
@@ -92,7 +96,12 @@ test('colleagues see numbers in companies only', async () => {
     return data.result.map(({ userInfo }) => userInfo.mobile !== '')
   }
   expect(await mobiles()).toEqual([false, false])
-  await run('modify', { token: boss.token, organizeId, remark: 'organize' })
+  // Nor does a circle become one for those who have joined it.
+  const company = { token: boss.token, organizeId, remark: 'organize' }
+  expect((await run('modify', company)).code).toBe(50000)
+  expect(await mobiles()).toEqual([false, false])
+  db.prepare('UPDATE organisation SET remark = ?').run(company.remark)
+  expect((await run('modify', { ...company, name: '山水公司' })).code).toBe(0)
   expect(await mobiles()).toEqual([true, true])
 })
 

@@ -114,8 +114,10 @@ function join(call: Call) {
     db,
     'SELECT organizeId, minutes, expires FROM joinKey WHERE joinKey = ?',
   ).get(joinKey)
-  // Lasting keys stood in links to documents. What somebody had found by them they still open.
-  const isInvitation = key && (key.minutes <= WEEK || joinKey === homeGroup.joinKey)
+  // Lasting keys stood in links to documents. What somebody had found by them they still open. Nor does any
+  // other key make a member of who only opened a link: colleagues see each other's numbers.
+  const isInvitation =
+    key && (joinKey === homeGroup.joinKey || (key.minutes <= WEEK && !form.flag('asGuest')))
   if (!isInvitation) {
     if (!enterAsGuest(db, id, joinKey) && !key) throw new Refusal(700, '邀请码不正确')
     return ok({})
@@ -192,9 +194,13 @@ export const organisationOperations: Operations = {
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/modify'(call) {
-    const { id, name } = needPlace(call, 'change')
+    const { id, name, remark } = needPlace(call, 'change')
     const { db, form } = call
     if (form.text('name', name) !== name) needName(call)
+    // Whoever joined a circle has shown its members no number.
+    if (form.text('remark', remark) === COMPANY && remark !== COMPANY) {
+      throw new Refusal(50000, '只有公司才能显示成员的手机号码')
+    }
     updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },

@@ -5,7 +5,8 @@ import { checkWords } from '../moderation.ts'
 import { keepStateNames } from '../names.ts'
 import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
-import { nothing, ok, Refusal, type Operations } from '../operation.ts'
+import { mayOpen } from '../guests.ts'
+import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
 
 const HOURS_KEPT = 30 * 24
 /** As the app tells whoever shares a private document. */
@@ -20,6 +21,17 @@ function articleOfKey(db: Db, key: string) {
     readOwner(db, Number(id)) ??
     (/[1-3]$/.test(id) ? readOwner(db, Number(id.slice(0, -1))) : undefined)
   )
+}
+
+type Article = ReturnType<typeof articleOfKey>
+
+/**
+ * Where a text lies. What a guest's phone keeps of earlier states lies apart: those of others hold words from
+ * before the guest came, and nobody but their writers fills their places.
+ */
+function placeOf(db: Db, key: string, article: Article, user: User | null): string {
+  const isForAll = !article || isShared(key) || key === String(article.id)
+  return isForAll || !user || mayOpen(db, user.id, article) ? key : `${key}|${user.id}`
 }
 
 /**
@@ -49,11 +61,11 @@ export const tempDataOperations: Operations = {
     const wasRight = isShared(key)
       ? countGuess(db, `copy:${address}`, '', { free: Infinity })
       : () => {}
+    const article = articleOfKey(db, key)
     const stored = sql<{ content: string; newsId: number | null }>(
       db,
       'SELECT content, newsId FROM tempData WHERE key = ? AND expires > ?',
-    ).get(key, localTime())
-    const article = articleOfKey(db, key)
+    ).get(placeOf(db, key, article, user), localTime())
     // Notes of who writes it, and its earlier states: more than its readers ever see.
     if (article && !isShared(key)) needWriter(db, article, user)
     // A text from before the article existed isn't the article's.
@@ -78,7 +90,7 @@ export const tempDataOperations: Operations = {
        ON CONFLICT DO UPDATE SET
          newsId = excluded.newsId, expires = excluded.expires, content = excluded.content`,
     ).run(
-      key,
+      placeOf(db, key, article, user),
       article?.id ?? null,
       localTime(new Date(Date.now() + (isShared(key) ? HOURS_SHARED : HOURS_KEPT) * 3600_000)),
       shared,

@@ -13,6 +13,8 @@ const FUNCTION_WORDS = 54
 /** Documents of one answer, and the characters that are cut for it: some seconds of work. */
 const MOST_DOCUMENTS = 10_000
 const MOST_TEXT = 3_000_000
+/** Characters of the words that documents bring with them. */
+const MOST_OWN = 30_000_000
 /** A cutter of words takes forever over a text without an end. */
 const runs = /\p{Script=Han}{2,60}/gu
 const cutter = new Intl.Segmenter('zh', { granularity: 'word' })
@@ -53,21 +55,33 @@ export function cutWords(stored: string[], functionWords: ReadonlySet<string>): 
 /** The words of the documents of these days, newest first. Some bring their own; all others are cut. */
 export async function wordsOf(db: Db, from: string, to: string): Promise<Words[]> {
   const functionWords = new Set(pageText(db, FUNCTION_WORDS).split(/\s+/))
-  const documents = sql<Words & { id: number; title: string; audio: string }>(
+  // Read one by one: strangers' tags can be long, too.
+  const ids = sql<number>(
     db,
-    `SELECT id, title, audio, tags, income FROM article
+    `SELECT id FROM article
      WHERE isDraft = 0 AND organizeId = 0 AND uid IS NOT NULL AND dateAdd >= ? AND dateAdd < ?
        AND audio LIKE '%,%,%,%'
        AND categoryId NOT IN (SELECT id FROM category WHERE isBoard = 1)
      ORDER BY dateAdd DESC LIMIT ${MOST_DOCUMENTS}`,
-  ).all(from, to)
+  ).pluck()
+  const headOf = sql<Words & { title: string; audio: string }>(
+    db,
+    'SELECT title, audio, tags, income FROM article WHERE id = ?',
+  )
   const textOf = sql<string>(db, 'SELECT content FROM articleText WHERE newsId = ?').pluck()
   const cellsOf = sql<string>(db, 'SELECT content FROM cell WHERE newsId = ?').pluck()
 
   const words: Words[] = []
   let left = MOST_TEXT
-  for (const { id, title, audio, tags, income } of documents) {
+  let leftOwn = MOST_OWN
+  for (const id of ids.all(from, to)) {
+    const head = headOf.get(id)
+    if (!head) continue // deleted meanwhile
+    const { title, audio, tags, income } = head
     if ((tags || income) && audio.split(',')[1] === String(modeIds.crowd)) {
+      const size = tags.length + income.length
+      if (size > leftOwn) continue
+      leftOwn -= size
       words.push({ tags, income })
       continue
     }

@@ -17,7 +17,7 @@ export async function enterDocument(joinKey = ''): Promise<boolean> {
   if (!store.token) return false
   if (!joinKey || joinKey === store.groupKey) return true
   // Only an expired key keeps a reader out; whatever else fails, the document itself decides.
-  entering = answered(joinGroup({ joinKey, token: store.token }))
+  entering = answered(joinGroup({ joinKey, token: store.token, asGuest: true }))
   const answer = await Promise.race([
     entering,
     new Promise<typeof silence>((done) => setTimeout(() => done(silence), PATIENCE)),

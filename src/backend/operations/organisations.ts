@@ -27,8 +27,11 @@ export const createGroup = (form: { name: Id; priceId: number; token: string; re
 /** Founds an organisation administered by the user; 41000: the name is taken. */
 export const organizeCreateV2 = (form: { token: string; name: string; remark: string }) =>
   cmsTenant<{ id: number }>('/organizeInfo/createV2', form)
-/** 30000: the join key has expired. The key of a link makes nobody a member and names no organisation. */
-export const joinGroup = (form: { joinKey: string; token: string }) =>
+/**
+ * 30000: the join key has expired. The key of a link makes nobody a member and names no organisation; with
+ * `asGuest` no key does.
+ */
+export const joinGroup = (form: { joinKey: string; token: string; asGuest?: boolean }) =>
   cmsTenant<{ organizeId?: number } | null>('/organizeInfo/join', form)
 /** The join key, good for that many minutes; `renew` makes a new one. */
 export const getgroupKey = (organizeId: Id, minutes: number, renew: boolean, token: string) =>
