@@ -94,8 +94,6 @@ walk(
     const word = (page: Page, at: number) => page.locator(`[data-k="100000_0_td1_${at}"]`)
     await talk(theirs)
     await write(theirs, word(theirs, 1), '十一点才睡')
-    await saved(theirs, '十一点才睡')
-    await mine.reload()
     await talk(mine)
     await word(mine, 1).getByText('十一点才睡').waitFor()
     await write(mine, word(mine, 2), '我也是')

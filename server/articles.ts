@@ -271,7 +271,7 @@ export function createArticle(db: Db, user: User, change: ArticleChange): number
     needMember(db, user.id, organizeId)
     return createInbox(db, change)
   }
-  const isGuests = organizeId > 0 && !isMember(db, user.id, organizeId)
+  const isGuests = !!organizeId && !isMember(db, user.id, organizeId)
   if (isGuests && !mayFileAsGuest(db, user.id, organizeId)) needMember(db, user.id, organizeId)
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
