@@ -134,25 +134,26 @@ walk('typing side by side ends with the same document on both phones', async ({ 
   expect((await texts(mine)).join('|')).toBe(shown)
 })
 
-walk('both talk with the AI beside one document, and it keeps both talks', async ({ phone }) => {
-  const { mine, theirs } = await sharedDocument(phone)
+walk('both phones of one person talk with the AI beside one document', async ({ phone }) => {
+  const one = await phone(people.first)
+  await newDocument(one, 300111)
+  const { pathname, search } = new URL(one.url())
+  const other = await phone(people.first, pathname + search)
   const panel = (page: Page) => page.getByRole('region', { name: 'AI对话' })
-  const questions = { mine: '先装哪一间？', theirs: '请谁来帮忙？' }
-  for (const page of [mine, theirs]) await page.getByRole('button', { name: 'AI对话' }).click()
-  for (const [page, question] of [
-    [mine, questions.mine],
-    [theirs, questions.theirs],
-  ] as const) {
-    await panel(page).getByLabel('问题').fill(question)
+  const questions = ['先装哪一间？', '请谁来帮忙？'] as const
+  const phones = [one, other]
+  for (const page of phones) await page.getByRole('button', { name: 'AI对话' }).click()
+  for (const [at, page] of phones.entries()) {
+    await panel(page).getByLabel('问题').fill(questions[at]!)
     await panel(page).getByRole('button', { name: '发送' }).click()
     await panel(page).getByText('AI生成').first().waitFor()
   }
   // What came from the other phone shows with the next answer that is stored.
-  await panel(theirs).getByText(questions.mine).waitFor()
-  await mine.reload()
-  await mine.getByRole('button', { name: 'AI对话' }).click()
-  for (const question of Object.values(questions)) {
-    await expect.poll(() => panel(mine).getByText(question, { exact: true }).count()).toBe(1)
+  await panel(other).getByText(questions[0]).waitFor()
+  await one.reload()
+  await one.getByRole('button', { name: 'AI对话' }).click()
+  for (const question of questions) {
+    await expect.poll(() => panel(one).getByText(question, { exact: true }).count()).toBe(1)
   }
 })
 
