@@ -69,8 +69,9 @@ function followList(call: Call, me: 'uid' | 'followed', them: 'uid' | 'followed'
   )
 }
 
-/** More than anybody reads of what one person wrote. */
+/** More than anybody reads of what one person wrote: messages, and characters of them all. */
 const LONGEST_TALK = 1000
+const MOST_WORDS = 500_000
 
 /** What stays of somebody's messages when their account goes: it lies on the reader's own side. */
 export function keepMessages(db: Db, from: number): void {
@@ -118,10 +119,11 @@ export const friendOperations: Operations = {
     const { id } = call.needUser()
     const messages = sql(
       call.db,
-      `SELECT * FROM (
+      `SELECT id, uidSend, uidReceive, txt, dateAdd FROM (
          SELECT id, CASE uidReceive WHEN owner THEN other ELSE owner END AS uidSend, uidReceive,
-           txt, dateAdd FROM message WHERE owner = ? AND other = ? ORDER BY id DESC LIMIT ${LONGEST_TALK}
-       ) ORDER BY id`,
+           txt, dateAdd, sum(length(txt)) OVER (ORDER BY id DESC) AS words
+         FROM message WHERE owner = ? AND other = ? ORDER BY id DESC LIMIT ${LONGEST_TALK}
+       ) WHERE words <= ${MOST_WORDS} ORDER BY id`,
     )
     // An empty conversation is no refusal: the messages page tells the two apart.
     return ok({ result: readRows(messages, id, call.form.number('uid')) })
