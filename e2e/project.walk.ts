@@ -192,6 +192,25 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   expect(await later.getByLabel('标题').inputValue()).toBe('断线时改的名')
 })
 
+walk(
+  'what was typed without a network arrives when the app starts again, wherever',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, 300111)
+    const id = documentId(page)
+    const context = page.context()
+    await context.setOffline(true)
+    await write(page, '0_td1_1', '地铁里写的')
+    await page.getByText('文字先存在手机里').waitFor()
+    await page.close()
+    await context.setOffline(false)
+    const later = await context.newPage()
+    await later.goto('/')
+    const texts = async () => (await storedCells(later, id)).map(({ text }) => text).join()
+    await expect.poll(texts, { timeout: 10_000 }).toContain('地铁里写的')
+  },
+)
+
 walk('the last word arrives when the page closes right after it', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111)

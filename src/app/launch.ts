@@ -4,12 +4,14 @@ import { queryConfigBatch as fetchConfig } from '@/backend/operations'
 import { loadKeptCalls } from '@/backend/keptCall'
 import { newestEdition } from '@/backend/utility'
 import { openPage } from '@/platform/pages'
+import { storageKeys } from '@/platform/storage'
 import { deviceName, network } from '@/platform/system'
 import { deliverMessages } from '@/records/messages'
 import { autoLogin } from '@/session/session'
 import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { versionCode } from '@/settings/settings'
+import { isUnsent } from '@/text/ids'
 
 loadKeptCalls(() => import('./keptCalls'))
 
@@ -55,6 +57,10 @@ async function signIn() {
     wait = Math.min(wait * 2, 60_000)
   ) {
     await new Promise((done) => setTimeout(done, wait))
+  }
+  if (storageKeys().some(isUnsent)) {
+    const { sendLeftTexts } = await import('@/documents/sendLeftTexts')
+    await sendLeftTexts().catch(() => {}) // they wait for the next start, or for their document
   }
   await deliverMessages()
 }

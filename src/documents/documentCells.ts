@@ -2,13 +2,15 @@ import { answered, isNone, isOk, isStale, type ApiResponse } from '@/backend/ans
 import { store as session } from '@/session/store'
 import { isGrid } from '@/sheets/core/cells'
 import { splitKey, type NewField } from '@/sheets/core/fields'
-import type { DocumentLayout } from '@/sheets/core/documentLayout'
+import { sheetLayout, type DocumentLayout } from '@/sheets/core/documentLayout'
+import { togetherLayout } from '@/sheets/core/togetherLayout'
 import type { Stale } from '@/sheets/store/cellWriter'
 import { articleFields } from '@/sheets/store/fieldBackend'
 import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
 import { isJustMade, type OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
 import { clock, keeper } from './phoneParts'
+import { projectTemplate } from './projectTemplate'
 import { mayGo } from './settleConflict'
 
 export interface CellRules {
@@ -18,6 +20,12 @@ export interface CellRules {
   /** Hears what became of each question for what others wrote: its author may have closed the document. */
   heard?: (answer: ApiResponse) => void
 }
+
+/** By the kind of document. */
+export const cellRules = {
+  project: ({ mode }) => ({ layout: sheetLayout(projectTemplate(mode).entries.length) }),
+  coflow: () => ({ layout: togetherLayout(Math.random), stale: () => 'theirs' }),
+} satisfies Record<string, (found: OpenedDocument) => CellRules>
 
 const none: ApiResponse = { code: 700, msg: '', data: null }
 

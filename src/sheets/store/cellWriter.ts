@@ -95,6 +95,7 @@ const holds = ({ content }: FieldRecord, change: FieldContent) =>
 let writers = 0
 /** The writer that a document was opened or written with last: others leave newer texts to it. */
 const newest = new Map<string, number>()
+export const hasWriter = (uid: string, document: string) => newest.has(unsentKey(uid, document, ''))
 
 /**
  * Saves cells one by one. Each cell has one write under way; what is typed meanwhile follows with the

@@ -1,11 +1,11 @@
 import { computed } from 'vue'
+import { cellRules } from '@/documents/documentCells'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { participationCopy } from '@/documents/participationCopy'
 import { sheetParam } from '@/documents/sheetDocument'
 import { useCellDocument, type CellPlan } from '@/documents/useCellDocument'
 import { useSheets } from '@/documents/useSheets'
 import { toast } from '@/platform/dialogs'
-import { togetherLayout } from '@/sheets/core/togetherLayout'
 import { coflowTemplate, firstTables } from './coflowTemplate'
 import { useClosing } from './useClosing'
 
@@ -41,7 +41,7 @@ export function useCoflow(address: string) {
   function planOf({ mode, isMine, isOpen }: OpenedDocument): CellPlan {
     cells.isSynced.value = isOpen
     return {
-      rules: { layout: togetherLayout(Math.random), stale: () => 'theirs', heard },
+      rules: { ...cellRules.coflow(), heard },
       first: () => (isMine ? firstTables(mode) : []),
     }
   }

@@ -3,10 +3,10 @@ import { visit } from '@/documents/participationCopy'
 import { globalData } from '@/settings/globalData'
 import { maskPrivate } from '@/sheets/core/cellHtml'
 import { splitKey } from '@/sheets/core/fields'
-import { sheetLayout } from '@/sheets/core/documentLayout'
 import { repairColumns } from '@/sheets/core/repair'
 import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from '@/documents/addRow'
+import { cellRules } from '@/documents/documentCells'
 import { playOf, saveThirdTitle } from './energyTitle'
 import { firstFields } from '@/documents/newSheets'
 import { projectTemplate } from '@/documents/projectTemplate'
@@ -55,14 +55,15 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     for (const { title } of torn) void cells.store.value?.change(title.key, repairColumns)
   }
 
-  function planOf({ article, mode }: OpenedDocument): CellPlan {
+  function planOf(found: OpenedDocument): CellPlan {
+    const { article, mode } = found
     const { entries: asTold, isEmpty } = projectTemplate(mode)
     const entries = asTold.map((entry, at) => ({ ...entry, begins: begins[at] || entry.begins }))
     const first = () => {
       isBlank = isEmpty
       return isEmpty ? [] : firstFields(entries, article.title, mode.info.name)
     }
-    return { rules: { layout: sheetLayout(entries.length) }, first, isEmpty }
+    return { rules: cellRules.project(found), first, isEmpty }
   }
 
   async function open(link: DocumentLink & InTopology & { begins?: string }) {
