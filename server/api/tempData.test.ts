@@ -20,6 +20,14 @@ test('temp data is for those who write the article its key names; share copies a
       suffix === '_share' ? ' {"a":1} ' : 50000,
     ])
   }
+  // A document that was thrown away takes its copies along, and brings them back.
+  for (const [mark, answer] of [
+    ['更新回收-站', 700],
+    ['更新', ' {"a":1} '],
+  ] as const) {
+    await write({ id, descript: mark, signType: 1 })
+    expect(await get(`${id}_share`, stranger.token)).toBe(answer)
+  }
   // Once it is published, its readers still don't see what stood there before.
   await write({ id, isDraft: false })
   expect([await get(`${id}1`, stranger.token), await get(`${id}1`)]).toEqual([50000, 50000])

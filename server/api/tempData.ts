@@ -1,5 +1,6 @@
 import { needWriter, readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
+import { isInBin } from '../guests.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
 import { keepStateNames } from '../names.ts'
@@ -69,7 +70,10 @@ export const tempDataOperations: Operations = {
     // Notes of who writes it, and its earlier states: more than its readers ever see.
     if (article && !isShared(key)) needWriter(db, article, user)
     // A text from before the article existed isn't the article's.
-    if (!stored || stored.newsId !== (article?.id ?? null)) return nothing('数据不存在或已过期')
+    const isOwn = stored && stored.newsId === (article?.id ?? null)
+    // Whoever throws a document away takes back what they handed out of it.
+    const isTakenBack = article && isShared(key) && isInBin(article)
+    if (!isOwn || isTakenBack) return nothing('数据不存在或已过期')
     wasRight()
     return ok(stored.content)
   },
