@@ -101,6 +101,18 @@ test('two people want the last piece: one gets it, the other keeps the money', a
   expect((await create(blue)).msg).toBe('手账库存不足')
 })
 
+test('who asks for no page of goods gets the whole shelf', async () => {
+  const shelf = Array.from({ length: 30 }, (_, at) => ({ id: 100 + at, title: `丛书 ${at}`, price: '1' }))
+  loadGoods(
+    server.db,
+    shelf.map((book) => ({ ...book, categoryId: 9 })),
+  )
+  const { data } = await server.call<{ result: unknown[] }>('/kestweb/shop/goods/list/v2', {
+    nameLike: '丛书',
+  })
+  expect(data.result).toHaveLength(30)
+})
+
 test('one opened order page makes one order, however often it asks', async () => {
   const green = { goodsId: NOTEBOOK, propertyChildIds: ',11:112' }
   const ask = (more = {}) => create({ ...green, ...more }, { pageKey: 'page-1' })

@@ -111,6 +111,8 @@ export const goodsOperations: Operations = {
           form.number('recommendStatus'),
         ],
         order: 'id',
+        // Shelves, searches and recommendations ask for no page: they show all there are.
+        size: 10_000,
       },
       (row) => goodsRecord(call, goodsOfRow(row)),
     )
