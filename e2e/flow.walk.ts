@@ -298,6 +298,14 @@ walk('a slip of the thumb is undone', async ({ phone }) => {
   await key(page, '恢复').tap()
   await expect.poll(() => flow.innerText()).toBe('留下多余')
 
+  // A cell that was emptied and closed gets its text back.
+  await page.keyboard.press('Control+a')
+  await page.keyboard.press('Backspace')
+  await key(page, '完成').tap()
+  await flow.tap()
+  await key(page, '撤消').tap()
+  await expect.poll(() => flow.innerText()).toBe('留下多余')
+
   // What a paste took the place of comes back too.
   await key(page, '完成').tap()
   await page.evaluate(() => navigator.clipboard.writeText('别的'))

@@ -277,6 +277,12 @@ walk('circles grow, and petals keep what was written', async ({ phone }) => {
   expect(await petals.first().innerText()).toBe('先睡够')
   expect(await petals.count()).toBe(count + 1)
   expect(await circles.count()).toBe(all + 1)
+
+  await petals.first().tap()
+  await page.keyboard.press('Control+a')
+  await page.keyboard.press('Backspace')
+  await key(page, '完成').tap()
+  await write(page, petals.first(), '再说') // an empty petal is tapped like any other
 })
 
 walk('the address of a page in a cell leads there', async ({ phone }) => {
