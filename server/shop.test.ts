@@ -102,7 +102,11 @@ test('two people want the last piece: one gets it, the other keeps the money', a
 })
 
 test('who asks for no page of goods gets the whole shelf', async () => {
-  const shelf = Array.from({ length: 30 }, (_, at) => ({ id: 100 + at, title: `丛书 ${at}`, price: '1' }))
+  const shelf = Array.from({ length: 30 }, (_, at) => ({
+    id: 100 + at,
+    title: `丛书 ${at}`,
+    price: '1',
+  }))
   loadGoods(
     server.db,
     shelf.map((book) => ({ ...book, categoryId: 9 })),

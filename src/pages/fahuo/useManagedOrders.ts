@@ -35,7 +35,8 @@ export function useManagedOrders() {
   }
 
   const list = useAnswer(async () => {
-    xtoken ||= (await adminSession('orders')).xtoken
+    // A page may stay open for longer than the last one was good for.
+    xtoken = (await adminSession('orders')).xtoken
     const rows = current.value
       ? await rowsOf(admin.orderList(xtoken, { refundStatus: PENDING }))
       : await toShip()
