@@ -285,7 +285,7 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   // The curator talks about a thing that was drawn; the text is kept as a document.
   await start(page, 'mymuseum')
   await button(page, '选取一件').tap()
-  await expect.poll(() => page.getByPlaceholder('藏品或者景点的名称').inputValue()).not.toBe('')
+  await expect.poll(() => page.getByPlaceholder('输入藏品/景点名称').inputValue()).not.toBe('')
   await button(page, '下一步').tap()
   await page.getByPlaceholder('比如：坎坷').fill('坚守')
   await button(page, '下一步').tap()

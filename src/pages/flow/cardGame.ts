@@ -65,7 +65,8 @@ export function createCardGame(
     const radar = isSwitch && talk.find(step.gameRadar)
     if (radar) return void (radar.content = content)
     talk.say(
-      '请点击图片中心，选择一个有感觉的主题词！\n\n如有明确主题，也可以直接说：你遇到了什么问题？你的感受和想法是什么？',
+      '请点击图片中心，选择一个有感觉的主题词！\n\n' +
+        '如有明确主题，点击一键说，流水说：你遇到了什么问题？是什么事？你的感受是什么？你的想法是什么？！',
     )
     talk.offer({ guide: '随机换游戏', action: 'handleRandomCardGame' })
     step.gameRadar = talk.show('gameRadar', content).id
