@@ -1,4 +1,5 @@
 import type { ArticleForm, ExtJson } from '../src/backend/operations/index.ts'
+import { modeIds } from '../src/settings/catalogue.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { isMember, needMember, readUser } from './access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
@@ -172,15 +173,49 @@ export function needWriter(db: Db, article: Owned, user: User | null): void {
 /** Where an article stands and who sees it: its author decides that, also where members write. */
 const placement = ['isDraft', 'organizeId', 'organizeEditable', 'categoryId', 'signType'] as const
 
+/** Plays of evenings. */
+const EVENINGS = 181657
+/** Where the turns of a game lie; a play names them in its keywords, and they name the play. */
+const TURNS = 181707
+
+/** By these its owner's app finds an article again, and knows as what to open it. */
+const marks = [
+  'keywords',
+  'audio',
+  'descript',
+  'address',
+  'income',
+  'paixu',
+  'numberExt1',
+  'numberExt2',
+] as const
+
+/** What others leave as it is: guests would have people write into the wrong document. */
+function keptMarks(
+  { categoryId, audio }: Article,
+  isGuest: boolean,
+): readonly (keyof ArticleChange & keyof Article)[] {
+  // A play's turns go with it: nobody hangs another's turn on a play of their own.
+  if (categoryId === TURNS) return ['keywords']
+  if (!isGuest || categoryId === EVENINGS) return []
+  // Tags are labels, or name the document that one thinks on in; those of a diagram are its words.
+  return /^hetu\b/.test(audio) ? marks : [...marks, 'tags']
+}
+
+/** A day's page is found by the date that its title begins with. */
+const dateOf = (title: string) => title.slice(0, '2027-01-01'.length)
+
 /** Members' pages send these fields along as they read them; only another value is refused. */
-function needSamePlace(db: Db, id: number, change: ArticleChange): void {
-  const stored = sql<Article>(
-    db,
-    `SELECT ${placement.join()}, descript FROM article WHERE id = ?`,
-  ).get(id)!
-  const isMoved = placement.some((name) => (change[name] ?? stored[name]) !== stored[name])
+function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange): void {
+  const stored = sql<Article>(db, 'SELECT * FROM article WHERE id = ?').get(article.id)!
+  const isGuest = !mayOpen(db, user.id, article)
+  const kept = [...placement, ...keptMarks(stored, isGuest)]
+  const isMoved = kept.some((name) => (change[name] ?? stored[name]) !== stored[name])
+  const { title, categoryId } = stored
+  const isDay = isGuest && categoryId === modeIds.people.day
+  const isRedated = isDay && dateOf(change.title ?? title) !== dateOf(title)
   // Nor does anybody else throw it away.
-  if (isMoved || isInBin({ ...stored, ...change })) {
+  if (isMoved || isRedated || isInBin({ ...stored, ...change })) {
     throw new Refusal(50000, '只有作者可以公开、隐藏或移动它')
   }
 }
@@ -293,9 +328,6 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
   return newsId
 }
 
-/** Plays of evenings. */
-const EVENINGS = 181657
-
 /** Notes what the article leads to by now, in the name of whoever wrote it. */
 function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void {
   if (change.content !== undefined) keepContentNames(db, id, change.content, uid)
@@ -335,7 +367,7 @@ export function rewriteArticle(
   if (revision !== undefined && revision !== article.revision) {
     throw new Refusal(30000, '其他人已修改', articleDetail(db, readArticle(db, id)!, user))
   }
-  if (article.uid !== user.id) needSamePlace(db, id, change)
+  if (article.uid !== user.id) needSamePlace(db, user, article, change)
   needNoInbox(article, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
@@ -367,8 +399,6 @@ export function updateArticle(db: Db, id: number, change: ArticleChange, uid?: n
   ).run(extJson ?? null, content ?? null, id)
 }
 
-/** Where the turns of a game lie; a play names them in its keywords, and they name the play. */
-const TURNS = 181707
 const LIST_OF_IDS = /^\d+(\|\d+)*$/
 
 /** Deletes an article for good, with its cells, comments, favourites and temp data, and a play's turns. */

@@ -263,6 +263,36 @@ test('nobody takes what a guest files for their own, or writes into an inbox of 
   }
 })
 
+test('a guest makes no document pass for another one of its owner’s', async () => {
+  const { invite, add, ask, member, person } = setUp()
+  const friend = person()
+  const put = async (who: Person, id: number, fields: object) =>
+    (await ask('cms/news/put', who, { id, ...fields })).code
+  const day = {
+    categoryId: 181148,
+    title: '2027-01-01我的一天',
+    keywords: '7|女|',
+    descript: '三级',
+  }
+  const shared = await add(day)
+  await invite(friend, shared)
+  expect(await put(friend, shared, { ...day, title: '2027-01-01我们的一天' })).toBe(0)
+  const changes = [
+    { title: '2027-01-02我的一天' },
+    { title: '' },
+    { keywords: '8|女|' },
+    { tags: '9' },
+  ]
+  for (const change of changes) expect(await put(friend, shared, change)).toBe(50000)
+  expect(await put(member, shared, changes[0]!)).toBe(0)
+
+  // A play takes its turns along when it is deleted: nobody makes another's turn one of theirs.
+  const turn = await add({ categoryId: 181707, keywords: '1' })
+  const play = await add({ categoryId: 181657, keywords: `${turn}` }, member)
+  expect(await put(member, turn, { keywords: `${play}` })).toBe(50000)
+  expect(await put(member, turn, { descript: '说说' })).toBe(0)
+})
+
 test('a guest reads what stands there, and no word from before', async () => {
   const { invite, add, ask, setField, author, member, person } = setUp()
   const friend = person()

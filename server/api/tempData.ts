@@ -86,7 +86,7 @@ export const tempDataOperations: Operations = {
     if (article) needWriter(db, article, user)
     const content = form.text('content')
     if (article) keepStateNames(db, article.id, content, user.id)
-    const shared = article && isShared(key) ? shareCopy(db, content, article.uid) : content
+    const shared = isShared(key) ? shareCopy(db, content, article?.uid ?? null) : content
     sql(db, 'DELETE FROM tempData WHERE expires <= ?').run(localTime())
     sql(
       db,
