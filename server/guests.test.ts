@@ -282,6 +282,7 @@ test('a guest makes no document pass for another one of its owner’s', async ()
     { title: '' },
     { keywords: '8|女|' },
     { tags: '9' },
+    { audio: 'project,1,1,0' }, // also lifts a talk's lock
   ]
   for (const change of changes) expect(await put(friend, shared, change)).toBe(50000)
   expect(await put(member, shared, changes[0]!)).toBe(0)
