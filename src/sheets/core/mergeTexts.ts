@@ -259,7 +259,8 @@ export function holdsAdded(html: string, before: string, after: string): boolean
   const isWhole = (splice: Splice) =>
     splice.to <= from ||
     splice.from >= from + put.length ||
-    (splice.from === splice.to && isLong(put))
+    // An editor makes a space of a tab.
+    (isBlankHtml(after.slice(splice.from, splice.to)) && isLong(put))
   const lines = new Set(linesOf(html))
   const isKnown = (line: string) => lines.has(line) || (isLong(line) && holdsText(html, line))
   return splicesOf(after, html).every(isWhole) || linesOf(put).every(isKnown)
@@ -289,7 +290,9 @@ export function mergeLines(before: string, theirs: string, mine: string): string
 
 /** The one of these texts that another is nearest to: it grew from there. */
 export function sourceOf(html: string, texts: readonly string[]): string {
-  const changed = (text: string) => lengthOf(spliceOf(text, html))
+  // What lies the same between two changes doesn't count: else the oldest text seems the nearest.
+  const changed = (text: string) =>
+    splicesOf(text, html).reduce((sum, splice) => sum + lengthOf(splice), 0)
   return texts.reduce((best, one) => (changed(one) < changed(best) ? one : best))
 }
 

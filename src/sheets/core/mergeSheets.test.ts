@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { joinWords } from './mergeSheets'
+
+// Of what was sent the last text arrived without an answer, and another phone went on from there.
+it.each([
+  [
+    'between its words',
+    '<p>甲10</p><p>乙099丙061</p>',
+    ['<p>甲108</p><p>乙099甲112甲113丙061</p>'],
+    '<p>甲108</p><p>乙099乙107乙111甲112甲113丙061</p>',
+  ],
+  [
+    'before and behind them',
+    '<p>丙011</p>',
+    ['<p>丙011</p><p>甲013，</p>', '<p>丙011</p><p>甲013，甲023，</p>'],
+    '<p>丙011丙014丙024丙025</p><p>甲013，甲023，丙026，</p>',
+  ],
+  [
+    'with a space for its tab',
+    '<p>甲003\t</p><p>乙005，</p>',
+    ['<p>甲003 </p><p>乙005，乙010\t</p>'],
+    '<p>甲003 </p><p>乙005，乙010 甲008；甲012，</p>',
+  ],
+])('words that arrived stand once where another phone wrote %s', (_, before, sent, theirs) => {
+  expect(joinWords(before, theirs, sent.at(-1)!, sent)).toBe(theirs)
+})
