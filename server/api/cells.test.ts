@@ -182,6 +182,14 @@ test('an inbox is read by whom it is named after; others only add to it', async 
     expect((await call('/7/cms/news/del', rewritten)).code).toBe(50000)
   }
   expect((await set(member, '1', 1)).code).toBe(0)
+  // Nobody fills it so that its owner reads nothing any more.
+  const send = async (batch: object[]) => {
+    const form = { token: third.token, newsId, content: JSON.stringify(batch) }
+    return (await call('/7/newsExtField/initFields', form)).code
+  }
+  const flood = Array.from({ length: 501 }, (_, at) => ({ k: `${at + 10}`, content: '{}' }))
+  expect(await send(flood)).toBe(429)
+  expect(await send([{ k: '9', content: '长'.repeat(10_001) }])).toBe(413)
   // It outlives whoever wrote first.
   db.prepare('DELETE FROM user WHERE id = ?').run(author.uid)
   const { data } = await call<{ extFields: object[] }>(cells, { token: member.token, newsId })

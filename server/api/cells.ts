@@ -61,9 +61,24 @@ function needWriterOf(db: Db, article: Article, user: User, keys: Iterable<strin
   }
 }
 
+const LONGEST_MESSAGE = 10_000
+/** Of one sender: whoever marks a message as read has written it last. */
+const MOST_UNREAD = 500
+
+/** All messages of an inbox are read at once: nobody fills it so that its owner reads none. */
+function needRoomIn(db: Db, { id, uid, categoryId }: Article, user: User, written: string): void {
+  if (categoryId !== INBOXES || uid === user.id) return
+  if (written.length > LONGEST_MESSAGE) throw new Refusal(413, '消息过长')
+  const unread = sql<number>(db, 'SELECT count(*) FROM cell WHERE newsId = ? AND uidLast = ?')
+  if (unread.pluck().get(id, user.id)! >= MOST_UNREAD) {
+    throw new Refusal(429, '对方还有很多消息没有读，请稍后再发')
+  }
+}
+
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
   if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
+  needRoomIn(db, article, user, written)
   const stored = storedCell(db, article.id, k)
   const whole = unveiled(written, stored?.content, user.id, article.uid)
   const content =
