@@ -19,6 +19,7 @@ import { keepContentNames, keepFieldNames } from './names.ts'
 import { Refusal, type Form, type User } from './operation.ts'
 import { hasRight } from './roles.ts'
 import { needSquare } from './squares.ts'
+import { isTalk } from './talkCells.ts'
 
 const textFields = [
   'title',
@@ -197,7 +198,9 @@ function keptMarks(
 ): readonly (keyof ArticleChange & keyof Article)[] {
   // A play's turns go with it: nobody hangs another's turn on a play of their own.
   if (categoryId === TURNS) return ['keywords']
-  if (!isGuest || categoryId === EVENINGS) return []
+  if (categoryId === EVENINGS) return []
+  // As another kind of document a talk would let them change others' words.
+  if (!isGuest) return isTalk({ audio }) ? ['audio'] : []
   // Tags are labels, or name the document that one thinks on in; those of a diagram are its words.
   return /^hetu\b/.test(audio) ? marks : [...marks, 'tags']
 }

@@ -292,6 +292,9 @@ test('a guest makes no document pass for another one of its owner’s', async ()
   const play = await add({ categoryId: 181657, keywords: `${turn}` }, member)
   expect(await put(member, turn, { keywords: `${play}` })).toBe(50000)
   expect(await put(member, turn, { descript: '说说' })).toBe(0)
+
+  const talk = await add({ audio: 'coflow,1,1,0' })
+  expect(await put(member, talk, { audio: 'project,1,1,0' })).toBe(50000)
 })
 
 test('a guest reads what stands there, and no word from before', async () => {
