@@ -217,7 +217,8 @@ export function createCellWriter(options: WriterOptions) {
         draft.failures = 0
         draft.text = change.data ?? draft.text
         draft.sent = [draft.text]
-        draft.version = stored.get(k)?.version ?? draft.version
+        // Others may have written since: that text is still unseen where the typing goes on.
+        draft.version = (result.as ?? stored.get(k))?.version ?? draft.version
         if (draft.change === change) forget(k, change)
       }
       options.done(k, result, text)

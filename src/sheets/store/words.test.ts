@@ -233,7 +233,8 @@ async function story(seed: number, phones: number) {
 
 // `SEEDS=1-500` tells more of them.
 const [first, last] = (process.env.SEEDS ?? '1-10').split('-').map(Number)
-it.each(Array.from({ length: last! - first! + 1 }, (_, at) => first! + at))(
+// In the last one a text was written over before the answer to the one below it came.
+it.each([...Array.from({ length: last! - first! + 1 }, (_, at) => first! + at), 32889])(
   'each word stands once, or its author was told (%i)',
   async (seed) => {
     const phones = 2 + (seed % 2)
