@@ -1,13 +1,13 @@
 import type { QueryInput } from '@/platform/pages'
 import { documentRoute } from '@/records/documentKinds'
 import { openRoute } from '@/records/openRecord'
-import { ownKind } from './phoneCopy'
+import { kindMadeAs } from './phoneCopy'
 
 /** Opens a document that a host names, as the kind that it was made as. */
 export async function openOwn(
   document: Parameters<typeof documentRoute>[0],
   more?: QueryInput,
 ): Promise<boolean> {
-  const kind = await ownKind(document.id, document.kind)
+  const kind = await kindMadeAs(document.id, document.kind)
   return openRoute(documentRoute({ ...document, kind }, more))
 }

@@ -73,7 +73,7 @@ export function renewCopy(id: Id, change: (kept: OpenedDocument) => Partial<Open
  * The kind that a document was made as, for a host that opens it: what the host keeps may say another,
  * and counts only for a record that doesn't say.
  */
-export async function ownKind(id: Id, kept: string): Promise<string> {
+export async function kindMadeAs(id: Id, kept: string): Promise<string> {
   const copy = lastKnown(id)?.info ?? getTempStorageData<OpenedDocument>(`document-${id}`)?.article
   const answer = copy ? undefined : await readRecord(id)
   const article = isOk(answer) ? answer.data.info : copy

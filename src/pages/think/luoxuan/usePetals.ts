@@ -1,4 +1,4 @@
-import { ownKind } from '@/documents/phoneCopy'
+import { kindMadeAs } from '@/documents/phoneCopy'
 import { readersOf } from '@/documents/useAccess'
 import { askText, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openTarget, type QueryInput } from '@/platform/pages'
@@ -49,7 +49,7 @@ export function usePetals(spiral: SpiralDocument) {
     if (link) return void (openTarget(link) || toast('链接无效'))
     if (!Number(id) || !type) return undefined
     const filed = getMappingModeComponent(isPrivate.value, type) ?? type
-    const kind = type === 'article' ? type : await ownKind(id!, filed)
+    const kind = type === 'article' ? type : await kindMadeAs(id!, filed)
     const made = { id: id!, kind, modeId: modeId ?? 0, parentId: cateId ?? 0 }
     const isPage = kind === 'tuopu' || !kindOf(kind)?.embeds
     if (isPage) return void openRoute(documentRoute(made))
