@@ -136,12 +136,13 @@ walk('a thought goes on step by step, and where it was after a reload', async ({
 })
 
 walk.for([
-  ['七步深谈', 1206062, 7],
-  ['三步拆解', 1208027, 3],
-] as const)('%s leads to its end', async ([, mode, steps], { phone }) => {
+  ['七步深谈', 1206062, 7, 0],
+  // Its last step puts together by itself what was said before.
+  ['三步拆解', 1208027, 3, 3],
+] as const)('%s leads to its end', async ([, mode, steps, ownRound], { phone }) => {
   const page = await phone(people.first, flow(mode))
   for (let round = 1; round <= steps; round++) {
-    await type(page, `第${round}轮：孩子不写作业，我很着急。`)
+    if (round !== ownRound) await type(page, `第${round}轮：孩子不写作业，我很着急。`)
     await answers(page, round)
     if (round < steps) await tap(page, '下一环节')
   }
