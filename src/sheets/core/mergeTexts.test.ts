@@ -62,6 +62,20 @@ it.each([
     '<p><strong>明天<em>去</em></strong><em>公</em>园</p>',
   ],
   [
+    'both got the same list from somebody and wrote on in it',
+    '<p>今天</p>',
+    '<p>今天</p><ol><li>先对账，再写信</li><li>下午去看老师，甲</li></ol>',
+    '<p>今天</p><ol><li>先对账，再写信</li><li>下午去看老师，乙</li><li>早睡</li></ol>',
+    '<p>今天</p><ol><li>先对账，再写信</li><li>下午去看老师，甲乙</li><li>早睡</li></ol>',
+  ],
+  [
+    'both got the same sentence from somebody and wrote on behind it',
+    '<p>今天</p>',
+    '<p>今天先对账，再写信，下午去看老师，甲</p>',
+    '<p>今天先对账，再写信，下午去看老师，乙</p>',
+    '<p>今天先对账，再写信，下午去看老师，甲乙</p>',
+  ],
+  [
     'both rewrite one sentence',
     '<p>先喝一杯温水，再出门。</p>',
     '<p>吃一碗面条，再出门。</p>',

@@ -61,15 +61,22 @@ function spliceOf(before: string, after: string): Splice {
 
 /** Items that came to stand side by side belong to one list. */
 const joinLists = (html: string) =>
-  html.replace(/<\/(ol|ul)>(<\1>)?(?=<li)/g, '').replace(/(?<=<\/li>)<(ol|ul)>(?=<li)/g, '')
+  html
+    .replace(/<(ol|ul)><\/\1>/g, '')
+    .replace(/<\/(ol|ul)>(<\1>)?(?=<li)/g, '')
+    .replace(/(?<=<\/li>)<(ol|ul)>(?=<li)/g, '')
 
 const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))/)
 
 /** Fewer signs may be the same by chance. */
 const SAME = 4
 
-/** Of a whole paragraph two signs are enough. */
-const isKnownAgain = (line: string) => /^<p[\s>]/.test(line) && extractTextFromHTML(line).length > 1
+/** The paragraph or item in a line, without the ends of a list around it. */
+const itemOf = (line: string) =>
+  /^(?:<[ou]l\b[^>]*>)?(<(p|li)\b[^>]*>.*<\/\2>)/s.exec(line)?.[1] ?? ''
+
+/** Of a whole paragraph or item two signs are enough. */
+const isKnownAgain = (line: string) => extractTextFromHTML(itemOf(line)).length > 1
 
 /** Two texts for the same place one after the other; the lines that they share stand there once. */
 export function bothTexts(theirs: string, mine: string): string {
@@ -83,7 +90,7 @@ export function bothTexts(theirs: string, mine: string): string {
     string[],
     string[],
   ]
-  // Between the ends only paragraphs that say something count as shared.
+  // Between the ends only lines that say something count as shared.
   const named = (lines: readonly string[], whose: string) =>
     lines.map((line, at) => (isKnownAgain(line) ? line : `${whose} ${at}`))
   const same = samePieces(named(first, 'theirs'), named(second, 'mine'))
@@ -95,10 +102,10 @@ export function bothTexts(theirs: string, mine: string): string {
     ;[here, there] = [at + 1, place + 1]
   }
   both.push(first.slice(here), second.slice(there), one.slice(one.length - end))
-  return joinLists(both.flat().join(''))
+  return nestTags(joinLists(both.flat().join('')))
 }
 
-/** The longer sentences of a paragraph, by which it is known again. */
+/** The longer sentences of a line, by which it is known again. */
 const sentencesOf = (line: string) =>
   isKnownAgain(line)
     ? piecesOf(line)
@@ -106,7 +113,7 @@ const sentencesOf = (line: string) =>
         .filter((sentence) => extractTextFromHTML(sentence).length >= SAME)
     : []
 
-/** Paragraphs that stand at another place in the other text, or have grown there, go into those. */
+/** Lines that stand at another place in the other text, or have grown there, go into those. */
 function foldMoved(theirs: string[], mine: string[], same: ReadonlyMap<number, number>) {
   const places = new Map(
     theirs.flatMap((line, at) =>
@@ -119,10 +126,12 @@ function foldMoved(theirs: string[], mine: string[], same: ReadonlyMap<number, n
     const place = sentencesOf(line)
       .map((sentence) => places.get(sentence))
       .find((one) => one !== undefined)
-    const woven = place === undefined ? undefined : weaveTexts(theirs[place]!, line)
+    if (place === undefined) return
+    const [other, own] = [itemOf(theirs[place]!), itemOf(line)]
+    const woven = weaveTexts(other, own)
     if (woven === undefined) return
-    theirs[place!] = woven
-    mine[at] = ''
+    theirs[place] = theirs[place]!.replace(other, () => woven)
+    mine[at] = line.replace(own, '')
   })
 }
 
@@ -195,15 +204,20 @@ function weaveInto(theirs: string, mine: string): string | undefined {
     woven += one.slice(next, place).join('') + own + (known.length > piece.length ? known : piece)
     ;[own, next] = ['', place + 1]
   })
-  return nestTags(woven + one.slice(next).join('') + own)
+  return woven + one.slice(next).join('') + own
 }
+
+const weaveParts = (theirs: string, mine: string) =>
+  weaveInto(theirs, mine) ?? weaveInto(mine, theirs)
 
 /**
  * All that stands in two texts, with what they have in common once. Undefined when they hardly have
  * anything in common, or are built in different ways.
  */
-export const weaveTexts = (theirs: string, mine: string) =>
-  weaveInto(theirs, mine) ?? weaveInto(mine, theirs)
+export function weaveTexts(theirs: string, mine: string): string | undefined {
+  const woven = weaveParts(theirs, mine)
+  return woven && nestTags(woven)
+}
 
 const lengthOf = ({ from, to, put }: Splice) => to - from + put.length
 
@@ -266,6 +280,12 @@ export function holdsAdded(html: string, before: string, after: string): boolean
   return splicesOf(after, html).every(isWhole) || linesOf(put).every(isKnown)
 }
 
+/** What both put at the same place: they may have it from each other, or from a third phone. */
+const bothPut = (theirs: string, mine: string) =>
+  [theirs, mine].every((put) => holdsLine(put) && nestTags(put) === put)
+    ? bothTexts(theirs, mine)
+    : (weaveParts(theirs, mine) ?? theirs + mine)
+
 /** The changes of both to a few lines, unless they changed the same words. */
 export function mergeLines(before: string, theirs: string, mine: string): string | undefined {
   if (theirs === before || theirs === mine) return mine
@@ -278,11 +298,13 @@ export function mergeLines(before: string, theirs: string, mine: string): string
   let last: Splice | undefined
   for (const next of splices) {
     const { from, to, put } = next
-    const isSame = last?.from === from && last.to === to && last.put === put
+    const isBeside = last?.from === from && last.to === to
+    const first = isBeside ? last!.put : ''
     last = next
-    if (isSame) continue
+    if (isBeside && first === put) continue
     if (from < at) return undefined
-    merged += before.slice(at, from) + put
+    merged = merged.slice(0, merged.length - first.length) + before.slice(at, from)
+    merged += first ? bothPut(first, put) : put
     at = to
   }
   return merged + before.slice(at)
