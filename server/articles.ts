@@ -21,7 +21,7 @@ import { hasRight } from './roles.ts'
 import { needSquare } from './squares.ts'
 import { isTalk } from './talkCells.ts'
 
-const textFields = [
+export const textFields = [
   'title',
   'content',
   'descript',

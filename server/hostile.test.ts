@@ -6,7 +6,7 @@ import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
 import { readersText } from './readersView.ts'
-import { testServer } from './testing.ts'
+import { testServer, testTown } from './testing.ts'
 
 const MANY = 60_000
 const text = (part: string, end = '') => part.repeat(MANY) + end
@@ -92,6 +92,30 @@ test("no post is so long that its board can't be read", async () => {
   const marked = JSON.stringify([`<s>私</s>${'a'.repeat(13_000_000)}`])
   await write({ id, content: marked })
   expect((await call('/7/cms/news/detail/v2', { id })).code).toBe(0)
+})
+
+test("nobody's writes make a document or a list unreadable for others", async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const long = 'a'.repeat(14_900_000)
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const set = async ({ token }: { token: string }, k: string, content: string, version = 0) =>
+    (await call('/7/newsExtField/setField', { token, newsId, k, version, content })).code
+  expect(await set(member, '1', long)).toBe(0)
+  expect(await set(member, '2', long)).toBe(413)
+  // Its author still has room, and whoever makes it shorter is never refused.
+  expect([await set(author, '3', long), await set(author, '4', long)]).toEqual([0, 0])
+  expect(await set(author, '5', long)).toBe(413)
+  expect(await set(member, '1', long.slice(1), 1)).toBe(0)
+  const content = JSON.stringify([{ k: 'k'.repeat(2001), content: '' }])
+  expect((await call('/7/newsExtField/initFields', { ...member, newsId, content })).code).toBe(400)
+  expect((await call('/7/newsExtField/extFields', { ...author, newsId })).code).toBe(0)
+
+  const place = { organizeId, categoryId: 1018 }
+  await write({ ...place, title: '日记', content: '今天很好' })
+  for (const title of '1234') await write({ ...place, title, content: long }, member.token)
+  const query = { token: author.token, ...place, hasContent: true, orderBy: 'newer', pageSize: 5 }
+  const list = await call<{ result: { title: string }[] }>('/7/cms/news/list/v2', query)
+  expect(list.data.result.map(({ title }) => title)).toEqual(['3', '2', '1', '日记'])
 })
 
 test('JSON that is nested without end is refused, brackets in texts are not', async () => {

@@ -16,10 +16,13 @@ export function listAnswer(result: unknown[], totalRow: number, limit: number): 
 }
 
 /** Characters of one answer. A few answers of hundreds of millions would end the process. */
-const LARGEST = 50_000_000
+export const LARGEST = 50_000_000
 
-/** The rows of a query whose texts people wrote, as far as one answer can hold them. */
-export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unknown[]): Row[] {
+/** The rows of a query whose texts people wrote; undefined when one answer can't hold them. */
+export function rowsThatFit<Row>(
+  query: Statement<unknown[], Row>,
+  ...values: unknown[]
+): Row[] | undefined {
   const rows: Row[] = []
   let size = 0
   for (const row of query.iterate(...values)) {
@@ -27,9 +30,16 @@ export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unkno
       const value = row[name]
       if (typeof value === 'string') size += value.length
     }
-    if (size > LARGEST) throw new Refusal(413, '内容过多，请分页读取')
+    if (size > LARGEST) return undefined
     rows.push(row)
   }
+  return rows
+}
+
+/** As `rowsThatFit`, refusing what is too much. */
+export function readRows<Row>(query: Statement<unknown[], Row>, ...values: unknown[]): Row[] {
+  const rows = rowsThatFit(query, ...values)
+  if (!rows) throw new Refusal(413, '内容过多，请分页读取')
   return rows
 }
 

@@ -1,5 +1,12 @@
+import { parseField } from '../src/sheets/core/fields.ts'
 import { parseJson } from './json.ts'
-import { othersRuns, replaceRuns, type PrivateRun } from '../src/text/privateText.ts'
+import {
+  othersRuns,
+  privateRuns,
+  replaceRuns,
+  withoutPrivate,
+  type PrivateRun,
+} from '../src/text/privateText.ts'
 
 /** The text in a cell's record, and the record with another text in its place. */
 function textOf(content: string) {
@@ -35,8 +42,9 @@ export function veiled(content: string, uid: number, owner: number | null): stri
 
 /**
  * What `uid` writes over a cell, with others' private texts back in their places. Undefined when one of
- * them would be lost: nobody can change what they can't read. What is marked as theirs and isn't was
- * copied here, and belongs to who wrote it: else nobody could change it any more.
+ * them would be lost: nobody can change what they can't read. Only the document's owner brings back a state
+ * without them. What is marked as theirs and isn't was copied here, and belongs to who wrote it: else nobody
+ * could change it any more.
  */
 export function unveiled(
   written: string,
@@ -48,13 +56,33 @@ export function unveiled(
   const kept = before ? othersRuns(before.html, String(uid), String(owner)) : []
   const text = textOf(written)
   const places = text ? othersRuns(text.html, String(uid), String(owner)) : []
-  if (!before || !kept.length) {
-    const own = ({ start, end }: PrivateRun) =>
-      text!.html.slice(start, end).replace(/^<s[^>]*>/i, `<s data-author="${uid}">`)
-    return places.length ? text!.with(replaceRuns(text!.html, places, own)) : written
-  }
-  if (!text || places.length !== kept.length) return undefined
-  const back = (_: unknown, index: number) =>
-    before.html.slice(kept[index]!.start, kept[index]!.end)
+  if (kept.length && places.length !== kept.length && uid !== owner) return undefined
+  if (!text || !places.length) return written
+  const back = ({ start, end }: PrivateRun, index: number) =>
+    kept[index]
+      ? before!.html.slice(kept[index].start, kept[index].end)
+      : text.html.slice(start, end).replace(/^<s[^>]*>/i, `<s data-author="${uid}">`)
   return text.with(replaceRuns(text.html, places, back))
+}
+
+/** Signs of one text times marks in another that are compared. */
+const MOST_COMPARED = 100_000_000
+const wordsOf = (html: string) => html.replace(/<[^<>]*>/g, '')
+
+/**
+ * What `uid` writes, with all words open that stood so when somebody else last wrote there: who strikes them
+ * out hides them from nobody.
+ */
+export function withOpenWords(written: string, others: () => string, uid: number): string {
+  const text = textOf(written)
+  const own = privateRuns(text?.html ?? '').filter(({ author }) => author === String(uid))
+  if (!text || !own.length) return written
+  const before = others()
+  if (own.length * (before.length + written.length) > MOST_COMPARED) return written
+  const [open, now] = [parseField({ k: '', content: before })?.content.data ?? '', text.html].map(
+    (html) => wordsOf(withoutPrivate(html)),
+  )
+  const words = ({ start, end }: PrivateRun) => wordsOf(text.html.slice(start, end))
+  const hidden = own.filter((run) => open!.includes(words(run)) && !now!.includes(words(run)))
+  return hidden.length ? text.with(replaceRuns(text.html, hidden, words)) : written
 }

@@ -25,6 +25,7 @@ import {
   readArticle,
   readOwner,
   rewriteArticle,
+  textFields,
   updateArticle,
   type Article,
 } from '../articles.ts'
@@ -37,8 +38,9 @@ import {
   countRows,
   listAnswer,
   listRows,
+  LARGEST,
   pageOf,
-  readRows,
+  rowsThatFit,
   type Condition,
 } from '../paging.ts'
 import { needRight } from '../roles.ts'
@@ -151,6 +153,35 @@ function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   return allOf(conditions)
 }
 
+interface Page {
+  where: string
+  values: unknown[]
+  order: string
+  limit: number
+  offset: number
+}
+
+const sizeOfTexts = [...textFields.filter((name) => name !== 'content'), 'pics']
+  .map((name) => `octet_length(${name})`)
+  .join(' + ')
+const sizeOfContent = '(SELECT octet_length(content) FROM articleText WHERE newsId = id)'
+
+/**
+ * The longest articles of a page that one answer can't hold whole. They stay out: a few of them would close
+ * the list for everybody who reads it.
+ */
+function tooLong(db: Db, { where, values, order, limit, offset }: Page, hasContent: boolean) {
+  const size = hasContent ? `${sizeOfTexts} + ${sizeOfContent}` : sizeOfTexts
+  return sql<number>(
+    db,
+    `SELECT id FROM (SELECT id, sum(size) OVER (ORDER BY size, id) AS upTo FROM
+       (SELECT id, ${size} AS size FROM article WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?))
+     WHERE upTo > ${LARGEST}`,
+  )
+    .pluck()
+    .all(...values, limit, offset)
+}
+
 function countOnce(db: Db, id: number, column: keyof Counts, by: number) {
   sql(
     db,
@@ -176,12 +207,17 @@ export const articleOperations: Operations = {
     const query = sql<Article & Counts>(
       db,
       `SELECT article.*, ${counts}${content} FROM article LEFT JOIN articleCount ON newsId = id
-       WHERE ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+       WHERE ${where} AND id NOT IN (SELECT value FROM json_each(?))
+       ORDER BY ${order} LIMIT ? OFFSET ?`,
     )
-    const rows = readRows(query, ...values, limit, offset)
+    const read = (left: number[]) =>
+      rowsThatFit(query, ...values, JSON.stringify(left), limit - left.length, offset)
+    const whole = read([])
+    const left = whole ? [] : tooLong(db, { where, values, order, limit, offset }, !!content)
+    const rows = whole ?? read(left) ?? []
     // Only behind a full page can there be more to count.
-    const total =
-      rows.length < limit ? offset + rows.length : countRows(db, `article WHERE ${where}`, values)
+    const found = rows.length + left.length
+    const total = found < limit ? offset + found : countRows(db, `article WHERE ${where}`, values)
     const words = content && hiddenWords(db)
     const shown = rows.map((row): AppArticle => {
       const info = articleInfo(row)

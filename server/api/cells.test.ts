@@ -96,12 +96,33 @@ test('private text leaves the server for its author only, and nobody else can lo
   // Whoever writes another's mark into a cell marks the text as their own, however it is escaped.
   for (const mark of ['"<s data-author', '"\\u003c\\u0073\\tdata-author']) {
     const content = `{"data":${mark}=${author.uid}>抄来的</s>"}`
-    await call(cell, { token: member.token, newsId, k: mark, version: 0, content })
-    const set = { token: author.token, newsId, k: mark, version: 1, content: '{"data":"改"}' }
-    expect((await call(cell, set)).code).toBe(50000)
-    const own = { ...set, token: member.token }
-    expect((await call(cell, own)).code).toBe(0)
+    const copied = { token: member.token, newsId, k: mark, version: 0, content }
+    const { data } = await call<{ content: string }>(cell, copied)
+    expect(data.content).toContain(`data-author=\\"${member.uid}\\"`)
   }
+})
+
+test("nobody's marks hide what others wrote openly, and the owner brings back any state", async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  let version = 0
+  const set = async ({ token }: { token: string }, data: string) => {
+    const form = { token, newsId, k: 'k', version, content: JSON.stringify({ data }) }
+    const answer = await call<{ version: number; content: string }>(cell, form)
+    if (answer.code) return answer.code
+    ;({ version } = answer.data)
+    return (JSON.parse(answer.data.content) as { data: string }).data
+  }
+  const mark = `<s data-author="${member.uid}">`
+  await set(author, '<p>我<b>累</b>了</p>')
+  for (const written of [`${mark}我<b>累</b>了</s>`, '', '<s>我累了</s>']) {
+    expect(await set(member, written)).toBe(written && '我累了')
+  }
+  const own = `<p>我累了${mark}累</s></p>`
+  expect(await set(member, own)).toBe(own)
+  // The owner's phone has kept a state from before.
+  const content = JSON.stringify([{ k: 'k', content: { data: '<p>我累了</p>' } }])
+  expect((await call(batch, { token: author.token, newsId, content })).code).toBe(0)
 })
 
 test('members write an organisation’s article, but where it stands is for its author to say', async () => {

@@ -5,7 +5,7 @@ import { INBOXES, mayOpen } from '../guests.ts'
 import { isEndless } from '../json.ts'
 import { keepCellNames } from '../names.ts'
 import { isGone } from '../namesIn.ts'
-import { unveiled, veiled, withoutText } from '../privateCells.ts'
+import { unveiled, veiled, withOpenWords, withoutText } from '../privateCells.ts'
 import { isTalk, withWriter } from '../talkCells.ts'
 import {
   nothing,
@@ -16,7 +16,7 @@ import {
   type Operations,
   type User,
 } from '../operation.ts'
-import { readRows } from '../paging.ts'
+import { LARGEST, readRows } from '../paging.ts'
 
 type Article = ReturnType<typeof needOwner>
 
@@ -75,12 +75,43 @@ function needRoomIn(db: Db, { id, uid, categoryId }: Article, user: User, writte
   }
 }
 
+const sizeOf = (db: Db, newsId: number): number =>
+  sql<number>(
+    db,
+    'SELECT total(octet_length(k) + octet_length(content)) FROM cell WHERE newsId = ?',
+  )
+    .pluck()
+    .get(newsId)!
+
+/**
+ * Runs a call's writes. All cells of a document are read at once, so they must stay few enough for one answer;
+ * others leave its author as much room as they take.
+ */
+function keepReadable<T>(db: Db, { id, uid }: Article, user: User, write: () => T): T {
+  const before = sizeOf(db, id)
+  const written = write()
+  const size = sizeOf(db, id)
+  if (size > before && size > (uid === user.id ? LARGEST : LARGEST / 2)) {
+    throw new Refusal(413, '这份文档的内容过多，请先删减')
+  }
+  return written
+}
+
+/** A cell as somebody else last left it. */
+function othersCell(db: Db, stored: Cell | undefined, user: User): string {
+  if (!stored || stored.uidLast !== user.id) return stored?.content ?? ''
+  const before = sql<string | null>(db, 'SELECT before FROM cell WHERE newsId = ? AND k = ?')
+  return before.pluck().get(stored.newsId, stored.k) ?? ''
+}
+
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
   if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
   needRoomIn(db, article, user, written)
   const stored = storedCell(db, article.id, k)
-  const whole = unveiled(written, stored?.content, user.id, article.uid)
+  const given = unveiled(written, stored?.content, user.id, article.uid)
+  const isOthers = given !== undefined && user.id !== article.uid
+  const whole = isOthers ? withOpenWords(given, () => othersCell(db, stored, user), user.id) : given
   const content =
     whole !== undefined && isTalk(article)
       ? withWriter(whole, stored, user.id, article.uid === user.id)
@@ -91,6 +122,7 @@ function writeCell(db: Db, user: User, article: Article, k: string, written: str
     db,
     `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, 1, ?, ?)
      ON CONFLICT DO UPDATE SET content = excluded.content, version = version + 1,
+       before = iif(uidLast = excluded.uidLast, before, content),
        uidLast = excluded.uidLast, dateUpdate = excluded.dateUpdate
      RETURNING ${columns}`,
   ).get(article.id, k, content, user.id, localTime())!
@@ -103,6 +135,7 @@ interface Written {
   version?: number
 }
 
+const LONGEST_KEY = 2000
 /** More than any sheet has. */
 const MOST_CELLS = 50_000
 
@@ -117,7 +150,7 @@ function batchOf(form: Form): Map<string, Written> {
   const batch = new Map<string, Written>(
     list.map((item: { k?: unknown; content?: unknown; version?: unknown } | null) => {
       const k = item?.k
-      if ((typeof k !== 'string' && typeof k !== 'number') || k === '') {
+      if (!['string', 'number'].includes(typeof k) || k === '' || String(k).length > LONGEST_KEY) {
         throw new Refusal(400, '参数格式不正确：content')
       }
       const { version, content = version === undefined ? '' : undefined } = item!
@@ -158,7 +191,8 @@ export const cellOperations: Operations = {
       if (stored && stored.version !== form.number('version')) {
         return refuse(30000, '其他人已修改', readerOf(db, user, article)(stored))
       }
-      return ok(readerOf(db, user, article)(writeCell(db, user, article, k, form.text('content'))))
+      const write = () => writeCell(db, user, article, k, form.text('content'))
+      return ok(readerOf(db, user, article)(keepReadable(db, article, user, write)))
     })()
   },
 
@@ -177,9 +211,11 @@ export const cellOperations: Operations = {
         return stored && stored.version !== version
       })
       if (isStale) return refuse(30000, '其他人已修改')
-      for (const [k, { content }] of batch) {
-        if (content !== undefined) writeCell(db, user, article, k, content)
-      }
+      keepReadable(db, article, user, () => {
+        for (const [k, { content }] of batch) {
+          if (content !== undefined) writeCell(db, user, article, k, content)
+        }
+      })
       return ok()
     })()
   },
