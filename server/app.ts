@@ -13,6 +13,7 @@ import { Form, Refusal, refuse, type Call } from './operation.ts'
 import { addressOf, originOf } from './origin.ts'
 import { merchants } from '../src/settings/deployment.ts'
 import { ownMerchant, ownTenant } from '../src/settings/settings.ts'
+import { watchAnswers } from './unsent.ts'
 import { mountServices } from './services/index.ts'
 
 /** Only people write forms longer than this; what strangers send is hardly looked at. */
@@ -84,7 +85,7 @@ export function createApp(server: Server): Hono {
     console.error(`${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
     return c.json(refuse(500, '服务器出错，请稍后再试'))
   })
-  app.use('*', slowDown(), shareMemory(), protectPages())
+  app.use('*', watchAnswers(), slowDown(), shareMemory(), protectPages())
   mountServices(app, server)
   // The texts and menus that everybody reads are long; other answers may hold secrets beside what a
   // caller wrote, which compression would help to guess.

@@ -5,6 +5,7 @@ import type { Context, MiddlewareHandler } from 'hono'
 import { bytesOf, type Db } from './db.ts'
 import { addressOf, callerOf, isProxy } from './origin.ts'
 import { nextTurn, type Pace } from './pace.ts'
+import { othersTaken } from './unsent.ts'
 import { oneByOne } from '../src/text/oneByOne.ts'
 
 /** An office behind one address needs far less; bench runs ask for more. */
@@ -97,6 +98,7 @@ export function shareThread() {
         await pause(wait)
         await othersTurn() // timers that end one after the other let nobody else in
       }
+      await othersTaken(address)
       const begin = performance.now()
       try {
         return { answer: work() }
