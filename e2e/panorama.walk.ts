@@ -28,6 +28,15 @@ walk(
     await page.getByText('决策表', { exact: true }).waitFor()
     await page.getByText('分层分类表', { exact: true }).waitFor()
     expect(await page.getByText('要不要搬家').count()).toBe(2)
+    await menuOf(decisions(page)).click()
+    // A file is read into classifications only.
+    expect(await page.getByRole('menuitem').allInnerTexts()).toEqual([
+      '复制表',
+      '粘贴表',
+      '删除表',
+      '导出为图片',
+    ])
+    await page.keyboard.press('Escape')
     const change = page.getByRole('button', { name: '切换模式' })
     await change.waitFor()
     await write(page, decisions(page).locator('.flows .cell').first(), '房租涨了')

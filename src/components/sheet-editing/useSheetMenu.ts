@@ -30,8 +30,8 @@ const move =
 const importing = {
   name: '导入',
   icon: 'add1',
-  when: mayEdit,
-  act: ({ table }: SheetPlace) => table?.fnDaoru(),
+  when: (place: SheetPlace) => !!place.table && mayEdit(place),
+  act: ({ table }: SheetPlace) => table!.fnDaoru(),
 }
 const deleting = {
   name: '删除',

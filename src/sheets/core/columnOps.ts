@@ -35,9 +35,7 @@ function newBodyCell(sheet: GridSheet, color: string, row: number, layer: Layer)
   if (sheet.kind === 'shuang') return newCell()
   const closing = row === layer.rows.length - 1
   const header = row === 0 && sheet.kind !== 'dan2'
-  if (header) return headCell('', color)
-  const weight = closing && sheet.kind !== 'dan2' ? 'bold' : 'normal'
-  return newCell({ bg: closing ? color : '#fff', weight })
+  return header ? headCell('', color) : newCell({ bg: closing ? color : '#fff' })
 }
 
 function changeGroup(sheet: GridSheet, at: number, columns: readonly Cell[]): ColumnGroup[] {
