@@ -3,7 +3,7 @@ import { http, type HttpOptions } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
 import { RECORD_BASE_URL, UTILITY_BASE_URL } from '@/settings/settings'
 import { localTime } from '@/text/dates'
-import { answered, type ApiResponse } from './answers'
+import { answered, dataOf, type ApiResponse } from './answers'
 
 const post = async (path: string, form: HttpOptions['form']) =>
   (await http(`${UTILITY_BASE_URL}${path}`, { method: 'POST', form })).data
@@ -98,8 +98,23 @@ const askForSheets = async <T>(path: string, id: number | string) =>
       (answer) => (answer as { message: ApiResponse<T> }).message,
     ),
   )
-export const answerSheets = (survey: number | string) =>
-  askForSheets<{ result: AnswerSheet[]; totalRow: number }>('/getYuYueLists', survey)
+
+async function readAnswerSheet(id: number): Promise<AnswerSheet> {
+  type Stored = { info: { dateAdd: string }; extJson?: AnswerSheet['extJson'] }
+  const { info, extJson = {} } = await dataOf(askForSheets<Stored>('/getYuYueInfo', id))
+  return { id, dateAdd: info.dateAdd, extJson }
+}
+
+/** All answers to a questionnaire. Some services only name them in their list: they are read one by one. */
+export async function answerSheets(survey: number | string) {
+  type Row = Pick<AnswerSheet, 'id'> & Partial<AnswerSheet>
+  const list = askForSheets<{ result: Row[]; totalRow?: number }>('/getYuYueLists', survey)
+  const { result: rows, totalRow = 0 } = await dataOf(list, { result: [] })
+  const result: AnswerSheet[] = []
+  for (const row of rows)
+    result.push('extJson' in row ? (row as AnswerSheet) : await readAnswerSheet(row.id))
+  return { result, totalRow }
+}
 export const deleteAnswerSheet = (id: number) => askForSheets('/delYuYueById', id)
 
 /** The words that records of these days carry, for those who look after the site. */

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { answered, dataOf, isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { yuyueItemPublish } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { answerSheets, deleteAnswerSheet, type AnswerSheet } from '@/backend/utility'
@@ -22,7 +22,7 @@ export function useDashboard() {
   } = useAnswer(async () => {
     const [{ info, survey: stored }, { result, totalRow }] = await Promise.all([
       storedSurvey(id),
-      dataOf(answerSheets(id)),
+      answerSheets(id),
     ])
     sheets.value = result.map(readSheet)
     if (result.length < totalRow)
