@@ -115,8 +115,8 @@ export function mountUtility(app: Hono, { db }: Server): void {
       if (judged >= 0) {
         const typed = prompt.slice(0, judged)
         if (bannedWords(db, typed).length) return say('是')
-        if (!prompt.includes('英文翻译', judged)) return say('否')
-        return provider ? askModel() : say(typed)
+        if (provider) return askModel()
+        return say(prompt.includes('英文翻译', judged) ? typed : '否')
       }
       if (model) return provider ? askModel() : fail('还没有设置AI模型，暂时不能核验')
       // The question quotes the topic and lists the tags after it; only the topic counts.

@@ -1,5 +1,7 @@
 import type { JobKind } from '@/settings/creation'
 
+export const ILLEGAL = '含有违法违规内容'
+
 /** How far a job is, as its page shows it. */
 export interface Progress<Work> {
   percent: number
@@ -20,8 +22,8 @@ export interface Kind<Work = never> {
   draft?: string
   /** Its price shows only while it is made; the server takes it then. */
   isPaidLater?: boolean
-  /** The makers read English; the description goes to them in both languages. */
-  readsEnglish?: boolean
+  /** What the AI is asked about the words of the work before anything is paid; "是" stops it. */
+  question?: { ask: string; refusal: string; isAnswerEnglish?: true }
   /** Whether the service behind the makers' server took the job: its id, where the page waits for the work. */
   accepted(result: never): string | boolean | undefined
   progressPath?: string
@@ -80,7 +82,12 @@ export const video: Kind<string> = {
   waiting: '提交中...',
   done: '视频成功生成',
   draft: '视频',
-  readsEnglish: true,
+  // The makers read English: the description goes to them in both languages.
+  question: {
+    ask: '。请判断上面的话是否涉及色情暴力，性侵犯，政治敏感方面，如是，请只回答一个字是；如不是，请返回英文翻译（除了英文翻译，不要其他任何内容）',
+    refusal: ILLEGAL,
+    isAnswerEnglish: true,
+  },
   accepted: ({ task_id: id }: { task_id?: string }) => id,
   progressPath: '/lumaQueryProgress',
   read: (report: JobReport & { data?: { output?: string } }) =>
@@ -121,7 +128,17 @@ const listed = {
 }
 
 export const voice: Kind = { name: 'voice', path: '/voiceTraining', ...listed }
-export const film: Kind = { name: 'film', path: '/videoGenerate', ...listed, isPaidLater: true }
+/** Nobody's face and voice shall ask others for money. */
+export const film: Kind = {
+  name: 'film',
+  path: '/videoGenerate',
+  ...listed,
+  isPaidLater: true,
+  question: {
+    ask: '。请判断上面的话是否涉及违规内容，或金钱方面，如是，请只回答一个字是，；如不是，请只回答一个字否',
+    refusal: '涉及违规内容或金钱',
+  },
+}
 export const avatar: Kind = {
   name: 'avatar',
   path: '/avatarAdd',

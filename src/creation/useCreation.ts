@@ -9,7 +9,7 @@ import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
 import { askMaker } from './askMaker'
-import type { Kind, Progress } from './kinds'
+import { ILLEGAL, type Kind, type Progress } from './kinds'
 import { usePrice } from './usePrice'
 
 interface Completion {
@@ -91,7 +91,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
     if (!txt.trim()) return true
     const answer = await askMaker<{ errcode?: number }>('/checkTxtWeixin', { txt })
     if (answer?.result.errcode === 0) return true
-    toast(answer ? '含有违法违规内容' : '没有连上，请稍后再试', { icon: 'fail' })
+    toast(answer ? ILLEGAL : '没有连上，请稍后再试', { icon: 'fail' })
     return false
   }
 
@@ -119,13 +119,15 @@ export function useCreation<Work>(kind: Kind<Work>) {
     return undefined
   }
 
-  /** The description in English; undefined when the makers won't have it. */
-  async function inEnglish(typed: string) {
-    const txt = `${typed}。请判断上面的话是否涉及色情暴力，性侵犯，政治敏感方面，如是，请只回答一个字是；如不是，请返回英文翻译（除了英文翻译，不要其他任何内容）`
-    const answer = await askMaker<Completion>('/checkTxt', { txt })
+  /** What the AI says about the words of a work; undefined when it won't have them. */
+  async function judge(words: unknown) {
+    if (!kind.question || !words) return ''
+    const { ask, refusal, isAnswerEnglish } = kind.question
+    const answer = await askMaker<Completion>('/checkTxt', { txt: `${String(words)}${ask}` })
     const said = answer?.result.choices?.[0]?.message.content
-    if (said && said !== '是') return said
-    toast(answer ? '含有违法违规内容' : '没有连上，请稍后再试', { icon: 'fail' })
+    if (said && !said.startsWith('是')) return isAnswerEnglish ? said : ''
+    const reason = said ? refusal : ILLEGAL
+    toast(answer ? reason : '没有连上，请稍后再试', { icon: 'fail' })
     return undefined
   }
 
@@ -133,7 +135,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
   async function send({ units = 1, name, typed, works = 0, ...order }: Order) {
     showLoading(kind.waiting)
     if (!(await isFit(typed))) return undefined
-    const promptEn = kind.readsEnglish ? await inEnglish(typed) : ''
+    const promptEn = await judge(order.wish.prompt)
     if (promptEn === undefined) return undefined
     const price = await readPrice()
     if (!price) return void toast('暂时没有读到价格，请稍后再试')
