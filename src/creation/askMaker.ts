@@ -34,10 +34,12 @@ async function ask<Result>(
   options: HttpOptions,
 ): Promise<MakerAnswer<Result> | undefined> {
   const answer = await http(`${UTILITY_BASE_URL}${path}`, options).catch(() => undefined)
-  const data = answer?.data as MakerAnswer<unknown> | undefined
-  if (typeof data?.code !== 'number') return undefined
-  const result = parsed(data.result)
-  return { code: data.code, message: data.message || reasonIn(result), result: result as Result }
+  const data = answer?.data as Partial<MakerAnswer<unknown>> | undefined
+  // Lists may come without a word on how it went.
+  const code = data?.code ?? (data?.result && 0)
+  if (typeof code !== 'number') return undefined
+  const result = parsed(data!.result)
+  return { code, message: data!.message || reasonIn(result), result: result as Result }
 }
 
 const who = () => ({ subMain: globalData.subDomain, uid: store.uid, token: store.token })
