@@ -76,9 +76,12 @@ export const sheetPlace = (at: number, group: number) => ({
   biaoId: `${at}_${group}`,
 })
 
+/** What a page leaves free beside its sheets, on both sides together. */
+const EDGES = 20
+
 /** On wide windows nine columns fill the line, beside labels of this width. */
 export const nineColumns = (labels: number) =>
-  windowSize.width > 1200 ? Math.trunc((windowSize.width - labels) / 9) : 180
+  windowSize.width > 1200 ? Math.trunc((windowSize.width - EDGES - labels) / 9) : 180
 
 /** What the host hears when a menu opens. */
 export const menuShown = (bname: string, { tag }: { tag: string }) => ({
