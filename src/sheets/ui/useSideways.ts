@@ -1,4 +1,5 @@
 import { nextTick, watch, type Ref } from 'vue'
+import { windowSize } from '@/platform/system'
 
 type Part = Readonly<Ref<HTMLElement | null | undefined>>
 
@@ -58,5 +59,10 @@ export function useSideways({
   }
 
   watch(open, show)
+  // A window made narrower, or a phone that is turned, leaves the open cell in view.
+  watch(
+    () => windowSize.width,
+    () => show(open()),
+  )
   return { follow, lead }
 }
