@@ -1,5 +1,5 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
-import { isKeyboardUp, keyboardHeight } from '@/platform/system'
+import { isKeyboardUp, keyboardHeight, windowSize } from '@/platform/system'
 import { later } from '@/text/later'
 
 const ROOM = 8
@@ -79,6 +79,6 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
     document.addEventListener('selectionchange', look)
     reveal()
   })
-  watch([keyboardHeight, isKeyboardUp], look)
+  watch([keyboardHeight, isKeyboardUp, () => windowSize.width], look)
   onBeforeUnmount(stop)
 }
