@@ -3,8 +3,8 @@ import { sql, type Db } from './db.ts'
 import { nothing, ok, Refusal, type Answer, type Call, type Form } from './operation.ts'
 
 /** Which part of a list a call asks for: pages count from 1. */
-export function pageOf(form: Form, size = 20) {
-  const limit = Math.min(Math.max(Math.trunc(form.number('pageSize', size)), 1), 10000)
+export function pageOf(form: Form, size = 20, most = 10_000) {
+  const limit = Math.min(Math.max(Math.trunc(form.number('pageSize', size)), 1), most)
   const page = Math.min(Math.max(Math.trunc(form.number('page', 1)), 1), 1e9)
   return { limit, offset: (page - 1) * limit }
 }

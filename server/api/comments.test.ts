@@ -55,6 +55,22 @@ test('the newest comment comes first, with its replies under it', async () => {
   expect(await list()).toMatchObject({ totalRow: 1, result: [{ id: second }] })
 })
 
+test('a page of comments stays short, however much was said', async () => {
+  const { db, id, author, add, list } = await thread()
+  const head = await add(author, '一')
+  const say = db.prepare(
+    "INSERT INTO comment (newsId, pid, uid, content, dateAdd) VALUES (?, ?, ?, ?, '')",
+  )
+  for (let count = 0; count < 60; count += 1) say.run(id, 0, author.uid, '头')
+  for (let count = 0; count < 60; count += 1)
+    say.run(id, head, author.uid, `${count}`.padEnd(5000, '长'))
+  expect((await list(undefined, { pageSize: 10_000 })).result).toHaveLength(50)
+  const { result } = await list(undefined, { page: 2, pageSize: 50 })
+  expect(result.slice(11).map(({ content }) => parseInt(content))).toEqual(
+    Array.from({ length: 20 }, (_, at) => 40 + at),
+  )
+})
+
 test('anonymous writers are named to nobody, also not by the notice', async () => {
   const { db, id, author, member, stranger, add, list, notices } = await thread()
   const hidden = await add(stranger, '匿 我也搬过三次')

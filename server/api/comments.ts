@@ -20,8 +20,11 @@ interface CommentRow {
   avatarUrl: string
 }
 
-/** Replies that come with each comment; the newest ones when there are more. */
+/** Comments of one page. */
+const MOST_HEADS = 50
+/** Replies that come with each comment, and bytes of them all; the newest ones when there are more. */
 const MOST_REPLIES = 500
+const MOST_BYTES = 300_000
 
 const rows = 'SELECT comment.*, nick, avatarUrl FROM comment JOIN user ON user.id = uid'
 
@@ -85,7 +88,7 @@ export const commentOperations: Operations = {
   '/comment/list'({ db, form, user }) {
     const article = needOwner(db, form.number('refId'))
     needReader(db, article, user)
-    const { limit, offset } = pageOf(form)
+    const { limit, offset } = pageOf(form, 20, MOST_HEADS)
     const heads = readRows(
       sql<CommentRow>(db, `${rows} WHERE newsId = ? AND pid = 0 ORDER BY id DESC LIMIT ? OFFSET ?`),
       article.id,
@@ -95,8 +98,10 @@ export const commentOperations: Operations = {
     if (!heads.length) return nothing('暂无回复')
     const replies = sql<CommentRow>(
       db,
-      `SELECT * FROM (${rows} WHERE newsId = ? AND pid = ? ORDER BY id DESC LIMIT ${MOST_REPLIES})
-       ORDER BY id`,
+      `WITH newest AS (SELECT id, sum(octet_length(content)) OVER (ORDER BY id DESC) AS words
+         FROM comment WHERE newsId = ? AND pid = ? ORDER BY id DESC LIMIT ${MOST_REPLIES})
+       ${rows} WHERE comment.id IN (SELECT id FROM newest WHERE words <= ${MOST_BYTES})
+       ORDER BY comment.id`,
     )
     const result = heads.flatMap((head) => [head, ...readRows(replies, article.id, head.id)])
     const threads = countRows(db, 'comment WHERE newsId = ? AND pid = 0', [article.id])

@@ -117,6 +117,9 @@ const priceRecord = ({ goodsCents, freightCents, couponCents, cents, score }: Pr
 
 const listed = (text: string) => text.split(',').filter(Boolean).map(Number)
 
+/** Of all orders in the list: thousands of full baskets would keep everybody else waiting. */
+const MOST_LINES = 5000
+
 /** Orders: what was bought, and its way from "to be paid" to "done". */
 export const orderOperations: Operations = {
   '/order/create'({ db, form, needUser }) {
@@ -191,9 +194,16 @@ export const orderOperations: Operations = {
       goods: JSON.stringify(goods),
     })
     if (!orders.length) return nothing('暂无订单')
+    let lines = 0
+    const shown = orders.flatMap((order) => {
+      if (lines > MOST_LINES) return []
+      const goods = orderLines(db, order.id)
+      lines += goods.length
+      return [{ order, goods }]
+    })
     return ok({
-      orderList: orders.map((order) => orderRecord(db, order)),
-      goodsMap: Object.fromEntries(orders.map(({ id }) => [id, orderLines(db, id)])),
+      orderList: shown.map(({ order }) => orderRecord(db, order)),
+      goodsMap: Object.fromEntries(shown.map(({ order, goods }) => [order.id, goods])),
     })
   },
 

@@ -31,6 +31,9 @@ test('only the login of that very user opens the second back end', async () => {
   expect((await quick('quickCozeToken', { uid: one.uid }, one.token)).code).toBe(401)
   expect((await call('/kestweb/user/detail', { token: access })).code).toBe(2000)
   expect((await quick('toString', {})).code).toBe(404)
+  // Nobody keeps others waiting with a login of a million signs.
+  const long = { uid: one.uid, token: one.token, more: 'x'.repeat(20_000) }
+  expect((await quick('quickLoginUser', long)).code).toBe(413)
 })
 
 test('people spend their own points; only an administrator gives any', async () => {

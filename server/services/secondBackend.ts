@@ -3,15 +3,13 @@ import { bodyLimit } from 'hono/body-limit'
 import { agentKeyAdmins } from '../../src/settings/settings.ts'
 import { issueToken, readUser, userOfToken } from '../access.ts'
 import { insertRow, localTime, sql, updateRow, type Db, type Server } from '../db.ts'
-import { parseJson } from '../json.ts'
 import { disk, inTurn } from '../limits.ts'
 import { changePurse } from '../money.ts'
 import { Refusal, type User } from '../operation.ts'
 import { addressOf } from '../origin.ts'
 import { readRows } from '../paging.ts'
 import { seal } from '../seal.ts'
-
-type Fields = Record<string, unknown>
+import { fieldsOf, type Fields } from './fields.ts'
 
 interface QuickCall {
   db: Db
@@ -132,18 +130,18 @@ const operations: Record<string, (call: QuickCall) => object> = {
 
 /** The makers' second back end: JSON in and out, the access token in the header. */
 export function mountSecondBackend(app: Hono, { db, dataDir }: Server): void {
-  const tooBig = bodyLimit({
-    maxSize: 1024 * 1024,
-    onError: (c) => c.json({ code: 413, msg: '内容过大' }),
-  })
-  app.post('/quickApi/:name', tooBig, async (c) => {
+  const atMost = (maxSize: number) =>
+    bodyLimit({ maxSize, onError: (c) => c.json({ code: 413, msg: '内容过大' }) })
+  const [short, long] = [atMost(20_000), atMost(1024 * 1024)]
+  // Before anybody has signed in, there is little to say.
+  app.post('/quickApi/:name', (c, next) =>
+    (c.req.param('name') === 'quickSetJson' ? long : short)(c, next),
+  )
+  app.post('/quickApi/:name', async (c) => {
     const name = c.req.param('name')
     if (!Object.hasOwn(operations, name)) return c.json({ code: 404, msg: '没有这个操作' })
-    const fields = (await c.req
-      .text()
-      .then(parseJson, () => null)
-      .catch(() => null)) as Fields | null
-    if (typeof fields !== 'object' || !fields) return c.json({ code: 400, msg: '参数格式不正确' })
+    const fields = await fieldsOf(c)
+    const address = addressOf(c)
     const access = c.req.header('x-access-token') ?? ''
     const needUser = () => {
       const user = userOfToken(db, access, 'second')
@@ -152,7 +150,6 @@ export function mountSecondBackend(app: Hono, { db, dataDir }: Server): void {
     }
     try {
       const run = () => operations[name]!({ db, dataDir, fields, access, needUser })
-      const address = addressOf(c)
       return await inTurn(address, () =>
         c.json({ code: 0, result: disk.counting(db, address, run) }),
       )
