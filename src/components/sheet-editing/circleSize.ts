@@ -56,7 +56,8 @@ const asWideAsPhone = {
   tooBig: '不能大于1150',
   usual: () => {
     const { width, height } = windowSize
-    return Math.min(1100, width > height ? height - 180 : width / 0.7)
+    // A phone on its side is too low for a whole circle.
+    return Math.min(1100, width > height ? Math.max(500, height - 180) : width / 0.7)
   },
 }
 export const sheetCircle = chosenSize({
