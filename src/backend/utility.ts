@@ -39,7 +39,8 @@ export async function addNewTool(
   tool: Record<'helpContent' | 'toolData' | 'toolCate' | 'toolName' | 'type', string>,
 ): Promise<boolean> {
   const answer = post('/wenda/api/addNewTool', tool) as Promise<{ code?: number } | null>
-  return answer.then((taken) => taken?.code === 0).catch(() => false)
+  // Some services only take it and say nothing.
+  return answer.then((taken) => typeof taken === 'object' && !taken?.code).catch(() => false)
 }
 
 /** Notes what an AI step asks. Never fails, never waits. */
