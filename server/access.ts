@@ -95,8 +95,12 @@ export function readUser(db: Db, uid: number): UserRow | undefined {
   return sql<UserRow>(db, 'SELECT * FROM user WHERE id = ?').get(uid)
 }
 
+/** What lists read of users: the settings of each can be millions of signs long. */
+export const publicColumns = 'user.id, user.nick, avatarUrl, grade, city, isSeller'
+export type PublicRow = Pick<UserRow, 'id' | 'nick' | 'avatarUrl' | 'grade' | 'city' | 'isSeller'>
+
 /** What everybody may see of a user. */
-export function publicUser(row: UserRow): Required<PublicUser> {
+export function publicUser(row: PublicRow): Required<PublicUser> {
   const { id, nick, avatarUrl, grade, city } = row
   return { id, nick, avatarUrl, grade, city, isSeller: row.isSeller === 1 }
 }

@@ -118,6 +118,18 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   expect(list.data.result.map(({ title }) => title)).toEqual(['3', '2', '1', '日记'])
 })
 
+test('nobody closes a list of people with settings of their own', async () => {
+  const { db, call, author, person } = testTown()
+  const follow = "INSERT INTO follow (uid, followed, dateAdd) VALUES (?, ?, '')"
+  for (let count = 0; count < 30; count += 1) {
+    const { uid } = person()
+    db.prepare('UPDATE user SET ext = ? WHERE id = ?').run('a'.repeat(2_000_000), uid)
+    db.prepare(follow).run(uid, author.uid)
+  }
+  const followers = { token: author.token, pageSize: 100 }
+  expect((await call('/kestweb/user/attention/attention-me', followers)).code).toBe(0)
+})
+
 test('JSON that is nested without end is refused, brackets in texts are not', async () => {
   const { call, person } = testServer()
   const { token } = person()

@@ -1,4 +1,4 @@
-import { publicUser, readUser, type UserRow } from '../access.ts'
+import { publicColumns, publicUser, readUser, type PublicRow } from '../access.ts'
 import { keepPace } from '../attempts.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
@@ -57,10 +57,10 @@ function follow(db: Db, uid: number, followed: number): void {
 
 /** The people at the other end of a list of pairs, newest first. */
 function followList(call: Call, me: 'uid' | 'followed', them: 'uid' | 'followed') {
-  return listRows<UserRow & { since: string }>(
+  return listRows<PublicRow & { since: string }>(
     call,
     {
-      columns: 'user.*, follow.dateAdd AS since',
+      columns: `${publicColumns}, follow.dateAdd AS since`,
       from: `follow JOIN user ON user.id = ${them} WHERE ${me} = ?`,
       values: [call.needUser().id],
       order: 'since DESC, user.id DESC',

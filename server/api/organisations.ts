@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isMember, needMember, publicUser, type UserRow } from '../access.ts'
+import { isMember, needMember, publicColumns, publicUser, type PublicRow } from '../access.ts'
 import { needOwner } from '../articles.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { articleKeyOf, enterAsGuest } from '../guests.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listRows, pageOf } from '../paging.ts'
+import { listRows, pageOf, readRows } from '../paging.ts'
 import { needPlace, type Organisation, type OrganisationRight } from '../roles.ts'
 
 /** What marks an organisation as a company; personal ones and the public home have no remark. */
@@ -133,7 +133,8 @@ function join(call: Call) {
   return ok({ organizeId: key.organizeId })
 }
 
-interface MemberRow extends UserRow {
+interface MemberRow extends PublicRow {
+  mobile: string | null
   isMemberAdmin: number
   memberNick: string
   joined: string
@@ -231,7 +232,7 @@ export const organisationOperations: Operations = {
     return listRows<MemberRow>(
       call,
       {
-        columns: `user.*, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
+        columns: `${publicColumns}, mobile, member.isAdmin AS isMemberAdmin, member.nick AS memberNick,
           member.dateAdd AS joined`,
         from: 'member JOIN user ON user.id = member.uid WHERE organizeId = ?',
         values: [organisation.id],
@@ -300,10 +301,11 @@ export const organisationOperations: Operations = {
   '/organizeNotice/list'(call) {
     const { id: organizeId } = needPlace(call, 'read')
     const { limit, offset } = pageOf(call.form)
-    const dataList = sql(
+    const notices = sql(
       call.db,
       'SELECT * FROM organiseNotice WHERE organizeId = ? ORDER BY id LIMIT ? OFFSET ?',
-    ).all(organizeId, limit, offset)
+    )
+    const dataList = readRows(notices, organizeId, limit, offset)
     return dataList.length ? ok({ dataList }) : nothing()
   },
   '/organizeNotice/detail': (call) => ok(readNotice(call, 'read')),
