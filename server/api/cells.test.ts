@@ -211,6 +211,8 @@ test('an inbox is read by whom it is named after; others only add to it', async 
   const flood = Array.from({ length: 501 }, (_, at) => ({ k: `${at + 10}`, content: '{}' }))
   expect(await send(flood)).toBe(429)
   expect(await send([{ k: '9', content: '长'.repeat(10_001) }])).toBe(413)
+  const long = flood.slice(0, 200).map(({ k }) => ({ k, content: 'a'.repeat(9000) }))
+  expect(await send(long)).toBe(429)
   // It outlives whoever wrote first.
   db.prepare('DELETE FROM user WHERE id = ?').run(author.uid)
   const { data } = await call<{ extFields: object[] }>(cells, { token: member.token, newsId })

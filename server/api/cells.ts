@@ -32,6 +32,8 @@ interface Cell {
 /** For tests: how many of the next batch writes to refuse as "busy, try again". */
 export const busy = { batches: Number(process.env.BUSY_BATCHES ?? 0) }
 
+/** What cells take of an answer. */
+const bytes = 'total(octet_length(k) + octet_length(content))'
 const columns = 'newsId, k, content, version, uidLast, dateUpdate'
 
 /**
@@ -62,26 +64,25 @@ function needWriterOf(db: Db, article: Article, user: User, keys: Iterable<strin
 }
 
 const LONGEST_MESSAGE = 10_000
-/** Of one sender: whoever marks a message as read has written it last. */
+/** Of one sender, and bytes of them all: whoever marks a message as read has written it last. */
 const MOST_UNREAD = 500
+const MOST_UNREAD_BYTES = 1_000_000
 
 /** All messages of an inbox are read at once: nobody fills it so that its owner reads none. */
 function needRoomIn(db: Db, { id, uid, categoryId }: Article, user: User, written: string): void {
   if (categoryId !== INBOXES || uid === user.id) return
   if (written.length > LONGEST_MESSAGE) throw new Refusal(413, '消息过长')
-  const unread = sql<number>(db, 'SELECT count(*) FROM cell WHERE newsId = ? AND uidLast = ?')
-  if (unread.pluck().get(id, user.id)! >= MOST_UNREAD) {
+  const { count, size } = sql<{ count: number; size: number }>(
+    db,
+    `SELECT count(*) AS count, ${bytes} AS size FROM cell WHERE newsId = ? AND uidLast = ?`,
+  ).get(id, user.id)!
+  if (count >= MOST_UNREAD || size > MOST_UNREAD_BYTES) {
     throw new Refusal(429, '对方还有很多消息没有读，请稍后再发')
   }
 }
 
 const sizeOf = (db: Db, newsId: number): number =>
-  sql<number>(
-    db,
-    'SELECT total(octet_length(k) + octet_length(content)) FROM cell WHERE newsId = ?',
-  )
-    .pluck()
-    .get(newsId)!
+  sql<number>(db, `SELECT ${bytes} FROM cell WHERE newsId = ?`).pluck().get(newsId)!
 
 /**
  * Runs a call's writes. All cells of a document are read at once, so they must stay few enough for one answer;

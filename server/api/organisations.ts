@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isMember, needMember, publicColumns, publicUser, type PublicRow } from '../access.ts'
 import { needOwner } from '../articles.ts'
+import { keepPace } from '../attempts.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { articleKeyOf, enterAsGuest } from '../guests.ts'
 import { checkWords } from '../moderation.ts'
@@ -18,6 +19,9 @@ export function addMember(db: Db, organizeId: number, uid: number, isAdmin = fal
     'INSERT OR IGNORE INTO member (organizeId, uid, isAdmin, dateAdd) VALUES (?, ?, ?, ?)',
   ).run(organizeId, uid, isAdmin ? 1 : 0, localTime())
 }
+
+/** The administration lists them all, and each name is given once: nobody takes thousands. */
+const FOUNDING = { atOnce: 50, every: 600_000 }
 
 export function createOrganisation(db: Db, uid: number, name: string, remark = ''): number {
   return db.transaction(() => {
@@ -185,6 +189,7 @@ export const organisationOperations: Operations = {
       'SELECT id FROM organisation WHERE adminUid = ? AND name = ? ORDER BY id LIMIT 1',
     ).get(id, name)
     if (own && name === String(id)) return ok({ id: own.id })
+    keepPace(call.db, `organisation:${id}`, FOUNDING)
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/createV2'(call) {
@@ -192,6 +197,7 @@ export const organisationOperations: Operations = {
     const name = needName(call)
     const taken = sql(call.db, 'SELECT 1 FROM organisation WHERE name = ?').get(name)
     if (taken) throw new Refusal(41000, '该名称已被使用')
+    keepPace(call.db, `organisation:${id}`, FOUNDING)
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/modify'(call) {
