@@ -42,6 +42,10 @@ test('the AI knows who said what', () => {
   expect(asked[0]!.content).toContain('本次游戏的主题是：周末')
   expect(asked.at(-2)).toEqual({ role: 'assistant', content: '我先说' })
   expect(asked.at(-1)!.content).toContain('现在你来扮演第三方发言')
+  expect(asked[0]!.content).not.toContain('反客为主')
+  expect(conversation({ ...emptyTopic(), speeches }, '主动方', true)[0]!.content).toContain(
+    '反客为主',
+  )
 })
 
 test.each([

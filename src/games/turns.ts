@@ -96,12 +96,15 @@ const wishes: Readonly<Record<Party, string>> = {
   第三方: '现在你来扮演第三方发言，要客观理性，公平公正，有理有据，言之有物。要简洁明了，300字左右',
 }
 
-/** What the AI is told so that it speaks for a party: the game, what was said, and whose turn it is. */
-export function conversation(turn: Turn, party: Party): RelayMessage[] {
+/**
+ * What the AI is told so that it speaks for a party: the game, what was said, and whose turn it is. In a
+ * turn that has just begun the passive party may still turn the tables.
+ */
+export function conversation(turn: Turn, party: Party, isNew = false): RelayMessage[] {
   const { topic, description, speakers, speeches } = turn
   const game =
     '这是一个三方游戏。三方分别为主动方，被动方，第三方。主动方是游戏中占主动的一方，通常比较强势；' +
-    '被动方是被动承受的一方，心理上会有别扭，甚至委屈，愤怒，痛苦等；' +
+    `被动方是被动承受的一方，心理上会有${isNew ? '不适，但也可反客为主' : '别扭，甚至委屈，愤怒，痛苦等'}；` +
     '第三方是没有利益和冲突的第三方，相对能客观理性地看待事情。' +
     `本次游戏的主题是：${topic}。补充描述为：${description}。` +
     `本次游戏的主动方是:${speakers.主动方.name}。本次游戏的被动方是：${speakers.被动方.name}` +

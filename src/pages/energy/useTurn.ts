@@ -15,6 +15,8 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
   const currentId = shallowRef('')
   const turn = shallowRef<Turn>()
   const at = computed(() => turns.value.findIndex(({ id }) => id === currentId.value))
+  /** The turn that has begun here, until another one is opened. */
+  let newId = ''
 
   /** What the AI is saying, and in which turn. */
   const speaking = shallowRef<{ id: string; party: Party; name: string; text: string }>()
@@ -34,6 +36,7 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
 
   function switchTo(id: string) {
     if (id !== currentId.value) turn.value = undefined
+    if (id !== newId) newId = ''
     currentId.value = id
     return read(id)
   }
@@ -47,6 +50,13 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     },
     { immediate: true },
   )
+
+  /** A turn that was just made begins with the help. */
+  function begin(id: string) {
+    newId = id
+    spoken.value = undefined
+    return switchTo(id)
+  }
 
   /** Takes in what this phone has just stored, and shows what somebody has said with it. */
   function written(id: string, isSpoken = false) {
@@ -64,7 +74,7 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
   async function useAi(party: Party) {
     if (speaking.value) return toast(`请等${speaking.value.party}说完`)
     const id = currentId.value
-    const messages = conversation(turn.value!, party)
+    const messages = conversation(turn.value!, party, id === newId)
     const name = nameOf(party)
     const plain = (text: string) => text.replaceAll('*', '')
     const { text } = await ask({
@@ -92,9 +102,8 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     heard,
     isAsking,
     switchTo,
+    begin,
     written,
-    /** Another turn begins with the help. */
-    forget: () => (spoken.value = undefined),
     useAi,
   }
 }
