@@ -7,6 +7,7 @@ import { sheetLayout } from '@/sheets/core/documentLayout'
 import { initSheet } from '@/sheets/core/initSheet.fixture'
 import { documentCells } from './documentCells'
 import { openDocument } from './openDocument'
+import { kindMadeAs } from './phoneCopy'
 
 vi.mock('@/platform/dialogs', () => ({
   toast: vi.fn(),
@@ -50,4 +51,14 @@ test('a new document opens as its maker left it, and the next time as it is stor
   expect(fresh.data.article.title).toBe('土豆')
   expect(stored.data).toMatchObject({ ...fresh.data, mode: { info: { name: '五问到底' } } })
   expect(stored.groups).toEqual(fresh.groups)
+})
+
+test('who asked what kind a document is spares its page the question, once', async () => {
+  // Made on another phone.
+  const { token } = server
+  const form = { token, title: '番茄', categoryId: 179246, audio: `zuhe,${modeId},0,0` }
+  const { id } = (await server.call<{ id: number }>('/7/cms/news/put', form)).data
+  expect(await kindMadeAs(id, 'project')).toBe('zuhe')
+  expect((await open(id)).calls).not.toContain('v2')
+  expect((await open(id)).calls).toContain('v2')
 })

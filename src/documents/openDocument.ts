@@ -11,7 +11,7 @@ import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
 import { takeNew } from '@/records/newDocument'
-import { hold, readCurrent } from '@/records/rewrite'
+import { hold, readCurrent, takeSeen } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
 import { isNewText } from './parts'
@@ -57,11 +57,14 @@ const refused = (answer: ApiResponse): ApiResponse<never> => answer as ApiRespon
 export async function openDocument(
   id: Id,
   link: { cateId?: string; pid?: string; beginsIn?: Id } = {},
-  ask: () => Promise<ApiResponse<ArticleDetail>> = () => cmsArticleDetail(id, store.token),
+  ask?: () => Promise<ApiResponse<ArticleDetail>>,
 ): Promise<ApiResponse<OpenedDocument>> {
   const fresh = takeNew(id)
+  const found = fresh?.detail ?? (ask ? undefined : takeSeen(id))
   const [answer] = await Promise.all([
-    fresh ? { code: 0, msg: '', data: fresh.detail } : readCurrent(ask),
+    found
+      ? { code: 0, msg: '', data: found }
+      : readCurrent(ask ?? (() => cmsArticleDetail(id, store.token))),
     tenantOfModes(parentOf(link.pid)).catch(() => ''), // asked at once, used below
   ])
   if (!isOk(answer)) return refused(answer)

@@ -21,7 +21,7 @@ import {
   storageSettled,
 } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
-import { lastKnown, readRecord } from '@/records/rewrite'
+import { lastKnown, lookAt } from '@/records/rewrite'
 import { store } from '@/session/store'
 import type { DocumentCells, FieldBackend } from '@/sheets/store/fieldBackend'
 import type { OpenedDocument } from './openDocument'
@@ -75,7 +75,7 @@ export function renewCopy(id: Id, change: (kept: OpenedDocument) => Partial<Open
  */
 export async function kindMadeAs(id: Id, kept: string): Promise<string> {
   const copy = lastKnown(id)?.info ?? getTempStorageData<OpenedDocument>(`document-${id}`)?.article
-  const answer = copy ? undefined : await readRecord(id)
+  const answer = copy ? undefined : await lookAt(id)
   const article = isOk(answer) ? answer.data.info : copy
   return parseAudio(article?.audio).kind || kept
 }

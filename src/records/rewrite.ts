@@ -100,6 +100,25 @@ export async function readRecord(id: Id): Promise<ApiResponse<ArticleDetail>> {
   return answer
 }
 
+/** Longer ago, somebody else may have written meanwhile. */
+const JUST_NOW = 3000
+let seen: { name: string; time: number } | undefined
+
+/** Reads an article for somebody who then opens its page, which asks for nothing. */
+export async function lookAt(id: Id): Promise<ApiResponse<ArticleDetail>> {
+  const answer = await readRecord(id)
+  if (isOk(answer)) seen = { name: nameOf(id, store.token), time: Date.now() }
+  return answer
+}
+
+/** What `lookAt` has just found. It serves one opening. */
+export function takeSeen(id: Id): ArticleDetail | undefined {
+  if (seen?.name !== nameOf(id, store.token)) return undefined
+  const isNew = Date.now() - seen.time < JUST_NOW
+  seen = undefined
+  return isNew ? lastKnown(id) : undefined
+}
+
 async function put(id: Id, change: Change, token: string, revision?: number) {
   const answer = await cmsArticleCreateV2({ ...change, token, id, revision })
   if (isOk(answer) && answer.data?.revision) written.set(String(id), answer.data.revision)
