@@ -117,6 +117,8 @@ export const defaultAvatar = '/static/image/132.png'
 
 /** Users whose posts speak for the app. */
 export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS || '1000003').split(',')
+/** Who reads everybody's feedback. */
+export const feedBackAdminUids = (env.VITE_FEEDBACK_ADMINS || officialAccounts.join()).split(',')
 /** Whose name and picture stand beside what the site itself writes. */
 export const officialAuthor = {
   uid: officialAccounts[0]!,

@@ -4,20 +4,18 @@ import { usePages } from '@/backend/usePages'
 import { onReachBottom } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+import { readsBoard } from '@/social/boards'
 import { loadLikes } from '@/social/likes'
 import { toPost } from '@/social/posts'
 
 /** Says that a board has a new post, until it is read again. */
 export const NEW_POST = 'newFeedback'
 
-/**
- * The posts of a board. Its administrators get everybody's, all others their own: the back end knows who
- * is who.
- */
+/** The posts of a board: everybody's for those who look after it, their own for all others. */
 export function useBoard(pageSize: number, ownOnly = false) {
   const board = ref<string | number>(globalData.feedBackCateId)
   const posts = usePages(
-    (page) =>
+    async (page) =>
       cmsArticlesV3({
         categoryId: board.value,
         orderBy: 'newer',
@@ -25,7 +23,7 @@ export function useBoard(pageSize: number, ownOnly = false) {
         pageSize,
         hasContent: true,
         token: store.token,
-        uid: ownOnly ? store.uid : undefined,
+        uid: ownOnly || !(await readsBoard(board.value)) ? store.uid : undefined,
       }),
     (articles) => articles.map(toPost),
   )
