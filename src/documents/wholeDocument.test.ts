@@ -209,6 +209,19 @@ describe('a document that is kept whole', () => {
     expect(host.article.info.content).toContain('离线')
   })
 
+  it('sends a text that the back end fell over again by itself, and tells it once', async () => {
+    const host = server()
+    const phone = host.open()
+    await host.clock.pass(100)
+    host.refuse({ ...silence, code: 500 })
+    phone.store.edit(phone.key(1, 1), { html: '再试' })
+    await host.clock.pass(60_000)
+    expect(phone.news.filter(({ type }) => type === 'refused')).toHaveLength(1)
+    host.refuse()
+    await host.clock.pass(60_000)
+    expect(host.article.info.content).toContain('再试')
+  })
+
   it('doubles no word that replaced a longer text and whose answer was lost', async () => {
     const host = server()
     const phone = host.open()

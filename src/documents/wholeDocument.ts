@@ -2,6 +2,7 @@ import {
   answered,
   isNone,
   isOk,
+  isUndecided,
   NO_ANSWER,
   refusedWords,
   type ApiResponse,
@@ -245,10 +246,10 @@ export function wholeDocument<C extends WholeContent>(
       void keepDay()
       return tell({ type: 'saved' })
     }
-    if (answer.code === NO_ANSWER) {
-      if (!isClosed) saveIn(Math.min(LONGEST_RETRY, SAVE * 2 ** ++failures))
-      return
-    }
+    const isLater = isUndecided(answer)
+    if (isLater && !isClosed) saveIn(Math.min(LONGEST_RETRY, SAVE * 2 ** ++failures))
+    // That the back end fell over it, its author hears once.
+    if (answer.code === NO_ANSWER || (isLater && failures > 1)) return
     tell({ type: 'refused', answer })
     // Words that may not be published are still their author's.
     if (refusedWords(answer).length && !isPrivate) {

@@ -1,4 +1,4 @@
-import { isOk, isStale, type ApiResponse } from '@/backend/answers'
+import { isOk, isStale, isUndecided, type ApiResponse } from '@/backend/answers'
 import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { hasOthersPrivate } from '../core/cellHtml'
@@ -206,7 +206,10 @@ export function createCellWriter(options: WriterOptions) {
         result = { state: 'merged' }
       }
       let text: LostText = { change }
-      if (result.state === 'unheard') {
+      const isFallen = result.state === 'refused' && isUndecided(result.answer)
+      if (isFallen || result.state === 'unheard') {
+        // Its author hears once that the back end fell over it.
+        if (draft.failures) result = { state: 'unheard' }
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
         if (isNewest()) draft.cancel = clock.after(wait, () => void send(k))
       } else if (result.state === 'conflict') {

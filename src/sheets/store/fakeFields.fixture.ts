@@ -63,7 +63,8 @@ export interface Journey {
   back: number
   lost?: 'request' | 'answer'
   twice?: boolean
-  refused?: boolean
+  /** With that code, or as something that may not be. */
+  refused?: boolean | number
 }
 
 /** A back end as it is at its worst: slow, deaf, refusing, answering late. */
@@ -88,7 +89,9 @@ export function fakeFields(clock: FakeClock) {
         const { there, back, lost, twice, refused } = journey()
         clock.after(there, () => {
           if (refused)
-            return clock.after(back, () => answer({ code: 1, msg: '不可以', data: null }))
+            return clock.after(back, () =>
+              answer({ code: Number(refused), msg: '不可以', data: null }),
+            )
           const result = lost === 'request' ? undefined : work()
           if (twice) work()
           clock.after(back, () => (lost ? fail(new Error('no answer')) : answer(result!)))

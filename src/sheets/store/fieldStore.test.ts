@@ -685,6 +685,20 @@ it('a text that was refused goes with the row that its author deletes', async ()
   expect(store.news.some(({ type }) => type === 'conflict')).toBe(false)
 })
 
+it('a text that the back end fell over is sent again by itself, and told once', async () => {
+  const { clock, open } = await document()
+  let refused: number | undefined
+  const store = await open('7', () => ({ there: 10, back: 10, refused }))
+  refused = 500
+  store.edit(bodyKey(store, 2, 2), { html: '再试' })
+  await clock.pass(20_000)
+  expect(store.news.filter(({ type }) => type === 'refused')).toHaveLength(1)
+  refused = undefined
+  await clock.pass(30_000)
+  expect(store.unsaved).toBe(false)
+  expect(table(await open('8'))[2]![2]).toBe('再试')
+})
+
 describe('two people writing for a minute on a bad line', () => {
   it.each([1, 2, 3, 4, 5, 6, 7, 8, 9])(
     'end with the same document, nothing lost (%i)',
