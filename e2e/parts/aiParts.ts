@@ -10,6 +10,7 @@ import DialogHost from '@/platform/dialogs/DialogHost.vue'
 import { pageScopeKey, type PageScope } from '@/platform/pages/hooks'
 import { makeEntry } from '@/platform/pages/stack'
 import { getStorage, setStorage } from '@/platform/storage'
+import { keptText } from '@/session/keptText'
 import { autoLogin } from '@/session/session'
 import { store as session } from '@/session/store'
 import { isGrid } from '@/sheets/core/cells'
@@ -147,5 +148,5 @@ export async function mountPart(name: keyof typeof hosts) {
   place.style.cssText =
     'position:fixed;inset:0;z-index:100;overflow:auto;height:100%;background:var(--page)'
   window.document.body.append(place)
-  createApp({ render: () => [h(Host), h(DialogHost)] }).mount(place)
+  createApp({ render: () => [h(Host), h(DialogHost, { keep: keptText })] }).mount(place)
 }
