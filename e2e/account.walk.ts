@@ -86,6 +86,8 @@ walk('a profile is edited, a password reset, an account deleted', async ({ phone
   await expect.poll(() => nick.inputValue()).toBe('旧名字')
   await nick.fill('新名字')
   await page.getByPlaceholder('不超过120字').fill('喜欢把事情想明白')
+  await page.reload()
+  await expect.poll(() => nick.inputValue()).toBe('新名字')
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('知道了').click()
   await page.getByText('新名字').waitFor()

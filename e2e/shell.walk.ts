@@ -99,3 +99,17 @@ walk('the way back closes a panel before its page, and the focus returns', async
   expect(new URL(page.url()).pathname).toBe('/pages/myHome/index')
   expect(await opener.evaluate((button) => button === document.activeElement)).toBe(true)
 })
+
+walk('a question that a reload closed is asked again with what was typed', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/myAssemblyLine/index')
+  const field = page.getByPlaceholder('请输入定理名称')
+  const ask = () => page.getByRole('button', { name: '新建' }).first().tap()
+  await ask()
+  await field.fill('写了一半')
+  await page.reload()
+  await ask()
+  await expect.poll(() => field.inputValue()).toBe('写了一半')
+  await page.getByRole('button', { name: '取消' }).tap()
+  await ask()
+  await expect.poll(() => field.inputValue()).toBe('')
+})
