@@ -13,6 +13,10 @@ export const normal = '更新'
 const recycled = '回收-站'
 const separator = '|||'
 
+/** No search brings up deleted records, copies and talks with the AI. */
+export const isFindable = ({ descript, keywords }: Article) =>
+  !descript.includes(recycled) && !/backup|AI对话记录/.test(keywords)
+
 /** How a list tells its pinned records, and makes them such. */
 export interface Pinning {
   isPinned: (record: Article) => boolean

@@ -1,5 +1,5 @@
-import { answered, isOk } from '@/backend/answers'
-import { cmsPage, type Id } from '@/backend/operations'
+import type { Id } from '@/backend/operations'
+import { isNamedOn } from '@/session/isNamedOn'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { feedBackAdminUids } from '@/settings/settings'
@@ -8,9 +8,7 @@ import { feedBackAdminUids } from '@/settings/settings'
 const READERS = 1028
 
 /** Whether this person reads what everybody writes on a board; all others read their own. */
-export async function readsBoard(board: Id): Promise<boolean> {
-  if (!store.uid) return false
-  if (Number(board) === globalData.feedBackCateId) return feedBackAdminUids.includes(store.uid)
-  const page = await answered(cmsPage(READERS))
-  return isOk(page) && page.data.info.content.split(/\D+/).includes(store.uid)
-}
+export const readsBoard = async (board: Id): Promise<boolean> =>
+  Number(board) === globalData.feedBackCateId
+    ? feedBackAdminUids.includes(store.uid)
+    : isNamedOn(READERS)

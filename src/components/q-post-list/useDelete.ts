@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { delArticle, getXtoken } from '@/backend/admin'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDeleteV2 } from '@/backend/operations'
-import { readPageText } from '@/backend/pageText'
 import { confirmed, toast } from '@/platform/dialogs'
+import { isNamedOn } from '@/session/isNamedOn'
 import { store } from '@/session/store'
 import type { Post } from '@/social/posts'
 
@@ -12,10 +12,7 @@ const ADMINS_PAGE = 1
 /** Deletes posts: one's own, and as an administrator anybody's. */
 export function useDelete() {
   const isAdmin = ref(false)
-  if (store.token)
-    readPageText(ADMINS_PAGE)
-      .then((ids) => (isAdmin.value = ids.trim().split(/\D+/).includes(store.uid)))
-      .catch(() => {})
+  void isNamedOn(ADMINS_PAGE).then((isNamed) => (isAdmin.value = isNamed))
 
   const mayDelete = (post: Post) => post.uid === store.uid || isAdmin.value
 

@@ -5,13 +5,8 @@ import { openPage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { launchTool } from '@/records/launchTool'
 import { openRecord } from '@/records/openRecord'
-import {
-  loadTools,
-  searchTools,
-  toolGroups,
-  toolsByMode,
-  type Tool,
-} from '@/records/toolCatalogue'
+import { isFindable } from '@/records/recordActions'
+import { loadTools, searchTools, toolGroups, toolsByMode, type Tool } from '@/records/toolCatalogue'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -61,10 +56,7 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
   ])
   const byMode = toolsByMode(tools)
   return rowsOf(answer)
-    .filter(
-      ({ descript, keywords, audio }) =>
-        !descript.includes('回收-站') && !/backup|AI对话记录/.test(keywords) && (isAlbum || audio),
-    )
+    .filter((record) => isFindable(record) && (isAlbum || record.audio))
     .map((record) => {
       const tool = byMode.get(parseAudio(record.audio).modeId)
       const isReport = record.keywords.includes('报告')

@@ -11,6 +11,7 @@ import {
 } from '@/backend/operations'
 import { openPage, openTarget, type Query } from '@/platform/pages'
 import { openRecord } from '@/records/openRecord'
+import { isFindable } from '@/records/recordActions'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { articlePage } from '@/social/articlePage'
@@ -39,21 +40,15 @@ export function placeholderOf({ from, current }: Query): string {
   return { 1: '搜索故事', [SHOP_TAB]: '搜索商城和产品' }[current ?? ''] ?? ''
 }
 
-/** Records that no search brings up: deleted ones, copies, talks with the AI. */
-const isHidden = ({ descript, keywords }: Article) =>
-  descript.includes('回收-站') || /backup|AI对话记录/.test(keywords)
-
 function records(answer: ApiResponse<Page<Article>>, open: (article: Article) => unknown) {
   if (isNone(answer)) return []
   if (!isOk(answer)) throw new Error(answer.msg)
-  return answer.data.result
-    .filter((article) => !isHidden(article))
-    .map((article) => ({
-      key: String(article.id),
-      title: formatTitle(article.title),
-      note: formatTimeAgo(article.dateAdd, 'list'),
-      open: () => open(article),
-    }))
+  return answer.data.result.filter(isFindable).map((article) => ({
+    key: String(article.id),
+    title: formatTitle(article.title),
+    note: formatTimeAgo(article.dateAdd, 'list'),
+    open: () => open(article),
+  }))
 }
 
 async function searchWorks(titleLike: string, tagsLike?: string): Promise<Found[]> {

@@ -1,20 +1,15 @@
 import { answered, dataOf, isOk, rowsOf } from '@/backend/answers'
 import { cmsArticlesV3, cmsCategoryDetail, cmsPage, type Category } from '@/backend/operations'
-import { readPageText } from '@/backend/pageText'
 import { tenantCategories } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
 import { usePageTitle } from '@/platform/pages'
+import { isNamedOn } from '@/session/isNamedOn'
 import { store } from '@/session/store'
 import { replacedIcon } from '@/settings/tools'
 import { typeCatalogue } from './typeCatalogue'
 
 const ADMINS_PAGE = 13
 const CERTIFICATES = 107904
-
-async function isListedAdmin() {
-  const ids = store.token ? await readPageText(ADMINS_PAGE).catch(() => '') : ''
-  return ids.split(/[,，\s]+/).includes(store.uid)
-}
 
 /** Coaches have a record of their certificates, under their own id. */
 async function isCoachOf({ name }: Category) {
@@ -42,7 +37,7 @@ export function useType(wanted: () => { id: string; isTour?: boolean; isPlain?: 
     const { info: type } = await dataOf(cmsCategoryDetail(id))
     namePage(type.name)
     const [isAdmin, isCoach, hasMap, categories] = await Promise.all([
-      !isPlain && isListedAdmin(),
+      !isPlain && isNamedOn(ADMINS_PAGE),
       isPlain || isCoachOf(type),
       !isPlain && answered(cmsPage(id)).then(isOk),
       dataOf(tenantCategories(type.type)),

@@ -142,7 +142,21 @@ export function openMenu<H>(
   return ask({ kind: 'menu', items, ...point })
 }
 
-/** The same for a few texts; gives the place in the list. */
+type Action = () => unknown
+
+/** A menu that does what was chosen: one without an action can't be, and false leaves it out. */
+export async function chooseAction(
+  point: { x: number; y: number },
+  actions: Readonly<Record<string, Action | false | undefined>>,
+) {
+  const items = Object.entries(actions).flatMap(([label, handler]): MenuItem<Action>[] =>
+    handler === false ? [] : [{ label, enable: !!handler, handler }],
+  )
+  const chosen = await openMenu(point, items).catch(() => undefined)
+  await chosen?.handler?.()
+}
+
+/** A menu of a few texts; gives the place in the list. */
 export async function popupMenu(point: { x: number; y: number }, texts: string[]): Promise<number> {
   const items = texts.map((label, handler) => ({ label, enable: true, handler }))
   return (await openMenu(point, items)).handler!

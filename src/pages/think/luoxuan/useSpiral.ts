@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { findNode, stepBy, type StepEdit } from '@/documents/stepTree'
 import { useSteps } from '@/documents/useSteps'
-import { askText, confirmed, openMenu, toast, type MenuItem } from '@/platform/dialogs'
+import { askText, chooseAction, confirmed, toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { readPageText } from '@/backend/pageText'
 import { parseTools } from '@/records/toolCatalogue'
@@ -92,7 +92,7 @@ export function useSpiral(begun: () => unknown) {
 
   const moving = (key: string, way: -1 | 1) => {
     const edit = tree.value && stepBy(tree.value, key, way)
-    return edit && (() => change(edit))
+    return !!edit && (() => change(edit))
   }
 
   async function ringMenu(
@@ -104,7 +104,7 @@ export function useSpiral(begun: () => unknown) {
     const { nodeKey: key } = ring
     const node = newRing('新建螺旋')
     const insert: StepEdit = { do: 'add', node, into: 'steps', after: key }
-    const entries: Record<string, (() => unknown) | undefined> = {
+    await chooseAction(point, {
       编织螺旋: () => weave(ring),
       随机螺旋: () => weaveAtRandom(ring),
       ...(!isShort && {
@@ -113,12 +113,7 @@ export function useSpiral(begun: () => unknown) {
         前移: moving(key, -1),
         后移: moving(key, 1),
       }),
-    }
-    const items = Object.entries(entries).flatMap(([label, handler]): MenuItem<() => unknown>[] =>
-      handler ? [{ label, enable: true, handler }] : [],
-    )
-    const chosen = await openMenu(point, items).catch(() => undefined)
-    await chosen?.handler?.()
+    })
   }
 
   /** Weaving from a cell of the grid makes the rings up to that one. */

@@ -1,29 +1,12 @@
 import type { StepEdit } from '@/documents/stepTree'
 import { stepBy } from '@/documents/stepTree'
 import { copyText } from '@/platform/clipboard'
-import {
-  askText,
-  confirmed,
-  openMenu,
-  showActionSheet,
-  toast,
-  type MenuItem,
-} from '@/platform/dialogs'
+import { askText, chooseAction, confirmed, showActionSheet, toast } from '@/platform/dialogs'
 import { uuid } from '@/text/ids'
 import type { PressPoint } from '@/ui/longPress'
 import { addressOf, isLink, STEP_COLOUR, STEP_LIMIT } from './topology'
 import type { AskLink, useItems } from './useItems'
 import type { Item, Step, TopologyDocument } from './useTopology'
-
-type Action = () => unknown
-
-async function choose(point: PressPoint, actions: Record<string, Action | false | undefined>) {
-  const items = Object.entries(actions).flatMap(([label, handler]): MenuItem<Action>[] =>
-    handler === false ? [] : [{ label, enable: !!handler, handler }],
-  )
-  const chosen = await openMenu(point, items).catch(() => undefined)
-  await chosen?.handler?.()
-}
 
 /** A title; undefined when the person closes the question or leaves it empty. */
 async function askTitle(value = ''): Promise<string | undefined> {
@@ -103,7 +86,7 @@ export function useMenus(
     toast('已删除', { duration: 2000 })
   }
 
-  const moving = (key: string, way: -1 | 1): Action | undefined => {
+  const moving = (key: string, way: -1 | 1): (() => unknown) | undefined => {
     const edit: StepEdit | undefined = tree.value && stepBy(tree.value, key, way)
     return edit && (() => change(edit))
   }
@@ -119,13 +102,13 @@ export function useMenus(
     await moved
   }
 
-  const copying = (address: string): Action | undefined =>
+  const copying = (address: string): (() => unknown) | undefined =>
     address ? async () => (await copyText(address)) && toast('链接已复制') : undefined
 
   function stepMenu(step: Step, point: PressPoint) {
     const key = step.nodeKey
     if (key !== topology.stepKey.value) select(key)
-    return choose(point, {
+    return chooseAction(point, {
       插入: () => insertStep(step),
       前移: moving(key, -1),
       后移: moving(key, 1),
@@ -137,7 +120,7 @@ export function useMenus(
   function itemMenu(step: Step, item: Item, point: PressPoint) {
     const key = item.nodeKey
     select(step.nodeKey, key)
-    return choose(point, {
+    return chooseAction(point, {
       插入: () => items.add(step, key),
       上移: moving(key, -1),
       下移: moving(key, 1),
