@@ -103,7 +103,7 @@ walk('the way back closes a panel before its page, and the focus returns', async
 walk('a question that a reload closed is asked again with what was typed', async ({ phone }) => {
   const page = await phone(people.first, '/pages/myAssemblyLine/index')
   const field = page.getByPlaceholder('请输入定理名称')
-  const ask = () => page.getByRole('button', { name: '新建' }).first().tap()
+  const ask = () => page.getByRole('button', { name: '创建定理' }).tap()
   await ask()
   await field.fill('写了一半')
   await page.reload()
