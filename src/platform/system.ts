@@ -46,6 +46,12 @@ export function orientation(): 'portrait' | 'landscape' {
   return size.width > size.height ? 'landscape' : 'portrait'
 }
 
+/** The nearest place where a floating box of this size is on the screen, also when that gets smaller. */
+export function onScreen(place: { x: number; y: number }, width: number, height: number) {
+  const keep = (at: number, room: number) => Math.max(0, Math.min(at, room))
+  return { x: keep(place.x, size.width - width), y: keep(place.y, size.height - height) }
+}
+
 /** Keeps the screen on until the result is called, where the phone allows it. */
 export function keepAwake(): () => void {
   const lock = navigator.wakeLock?.request('screen').catch(() => undefined)
