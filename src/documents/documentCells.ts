@@ -10,6 +10,7 @@ import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
 import { isJustMade, type OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
 import { clock, keeper } from './phoneParts'
+import { keepSummaries } from './projectSummaries'
 import { projectTemplate } from './projectTemplate'
 import { mayGo } from './settleConflict'
 
@@ -19,11 +20,16 @@ export interface CellRules {
   stale?: (key: string) => Stale
   /** Hears what became of each question for what others wrote: its author may have closed the document. */
   heard?: (answer: ApiResponse) => void
+  /** A text was accepted, perhaps long after its page closed. */
+  saved?: (key: string, groups: FieldStore['groups']) => unknown
 }
 
 /** By the kind of document. */
 export const cellRules = {
-  project: ({ mode }) => ({ layout: sheetLayout(projectTemplate(mode).entries.length) }),
+  project: ({ mode, article }) => ({
+    layout: sheetLayout(projectTemplate(mode).entries.length),
+    saved: (key, groups) => keepSummaries(article, key, groups),
+  }),
   coflow: () => ({ layout: togetherLayout(Math.random), stale: () => 'theirs' }),
 } satisfies Record<string, (found: OpenedDocument) => CellRules>
 
@@ -71,6 +77,7 @@ export function documentCells(document: OpenedDocument, rules: CellRules) {
     keeper,
     random: Math.random,
   })
+  store.listen((news) => news.type === 'saved' && void rules.saved?.(news.key, store.groups))
 
   return {
     store,

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addDocument } from '@/records/newDocument'
-import { rewrite } from '@/records/rewrite'
+import { changesSaved, lastKnown, rewrite } from '@/records/rewrite'
 import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
 import { sheetLayout } from '@/sheets/core/documentLayout'
 import { initSheet } from '@/sheets/core/initSheet.fixture'
-import { documentCells } from './documentCells'
+import { cellRules, documentCells } from './documentCells'
 import { openDocument } from './openDocument'
 import { kindMadeAs } from './phoneCopy'
 
@@ -51,6 +51,19 @@ test('a new document opens as its maker left it, and the next time as it is stor
   expect(fresh.data.article.title).toBe('土豆')
   expect(stored.data).toMatchObject({ ...fresh.data, mode: { info: { name: '五问到底' } } })
   expect(stored.groups).toEqual(fresh.groups)
+})
+
+test('a summary is in the record of its document, also when no page shows it', async () => {
+  const audio = `project,${modeId},0,0`
+  const { id } = (await addDocument('organisation', { title: '番茄', categoryId: 179246, audio }))!
+  const { data } = await openDocument(id)
+  const cells = documentCells(data, { ...cellRules.project(data), layout: sheetLayout(1) })
+  await cells.open(() => initSheet(0, { biaoti: '起因,经过' }, 'liushui', 100000, '题')![1])
+  const { key } = cells.store.groups[0]![0]!.summary
+  cells.store.edit(key, { html: '<p>先吃番茄</p>' })
+  await cells.store.flush()
+  await changesSaved()
+  expect(lastKnown(id)?.info.content).toBe('<br /><p>先吃番茄</p>')
 })
 
 test('who asked what kind a document is spares its page the question, once', async () => {

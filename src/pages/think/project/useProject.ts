@@ -2,7 +2,6 @@ import { computed } from 'vue'
 import { visit } from '@/documents/participationCopy'
 import { globalData } from '@/settings/globalData'
 import { maskPrivate } from '@/sheets/core/cellHtml'
-import { splitKey } from '@/sheets/core/fields'
 import { repairColumns } from '@/sheets/core/repair'
 import { extractTextFromHTML } from '@/text/html'
 import { DAYS_MODE } from '@/documents/addRow'
@@ -32,22 +31,13 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
   })
   const param = computed(() => opened.value && sheetParam(opened.value, record.title.value, true))
 
-  /** A text for records that others read as they stand: nothing private goes along. */
-  const forAll = (html: string) => maskPrivate(html, '', param.value?.owner ?? '')
-
-  /** What follows from a text that was accepted, beside the text itself. */
+  /** A play bears the title of the document in which it is thought on, without what is private there. */
   function saved(key: string) {
-    const groups = cells.groups.value
     const play = playOf(opened.value?.article.keywords ?? '')
-    const title = groups[0]?.[0]?.title
-    if (play && title?.key === key) {
-      void saveThirdTitle(extractTextFromHTML(forAll(title.html)), play)
-    }
-    // The record carries the summaries of all flows, so that lists and searches know them.
-    if (splitKey(key).part !== 'onezong') return
-    const flows = groups.flat().filter((sheet) => sheet.kind === 'liushui')
-    const content = flows.map(({ summary }) => `<br />${forAll(summary.html)}`).join('')
-    void record.save({ content: content || ' ' })
+    const title = cells.groups.value[0]?.[0]?.title
+    if (!play || title?.key !== key) return
+    const text = extractTextFromHTML(maskPrivate(title.html, '', param.value?.owner ?? ''))
+    void saveThirdTitle(text, play)
   }
 
   function repair() {
