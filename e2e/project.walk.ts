@@ -8,6 +8,7 @@ import {
   newDocument,
   sharedDocument,
   storedCells,
+  textSaved,
 } from './parts/documents'
 import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -201,6 +202,7 @@ walk(
     const context = page.context()
     await context.setOffline(true)
     await write(page, '0_td1_1', '地铁里写的')
+    await write(page, '0_onezong', '站着也能想清楚')
     await page.getByText('文字先存在手机里').waitFor()
     await page.close()
     await context.setOffline(false)
@@ -208,6 +210,7 @@ walk(
     await later.goto('/')
     const texts = async () => (await storedCells(later, id)).map(({ text }) => text).join()
     await expect.poll(texts, { timeout: 10_000 }).toContain('地铁里写的')
+    await textSaved(later, '站着也能想清楚', id) // where searches look
   },
 )
 
