@@ -96,6 +96,7 @@ test.each([
   ['a script', '请写剧本。先写标题，标题和正文前都加上####', /^####\n[^\n]+\n####\n[^]+$/],
   ['a question', '我想学画画，怎么开始？', /“学画画”[^#]+演示回答/],
   ['nothing', '', /这件事/],
+  ['a picture', '（图片：/files/1.jpg）', /^图片收到了/],
 ])('%s is answered in its own form', (_, prompt, form) => {
   expect(writeAnswer(prompt)).toMatch(form)
 })

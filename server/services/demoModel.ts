@@ -344,10 +344,18 @@ function subjectOf(question: string): string {
   return topicOf(bare, true)
 }
 
-function reply(question: string, before: readonly ChatMessage[]): string {
-  const asked = before.filter(({ role }) => role === 'user').map(({ content }) => content)
+/** A message without the addresses of its pictures, which this model can't see. */
+const saidIn = (message: string) => message.replace(/（图片：[^（）]*）/g, '').trim()
+const unseen = '图片收到了，不过我看不见图里有什么。说说上面是什么、让你想到什么，我陪你理一理。'
+
+function reply(message: string, before: readonly ChatMessage[]): string {
+  const question = saidIn(message)
+  const asked = before.filter(({ role }) => role === 'user').map(({ content }) => saidIn(content))
   const earlier = asked.filter((text) => [...text].length > 4).map(subjectOf)
-  const answer = talk({ question, topic: subjectOf(question), earlier: earlier.reverse() })
+  const answer =
+    message && !question
+      ? unseen
+      : talk({ question, topic: subjectOf(question), earlier: earlier.reverse() })
   if (before.some(({ role }) => role === 'assistant')) return answer
   // Said once: who speaks, and that no real model does.
   const role = /扮演【([^】，,。]+)/.exec(before[0]?.content ?? '')?.[1]

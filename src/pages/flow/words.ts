@@ -50,6 +50,8 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   const text = ref(getStorage<string>(draftKey()) || '')
   /** Addresses of pictures that go out with the next words. */
   const pictures = ref<string[]>([])
+  /** How often something was said here. */
+  const turns = ref(0)
   const isSpeaking = ref(false)
   /** The app itself listens, and not the phone's keyboard. */
   const isHearing = ref(false)
@@ -147,6 +149,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
       talk.keepNow()
       // What was typed while the points were looked up is for the next time.
       keepDraft(text.value.trim() === words ? '' : text.value.replace(words, '').trimStart())
+      turns.value += 1
       void answer(words, shown)
     } finally {
       isSending = false
@@ -214,6 +217,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   return {
     text,
     pictures,
+    turns,
     isSpeaking,
     isHearing,
     written,
