@@ -28,7 +28,7 @@ it('entries come and go on both sides, and words in those that stay are joined',
 })
 
 it.each([
-  ['the other phone went on from it', '山', '山水', '山灯', '山灯水'],
+  ['the other phone went on from it', '山', '山水', '山灯', '山水灯'],
   ['it never arrived', '山', '山水', '灯', '灯 山水'],
   ['it was taken back here', '山', '', '山', ''],
 ])('a text whose answer was lost: %s', (_, sent, mine, theirs, merged) => {
@@ -41,6 +41,6 @@ it('of several texts whose answers were lost, an earlier one may have arrived', 
   const sent = [{ a: ['山'] }, { a: ['山水'] }]
   expect(mergeValues({ a: [''] }, { a: ['山水'] }, { a: ['山'] }, sent)).toEqual({ a: ['山水'] })
   expect(mergeValues({ a: [''] }, { a: ['山水'] }, { a: ['山灯'] }, sent)).toEqual({
-    a: ['山灯水'],
+    a: ['山水灯'],
   })
 })

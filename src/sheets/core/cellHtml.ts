@@ -7,6 +7,15 @@ import type { Sheet } from './model'
 /** Plain text as a cell keeps it; an empty text leaves the cell empty. */
 export const textCell = (text: string) => (text ? `<p>${textToHtml(text)}</p>` : '')
 
+/** Blanks as they were typed: how a cell keeps them follows from what stands beside them. */
+export const plainBlanks = (html: string) => html.replace(/&nbsp;|\t/g, ' ')
+
+/** Lines can break at the blanks of such a text, and none gets lost when it is read again. */
+export const keepBlanks = (html: string) =>
+  plainBlanks(html)
+    .replace(/ (?= |<\/(?:p|li)>)/g, '&nbsp;')
+    .replace(/(<(?:p|li)(?: [^>]*)?>) /g, '$1&nbsp;')
+
 /** Text of a template that shows until somebody writes something: its editor opens empty. */
 export const isPlaceholder = (html: string) => html !== '' && !isEditedHtml(html)
 

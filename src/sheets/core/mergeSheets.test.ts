@@ -21,6 +21,20 @@ it.each([
     ['<p>甲003 </p><p>乙005，乙010\t</p>'],
     '<p>甲003 </p><p>乙005，乙010 甲008；甲012，</p>',
   ],
+  [
+    'into several lines, and before and behind them',
+    '<p>早上，</p><p>晚上，</p>',
+    ['<p>早上，写信；</p><p>晚上，去看老师，早睡</p>'],
+    '<p>早上，写信；</p><p>晚上，吃面，去看老师，早睡，晚安</p><p>明天</p>',
+  ],
 ])('words that arrived stand once where another phone wrote %s', (_, before, sent, theirs) => {
   expect(joinWords(before, theirs, sent.at(-1)!, sent)).toBe(theirs)
+})
+
+it('a half-typed number that stands in another one by chance did not arrive', () => {
+  const before = '<p>甲003；</p>'
+  const sent = ['<p>甲003；甲00</p>']
+  expect(joinWords(before, '<p>乙甲003；</p>', '<p>甲003；甲005</p>', sent)).toBe(
+    '<p>乙甲003；甲005</p>',
+  )
 })

@@ -1,6 +1,7 @@
 // What two phones made of the same sheets, joined: their sheets, rows and columns, and the words in them.
 import { isBlankHtml } from '@/text/html'
 import { mergeLists } from '@/text/mergeLists'
+import { plainBlanks } from './cellHtml'
 import { allCells, isGrid, mapCells, newCell } from './cells'
 import { isSheet, mapSheets, sheetsOf, type Entry, type Groups } from './contentGroups'
 import { holdsAdded, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
@@ -26,15 +27,16 @@ export function joinWords(
   mine: string,
   sent: readonly string[] = [],
 ): string {
-  const seen = [before, ...sent]
-  if (theirs === mine || seen.includes(theirs)) return mine
+  const [other, own] = [plainBlanks(theirs), plainBlanks(mine)]
+  const [was, gone] = [plainBlanks(before), sent.map(plainBlanks)]
+  if ([own, was, ...gone].includes(other)) return mine
   // Theirs grew from what arrived last: its words are still there, whatever stands beside them.
-  const grown = sent.filter((text) => !isBlankHtml(text) && holdsAdded(theirs, before, text))
-  const source = sourceOf(theirs, grown.length ? grown : [before])
-  if (mine === source) return theirs
-  // Who was writing there goes on with the word that the other phone saw the beginning of.
-  const both = sent.includes(source) ? ([mine, theirs] as const) : ([theirs, mine] as const)
-  return mergeTexts([source], ...both) ?? keepBoth(theirs, mine, source)
+  const grown = gone.filter((text) => !isBlankHtml(text) && holdsAdded(other, was, text))
+  const source = sourceOf(other, grown.length ? grown : [was])
+  if (own === source) return theirs
+  // Who was writing there goes on where the other phone saw the beginning of it.
+  const both = gone.includes(source) ? ([own, other] as const) : ([other, own] as const)
+  return mergeTexts([source], ...both) ?? keepBoth(other, own, source)
 }
 
 /** The same thing as it was, here and there. */

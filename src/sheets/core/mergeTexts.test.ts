@@ -82,6 +82,30 @@ it.each([
     '<p>写一页日记，再出门。</p>',
     undefined,
   ],
+  [
+    'one goes on with a word, the other writes behind it',
+    '<p>明天下</p>',
+    '<p>明天下我也去</p>',
+    '<p>明天下午去</p>',
+    '<p>明天下午去我也去</p>',
+  ],
+  ['a number stays with its word', '<p>第</p>', '<p>第好</p>', '<p>第3章</p>', '<p>第3章好</p>'],
+  ['both count the same word', '<p>第</p>', '<p>第5章</p>', '<p>第3章</p>', undefined],
+  [
+    'both write on behind a blank',
+    '<p>今天&nbsp;</p>',
+    '<p>今天 有雨&nbsp;</p>',
+    '<p>今天 变冷</p>',
+    '<p>今天 有雨 变冷</p>',
+  ],
+  [
+    'one writes much before and behind a short text',
+    '<p>早睡。</p>',
+    '<p>医生说，我应该每天都早睡，这样第二天精神好。</p>',
+    '<p>早睡。晚安。</p>',
+    '<p>医生说，我应该每天都早睡，这样第二天精神好。晚安。</p>',
+  ],
+  ['both write into what a template says', '题', '<p>题甲</p>', '<p>题乙</p>', '<p>题甲乙</p>'],
   ['both change the same word', '<p>早睡</p>', '<p>晚睡</p>', '<p>不睡</p>', undefined],
 ])('%s', (_, before, theirs, mine, merged) => {
   expect(mergeTexts([before], theirs, mine)).toBe(merged)

@@ -1,6 +1,7 @@
 import diff from 'fast-diff'
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { shortHash } from '@/text/ids'
+import { isPlaceholder, keepBlanks, plainBlanks } from './cellHtml'
 import { holdsLine, nestTags } from './nestTags'
 
 /** True when all words of `part` stand together in `html`. Pictures are never taken for known. */
@@ -239,6 +240,22 @@ function inLetters(texts: readonly [string, string]) {
   return { one: one!, other: other!, read }
 }
 
+/** What stands whole between two additions stayed there, however short it is. */
+function keptBetween(change: diff.Diff, at: number, changes: readonly diff.Diff[]): diff.Diff[] {
+  const [kind, letters] = change
+  const [before, after] = [changes[at - 1], changes[at + 1]]
+  if (kind === diff.DELETE && after?.[0] === diff.INSERT && after[1].includes(letters)) return []
+  const start =
+    kind === diff.INSERT && before?.[0] === diff.DELETE ? letters.indexOf(before[1]) : -1
+  if (start < 0) return [change]
+  const kept = before![1]
+  return [
+    [diff.INSERT, letters.slice(0, start)],
+    [diff.EQUAL, kept],
+    [diff.INSERT, letters.slice(start + kept.length)],
+  ]
+}
+
 /** All stretches of a text that became others, in whole tags, words and signs. */
 function splicesOf(before: string, after: string): Splice[] {
   const whole = spliceOf(before, after)
@@ -248,7 +265,7 @@ function splicesOf(before: string, after: string): Splice[] {
   let at = whole.from
   let last: Splice | undefined
   // The clean-up leaves no chance letters between two ways to say the same.
-  for (const [kind, letters] of diff(one, other, undefined, true)) {
+  for (const [kind, letters] of diff(one, other, undefined, true).flatMap(keptBetween)) {
     const text = read(letters)
     const to = kind === diff.INSERT ? at : at + text.length
     if (kind === diff.EQUAL) last = undefined
@@ -262,29 +279,64 @@ function splicesOf(before: string, after: string): Splice[] {
   return splices
 }
 
+/** True when a text, such as a half-typed number, only stands there as the beginning of others. */
+function isInNumber(html: string, part: string): boolean {
+  const text = extractTextFromHTML(part)
+  const behind = extractTextFromHTML(html).split(text).slice(1)
+  return isLetter(text.at(-1)) && behind.every((rest) => isLetter(rest[0]))
+}
+
 /**
  * True when `html` grew from `after`: what that has more than `before` is still there, or its lines stand
  * elsewhere. A letter or two may do so within other words by chance.
  */
 export function holdsAdded(html: string, before: string, after: string): boolean {
-  const { from, put } = spliceOf(before, after)
-  if (isBlankHtml(put)) return false
-  const isLong = (text: string) => extractTextFromHTML(text).length > 2
+  // Where the stretches that it has more lie in `after`. Others may write on at the end of a line.
+  let moved = 0
+  const added = splicesOf(before, after)
+    .map(({ from, to, put }) => {
+      const start = from + moved
+      moved += put.length - (to - from)
+      return { from: start, to: start + put.replace(/(<\/\w+>){1,2}$/, '').length, put }
+    })
+    .filter(({ put }) => !isBlankHtml(put))
+  if (!added.length) return false
   const isWhole = (splice: Splice) =>
-    splice.to <= from ||
-    splice.from >= from + put.length ||
-    // An editor makes a space of a tab.
-    (isBlankHtml(after.slice(splice.from, splice.to)) && isLong(put))
+    added.every(({ from, to }) => splice.to <= from || splice.from >= to)
   const lines = new Set(linesOf(html))
-  const isKnown = (line: string) => lines.has(line) || (isLong(line) && holdsText(html, line))
-  return splicesOf(after, html).every(isWhole) || linesOf(put).every(isKnown)
+  const isKnown = (line: string) =>
+    lines.has(line) ||
+    isBlankHtml(line) ||
+    (extractTextFromHTML(line).length > 2 && holdsText(html, line) && !isInNumber(html, line))
+  return (
+    splicesOf(after, html).every(isWhole) || added.every(({ put }) => linesOf(put).every(isKnown))
+  )
 }
 
-/** What both put at the same place: they may have it from each other, or from a third phone. */
-const bothPut = (theirs: string, mine: string) =>
-  [theirs, mine].every((put) => holdsLine(put) && nestTags(put) === put)
-    ? bothTexts(theirs, mine)
-    : (weaveParts(theirs, mine) ?? theirs + mine)
+const cutter = new Intl.Segmenter('zh', { granularity: 'word' })
+
+/** How surely what was put behind a text goes on with its last word: a number always does. */
+function nearness(text: string, put: string): 0 | 1 | 2 {
+  const before = /[\p{L}\p{N}]*$/u.exec(text.slice(-8))?.[0]
+  if (!before) return 0
+  if (isLetter(put[0])) return 2
+  const words = [...cutter.segment(before + put.slice(0, 8))]
+  return words.some(({ index }) => index === before.length) ? 0 : 1
+}
+
+/**
+ * What both put behind a text: they may have it from each other, or from a third phone. Undefined when
+ * both put a number behind the same word.
+ */
+function bothPut(text: string, theirs: string, mine: string): string | undefined {
+  if ([theirs, mine].every((put) => holdsLine(put) && nestTags(put) === put))
+    return bothTexts(theirs, mine)
+  const woven = weaveParts(theirs, mine)
+  if (woven !== undefined) return woven
+  const [other, own] = [nearness(text, theirs), nearness(text, mine)]
+  if (own > other) return mine + theirs
+  return own === 2 ? undefined : theirs + mine
+}
 
 /** The changes of both to a few lines, unless they changed the same words. */
 export function mergeLines(before: string, theirs: string, mine: string): string | undefined {
@@ -304,11 +356,16 @@ export function mergeLines(before: string, theirs: string, mine: string): string
     if (isBeside && first === put) continue
     if (from < at) return undefined
     merged = merged.slice(0, merged.length - first.length) + before.slice(at, from)
-    merged += first ? bothPut(first, put) : put
+    const both = first ? bothPut(merged, first, put) : put
+    if (both === undefined) return undefined
+    merged += both
     at = to
   }
   return merged + before.slice(at)
 }
+
+/** What a template says has no paragraph yet. */
+const asLines = (html: string) => plainBlanks(isPlaceholder(html) ? `<p>${html}</p>` : html)
 
 /** The one of these texts that another is nearest to: it grew from there. */
 export function sourceOf(html: string, texts: readonly string[]): string {
@@ -319,16 +376,16 @@ export function sourceOf(html: string, texts: readonly string[]): string {
 }
 
 /**
- * What two people made of the same text, with the changes of both; theirs come first where they meet.
- * `sources` are the texts that theirs may have grown from. Undefined when both changed the same words.
+ * What two people made of the same text, with the changes of both; where they meet theirs come first,
+ * unless only mine go on with a word. `sources` are the texts that theirs may have grown from. Undefined when both changed the same words.
  */
 export function mergeTexts(
   sources: readonly string[],
-  theirs: string,
-  mine: string,
+  ...both: readonly [theirs: string, mine: string]
 ): string | undefined {
-  const before = sourceOf(theirs, sources)
-  if (isBlankHtml(before)) return bothTexts(theirs, mine)
+  const [theirs, mine] = both.map(asLines) as [string, string]
+  const before = sourceOf(theirs, sources.map(asLines))
+  if (isBlankHtml(before)) return keepBlanks(bothTexts(theirs, mine))
   const known = linesOf(before)
   const lines = [known, linesOf(theirs), linesOf(mine)]
   const places = lines.map((list) => placesIn(known, list))
@@ -344,7 +401,7 @@ export function mergeTexts(
     merged += piece
     start = end as number[]
   }
-  return nestTags(merged)
+  return keepBlanks(nestTags(merged))
 }
 
 /** True when all signs of a text stand in another one, in their order. */
@@ -357,11 +414,12 @@ function isWithin(part: string, whole: string): boolean {
 
 /** What somebody gets who wants to keep both: joined where that leaves nothing out, else one after the other. */
 export function keepBoth(theirs: string, mine: string, from = ''): string {
-  const woven = weaveTexts(theirs, mine)
-  if (woven !== undefined) return woven
-  const both = bothTexts(theirs, mine)
-  const joined = mergeTexts([from], theirs, mine)
-  const isWhole = joined !== undefined && [theirs, mine].every((text) => isWithin(text, joined))
+  const [one, other] = [asLines(theirs), asLines(mine)]
+  const woven = weaveTexts(one, other)
+  if (woven !== undefined) return keepBlanks(woven)
+  const both = keepBlanks(bothTexts(one, other))
+  const joined = mergeTexts([from], one, other)
+  const isWhole = joined !== undefined && [one, other].every((text) => isWithin(text, joined))
   // Where paragraphs moved, the longer one says some of them twice.
   return isWhole && joined.length <= both.length ? joined : both
 }

@@ -13,7 +13,7 @@ import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
-import { cleanEditorHtml } from '../core/cellHtml'
+import { cleanEditorHtml, keepBlanks } from '../core/cellHtml'
 import { clipHtml } from '../core/clipText'
 import { AMBER, RED } from './cellLook'
 
@@ -129,16 +129,11 @@ export function linesOf(editor: Quill, html: string): Delta {
   return typeof insert === 'string' && insert.endsWith('\n') ? content : content.insert('\n')
 }
 
-/**
- * The text as it is stored: lines can break at its blanks, and no blank or empty line gets lost when it
- * is read again, which happens while one types.
- */
+/** The text as it is stored: nothing gets lost when it is read again, which happens while one types. */
 export function writeHtml(editor: Quill): string {
-  const html = editor
-    .getSemanticHTML()
-    .replaceAll('&nbsp;', ' ')
-    .replace(/ (?= |<\/(?:p|li)>)/g, '&nbsp;')
-    .replace(/(<(?:p|li)(?: [^>]*)?>) /g, '$1&nbsp;')
-    .replace(/(<(p|li)(?: [^>]*)?>)(?=<\/\2>)/g, '$1<br>')
+  const html = keepBlanks(editor.getSemanticHTML()).replace(
+    /(<(p|li)(?: [^>]*)?>)(?=<\/\2>)/g,
+    '$1<br>',
+  )
   return isBlankHtml(html) ? '<p></p>' : cleanEditorHtml(html)
 }
