@@ -1,5 +1,12 @@
 import { isOk, showRefusal } from '@/backend/answers'
-import { confirmed, hideLoading, popupMenu, showLoading, toast } from '@/platform/dialogs'
+import {
+  confirmed,
+  confirmedLoss,
+  hideLoading,
+  popupMenu,
+  showLoading,
+  toast,
+} from '@/platform/dialogs'
 import { setStoreValue } from '@/session/store'
 import type { CommonList } from './commonList'
 import { recycleRecord, starRecord, type Pinning } from './recordActions'
@@ -85,8 +92,7 @@ export function recordMenu(
   }
 
   async function recycle(row: RecordRow) {
-    const content = deleteQuestion?.(row) ?? '删除后不可恢复，确定要删除吗？'
-    if (!(await confirmed({ content, confirmColor: 'var(--warning)' }))) return
+    if (!(await confirmedLoss(deleteQuestion?.(row)))) return
     if (!(await leavesCommon(row))) return
     const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {}, bin)
     if (!isOk(answer)) return showRefusal(answer)

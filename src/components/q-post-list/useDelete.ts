@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { delArticle, getXtoken } from '@/backend/admin'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDeleteV2 } from '@/backend/operations'
-import { confirmed, toast } from '@/platform/dialogs'
+import { confirmedLoss, toast } from '@/platform/dialogs'
 import { isNamedOn } from '@/session/isNamedOn'
 import { store } from '@/session/store'
 import type { Post } from '@/social/posts'
@@ -24,8 +24,7 @@ export function useDelete() {
 
   /** True when the post is gone. */
   async function deletePost(post: Post): Promise<boolean> {
-    const content = '删除后不可恢复，确定要删除吗？'
-    if (!(await confirmed({ title: '提示', content, confirmColor: '#ff0000' }))) return false
+    if (!(await confirmedLoss())) return false
     const answer = await send(post)
     if (isOk(answer)) toast('已删除')
     else showRefusal(answer)

@@ -1,5 +1,5 @@
 import { readPageText } from '@/backend/pageText'
-import { confirmed } from '@/platform/dialogs'
+import { confirmedLoss } from '@/platform/dialogs'
 import { drawOne } from '@/text/draw'
 import { uuid } from '@/text/ids'
 import type { FlowMessage, MessageContents, Move, NewMessage, TalkState } from './flowSession'
@@ -40,7 +40,7 @@ export function talkMessages(state: TalkState, keeper: TalkKeeper) {
   }
 
   async function remove(id: string) {
-    if (!(await confirmed({ content: '确定要删除吗？', confirmColor: 'var(--warning)' }))) return
+    if (!(await confirmedLoss('确定要删除吗？'))) return
     state.messages = state.messages.filter((message) => message.id !== id)
     keeper.began()
     keeper.keepNow()

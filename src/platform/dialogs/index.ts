@@ -124,6 +124,10 @@ export function confirmed(options: ModalOptions): Promise<boolean> {
   )
 }
 
+/** Asks before something goes for good. */
+export const confirmedLoss = (content = '删除后不可恢复，确定要删除吗？') =>
+  confirmed({ content, confirmColor: 'var(--warning)' })
+
 /** Lets the person choose; gives the place in the list. Rejects on cancel. */
 export function showActionSheet(items: string[], title?: string): Promise<number> {
   return ask({ kind: 'sheet', items, title })

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { findNode, stepBy, type StepEdit } from '@/documents/stepTree'
 import { useSteps } from '@/documents/useSteps'
-import { askText, chooseAction, confirmed, toast } from '@/platform/dialogs'
+import { askText, chooseAction, confirmed, confirmedLoss, toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { readPageText } from '@/backend/pageText'
 import { parseTools } from '@/records/toolCatalogue'
@@ -68,18 +68,14 @@ export function useSpiral(begun: () => unknown) {
 
   async function deleteRing({ nodeKey }: Ring) {
     if (rings.value.length < 2) return toast('不全部删除')
-    const content = '删除后不可恢复，确定要删除吗？'
-    const question = { title: '提示', content, confirmColor: 'var(--warning)' }
-    if (!(await confirmed(question)) || !(await remove(nodeKey))) return
+    if (!(await confirmedLoss()) || !(await remove(nodeKey))) return
     setStorage('updateLuoxuan', 'abc')
     toast('已删除', { duration: 2000 })
   }
 
   async function weaveAtRandom({ nodeKey, children = [] }: Ring) {
     const hasRecords = children.some((petal) => petal.children?.length)
-    const content = '随机生成会删除之前的记录，您确定要执行？'
-    const question = { title: '提示', content, confirmColor: 'var(--warning)' }
-    if (hasRecords && !(await confirmed(question))) return
+    if (hasRecords && !(await confirmedLoss('随机生成会删除之前的记录，您确定要执行？'))) return
     const tools = await readPageText(RANDOM_TOOLS).then(parseTools, () => [])
     const offered = tools.filter(({ subMain }) => subMain !== tenantWithoutPetals)
     const petals = drawTools(offered, 3)

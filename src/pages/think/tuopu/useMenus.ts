@@ -1,7 +1,7 @@
 import type { StepEdit } from '@/documents/stepTree'
 import { stepBy } from '@/documents/stepTree'
 import { copyText } from '@/platform/clipboard'
-import { askText, chooseAction, confirmed, showActionSheet, toast } from '@/platform/dialogs'
+import { askText, chooseAction, confirmedLoss, showActionSheet, toast } from '@/platform/dialogs'
 import { uuid } from '@/text/ids'
 import type { PressPoint } from '@/ui/longPress'
 import { addressOf, isLink, STEP_COLOUR, STEP_LIMIT } from './topology'
@@ -79,9 +79,7 @@ export function useMenus(
   }
 
   async function deleteNode({ nodeKey }: Step | Item) {
-    const content = '删除后不可恢复，确定要删除吗？'
-    const question = { title: '提示', content, confirmColor: 'var(--warning)' }
-    if (!(await confirmed(question)) || !(await remove(nodeKey))) return
+    if (!(await confirmedLoss()) || !(await remove(nodeKey))) return
     settle()
     toast('已删除', { duration: 2000 })
   }
