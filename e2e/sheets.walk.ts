@@ -220,6 +220,27 @@ walk('the caret comes down where the finger did, and is seen', async ({ phone })
     .toBe(true)
 })
 
+walk(
+  'at a desk one goes on writing after selecting with the mouse, and in a smaller window',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await page.setViewportSize({ width: 1280, height: 800 })
+    await newDocument(page, single)
+    await write(page, cell(page, 0, 3), '一二三')
+    const open = page.locator('.cell.open')
+    const box = (await open.boundingBox())!
+    const middle = box.y + box.height / 2
+    await page.mouse.move(box.x + box.width - 20, middle)
+    await page.mouse.down()
+    await page.mouse.move(box.x - 80, middle, { steps: 4 })
+    await page.mouse.up()
+    await page.keyboard.type('四')
+    await expect.poll(() => open.innerText()).toBe('四')
+    await page.setViewportSize({ width: 600, height: 800 })
+    await expect.poll(async () => (await open.boundingBox())!.x).toBeLessThan(500)
+  },
+)
+
 walk('who types goes on in the same place while others delete rows', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone, single)
   await mine.getByRole('button', { name: '实时同步' }).click()

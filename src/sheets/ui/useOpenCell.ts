@@ -59,6 +59,14 @@ function leave({ target }: FocusEvent) {
   if (target.matches('input, textarea, [contenteditable]')) current.value = undefined
 }
 
+let pressed: EventTarget | null = null
+const press = ({ target }: Event) => void (pressed = target)
+/** A mouse that selects text may leave the cell with it: that is no tap on what lies there. */
+function selected(event: MouseEvent) {
+  const open = pressed instanceof Element && pressed.closest('.cell.open')
+  if (event.detail && open && !open.contains(event.target as Node)) event.stopPropagation()
+}
+
 /**
  * Lets an editor open one cell of the sheets that it draws. The cell is held by its key, so it stays
  * open where others add or move rows around it.
@@ -88,7 +96,10 @@ export function useOpenCell({
     hasMenu,
     open(tap) {
       if (tap.key === at.value?.key) return cell.editor.value?.focus()
-      document.addEventListener('focusin', leave) // once, however often it is added
+      // Once, however often they are added.
+      document.addEventListener('focusin', leave)
+      document.addEventListener('pointerdown', press, true)
+      document.addEventListener('click', selected, true)
       holdKeyboard(tap)
       cell.caret = tap
       current.value = { owner, tap }
