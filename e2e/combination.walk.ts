@@ -37,6 +37,40 @@ walk('a document kept whole is filled, and a second phone writes on in it', asyn
   expect(await storedText(page)).toContain('想请假')
 })
 
+walk(
+  'words from the underground are on the other phone before they are looked for',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, DIARY, '路上')
+    const { pathname, search } = new URL(page.url())
+    const id = documentId(page)
+    const context = page.context()
+    await context.setOffline(true)
+    await write(page, 0, '地铁里写的')
+    await page.getByText('文字先存在手机里').waitFor()
+    await page.close()
+    await context.setOffline(false)
+    const later = await context.newPage()
+    await later.goto('/')
+    await textSaved(later, '地铁里写的', id)
+
+    const other = await phone(people.first, pathname + search)
+    await other.getByText('地铁里写的').waitFor()
+    await write(other, 1, '家里写的')
+    await textSaved(other, '家里写的')
+    expect((await storedText(other)).split('地铁里写的')).toHaveLength(2)
+
+    // The app stays open on another page when the line comes back.
+    await later.goto(pathname + search)
+    await later.getByText('家里写的').waitFor()
+    await context.setOffline(true)
+    await write(later, 2, '又上了地铁')
+    await later.getByRole('button', { name: '返回', exact: true }).tap()
+    await context.setOffline(false)
+    await textSaved(later, '又上了地铁', id)
+  },
+)
+
 walk('what is typed into an empty cell beside a long text is seen', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, DIARY, '长长的一天')

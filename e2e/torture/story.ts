@@ -188,11 +188,15 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
   }
 
   async function leave(phone: TorturePhone) {
-    const pause = random() * 2000
+    const pause = random() * 8000
     await kind.leave(phone.page)
+    // Who stays away for longer starts the app again, which sends what was left.
+    const isAway = pause > 2000
+    if (isAway && phone.line.weather === 'silent') await turnLine(phone, 'cut')
+    if (isAway) await phone.page.goto('/')
     await sleep(pause)
     await enter(phone, () => phone.page.goto(pathOf(phone)))
-    return 'left and comes back'
+    return `left${isAway ? ', starts the app again' : ''} and comes back`
   }
 
   async function tapButton({ page }: TorturePhone) {

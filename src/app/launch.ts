@@ -12,6 +12,7 @@ import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { versionCode } from '@/settings/settings'
 import { isUnsent } from '@/text/ids'
+import { later } from '@/text/later'
 
 loadKeptCalls(() => import('./keptCalls'))
 
@@ -47,6 +48,15 @@ async function queryConfigBatch() {
   }
 }
 
+const beforeLeft = later(3000) // first come the page, and what it sends by itself
+const sendLeft = () =>
+  beforeLeft(async () => {
+    if (!storageKeys().some(isUnsent)) return
+    const sender = await import('@/documents/sendLeftTexts').catch(() => undefined)
+    await sender?.sendLeftTexts()
+  })
+watch(network, (isOnline) => isOnline && sendLeft())
+
 let signingIn: Promise<void> | undefined
 
 /** Tries less and less often until the back end, which may be away at the start, has said who this is. */
@@ -58,10 +68,7 @@ async function signIn() {
   ) {
     await new Promise((done) => setTimeout(done, wait))
   }
-  if (storageKeys().some(isUnsent)) {
-    const { sendLeftTexts } = await import('@/documents/sendLeftTexts')
-    await sendLeftTexts().catch(() => {}) // they wait for the next start, or for their document
-  }
+  sendLeft()
   await deliverMessages()
 }
 

@@ -5,11 +5,19 @@ import {
   type SheetDefinition,
   type SheetGroup,
 } from '@/records/modeTemplate'
+import { parseAudio } from '@/records/audioLink'
 import { modeIds } from '@/settings/catalogue'
 import { flowLabels } from '@/sheets/core/cells'
+import type { OpenedDocument } from './openDocument'
 import { panoramaEntries } from './panorama'
 import { entriesOf, isMatrix, sheetsTemplate, type ProjectTemplate } from './projectTemplate'
 import { writingEntries } from './writing'
+
+/** The kind as which a document of several sheets opens. */
+export const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
+  const { kind = mode.info.type, modeId } = article.audio ? parseAudio(article.audio) : {}
+  return !keepsMode && Number(modeId) === modeIds.combined ? 'zuhe' : kind.replace(/\d/g, '')
+}
 
 /** What a mode says about its combination documents, with one of its switch pages in use. */
 export interface CombinationTemplate extends ProjectTemplate {

@@ -27,10 +27,15 @@ export const offerLost = (id: Id, words = wordsOf(id).read()): Promise<void> =>
     }
   })
 
-export function rescueWords(id: Id, mine: string) {
+/** They wait until their document opens; false when they do already. */
+export function keepLost(id: Id, mine: string): boolean {
   const kept = wordsOf(id)
   const words = kept.read()
-  if (words.includes(mine)) return
-  kept.write([...words, mine])
-  void offerLost(id, [mine])
+  const isNew = !words.includes(mine)
+  if (isNew) kept.write([...words, mine])
+  return isNew
+}
+
+export function rescueWords(id: Id, mine: string) {
+  if (keepLost(id, mine)) void offerLost(id, [mine])
 }

@@ -69,6 +69,13 @@ export function readPanorama(text: string): Part[] {
   return [decisions ?? { value: [] }, layers ?? { value: [] }, ...others]
 }
 
+const readers: Readonly<Record<string, typeof readParts>> = {
+  album: readAlbum,
+  quanjing: readPanorama,
+}
+/** How the texts of a kind are read. */
+export const readerOf = (kind: string) => readers[kind] ?? readParts
+
 /** Whatever people typed, the separator too, comes back from `readParts`. */
 export const writePart = (value: unknown) => writeStored(value, '|')
 

@@ -96,7 +96,9 @@ export function sheetContent(
     keep: (): Kept => ({ text: write(), ...store.left() }),
     restore(kept, isSame) {
       const { text, ...left } = kept as Kept
-      store.restore(groupsOf(readText(text)), left, isSame)
+      const own = readText(text)
+      if (isSame) parts = own // what is stored may be no document yet
+      store.restore(groupsOf(own), left, isSame)
     },
   }
 }

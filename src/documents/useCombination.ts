@@ -3,12 +3,12 @@ import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
 import { albumLayers } from './albumLayers'
 import { askPrivatePassword } from './askPrivatePassword'
-import { combinationTemplate } from './combinationTemplate'
+import { combinationTemplate, kindIn } from './combinationTemplate'
 import { firstGroups, firstParts } from './contentSheets'
 import { numbered } from './gameSheets'
 import { headingOf } from './newSheets'
 import type { OpenedDocument } from './openDocument'
-import { isNewDocument, isNewText, readAlbum, readPanorama, readParts } from './parts'
+import { isNewDocument, isNewText, readerOf } from './parts'
 import { sheetContent } from './sheetContent'
 import { sheetParam, type InTopology } from './sheetDocument'
 import { startStudy } from './studyLesson'
@@ -42,12 +42,6 @@ export interface CombinationLink extends DocumentLink, InTopology {
   gameEnName?: string
 }
 
-/** How the texts of some kinds are read. */
-const readers: Readonly<Record<string, typeof readParts>> = {
-  album: readAlbum,
-  quanjing: readPanorama,
-}
-
 /** The sheets that an article hands on; none when it can't be read. */
 async function readInspiration(id: Id): Promise<readonly unknown[] | undefined> {
   const answer = await answered(cmsArticleDetail(id, session.token))
@@ -59,11 +53,6 @@ async function readInspiration(id: Id): Promise<readonly unknown[] | undefined> 
 const isSecret = ({ article, mode, modeId }: OpenedDocument) =>
   [modeId, parseAudio(article.audio).modeId].some((id) => Number(id) === modeIds.diary) ||
   templateOf(mode, 'zuhe')?.issecret !== undefined
-
-const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
-  const { kind = mode.info.type, modeId } = article.audio ? parseAudio(article.audio) : {}
-  return !keepsMode && Number(modeId) === modeIds.combined ? 'zuhe' : kind.replace(/\d/g, '')
-}
 
 /** One combination document: its record, its template and its sheets, which are kept as a whole. */
 export function useCombination(page: {
@@ -187,7 +176,7 @@ export function useCombination(page: {
 
   function openSheets(found: OpenedDocument, inspiration?: readonly unknown[]) {
     const { article, extJson, isMine } = found
-    const read = readers[kind.value] ?? readParts
+    const read = readerOf(kind.value)
     const begin = () => {
       const [first = [], ...groups] = groupsOf(found, 0)
       return firstParts([inspiration ?? first, ...groups], kind.value)
@@ -208,7 +197,8 @@ export function useCombination(page: {
         fields,
       },
     )
-    isUntouched.value = isMine && isNewDocument(article.content, kind.value)
+    const isLeft = whole.content.value?.unsaved // by an earlier visit
+    isUntouched.value = isMine && !isLeft && isNewDocument(article.content, kind.value)
   }
 
   const isHeyi = ref(false)

@@ -3,6 +3,7 @@ import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/bac
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
 import { usePageTitle } from '@/platform/pages'
+import { isOlder, lastKnown } from '@/records/rewrite'
 import { onceEntered } from './enterDocument'
 import { openDocument, type OpenedDocument } from './openDocument'
 import { heardOrKept } from './phoneCopy'
@@ -35,6 +36,13 @@ interface Uses {
   renamed?: () => void
 }
 
+const withRecord = (found: OpenedDocument, { info: article, extJson = {} }: ArticleDetail) => ({
+  ...found,
+  article,
+  extJson,
+  isOpen: article.isDraft === false,
+})
+
 /** The document that a page's link names, with its record. Another link makes the one before it late. */
 export function useOpening(
   page: { isEmbedded: boolean },
@@ -57,8 +65,8 @@ export function useOpening(
   }
 
   /** Another phone's version came in. */
-  function renew({ info: article, extJson = {} }: ArticleDetail) {
-    if (opened.value) show({ ...opened.value, article, extJson, isOpen: article.isDraft === false })
+  function renew(article: ArticleDetail) {
+    if (opened.value) show(withRecord(opened.value, article))
   }
 
   function fail(answer: ApiResponse) {
@@ -69,7 +77,10 @@ export function useOpening(
     void confirmed({ content: tell?.(answer) || why || '文档暂时打不开', showCancel: false })
   }
 
-  function start(found: OpenedDocument) {
+  function start(read: OpenedDocument) {
+    // What an earlier visit left may have gone out since it was read.
+    const newest = lastKnown(read.article.id)
+    const found = newest && isOlder(read.article, newest.info) ? withRecord(read, newest) : read
     show(found)
     begin?.(found)
   }

@@ -222,6 +222,27 @@ describe('a document that is kept whole', () => {
     expect(host.article.info.content).toContain('再试')
   })
 
+  it('takes nothing from the phone that a later page left there', async () => {
+    const host = server()
+    const phone = host.open()
+    const [first, second] = [phone.key(1, 1), phone.key(2, 1)]
+    phone.store.edit(first, { html: '一' })
+    void phone.close()
+    await host.clock.pass(35)
+    const next = host.open(phone.keeper)
+    next.store.edit(second, { html: '二' })
+    void next.close()
+    await host.clock.pass(27) // the answer to the first page comes, none to this one
+    host.line.isBad = () => true
+    await host.clock.pass(5000)
+    host.line.isBad = () => false
+    const texts = host
+      .open(phone.keeper)
+      .rows()
+      .map((row) => row[1]!.html)
+    expect(texts).toEqual(['A', '一', '二', '', ''])
+  })
+
   it('doubles no word that replaced a longer text and whose answer was lost', async () => {
     const host = server()
     const phone = host.open()

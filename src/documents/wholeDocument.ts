@@ -69,6 +69,8 @@ const KEEP = 300
 const LONGEST_RETRY = 60_000
 
 interface Kept {
+  /** The opening that left it. */
+  readonly by?: string
   readonly revision?: number
   readonly content: unknown
 }
@@ -97,6 +99,8 @@ export function wholeDocument<C extends WholeContent>(
   let lastSnapshot = clock.now()
   let isPrivate = false
   let isKept = false
+  /** Whose words wait on the phone, as far as this opening knows. */
+  let keptBy: string | undefined
   let isAnnounced = false
   let isClosed = false
   let failures = 0
@@ -107,16 +111,21 @@ export function wholeDocument<C extends WholeContent>(
 
   function keep() {
     cancelKeep()
+    // After it was closed, a later opening may have gone on from there.
+    if (isClosed && ((keeper.get(keptKey) as Kept | '' | undefined) || {}).by !== keptBy) return
     if (!content.unsaved) {
       // What another opening of the document left there is not for this one to remove.
       if (isKept) keeper.remove(keptKey)
       isKept = false
+      keptBy = undefined
       return
     }
     isKept = true
-    const kept: Kept = { revision: known.revision, content: content.keep() }
+    const by = options.deviceId
+    const kept: Kept = { by, revision: known.revision, content: content.keep() }
     try {
       keeper.set(keptKey, kept)
+      keptBy = by
     } catch (error) {
       console.error('an unsent document was not kept', error) // the store is full: it is still sent
     }
@@ -277,9 +286,11 @@ export function wholeDocument<C extends WholeContent>(
       const kept = keeper.get(keptKey) as Kept | '' | undefined
       if (kept) {
         isKept = true
+        keptBy = kept.by
         // Without a network the page began with a copy, which may be older than what was left here.
         const { revision = 0 } = kept
-        const isSame = revision > 0 && revision >= (known.revision ?? 0)
+        const isFirst = !known.text.trim() // only its title or its place has changed since
+        const isSame = isFirst || (revision > 0 && revision >= (known.revision ?? 0))
         // Else the answer to a save that was on its way would count as another phone's text.
         if (revision > (known.revision ?? 0)) known = { text: '', revision }
         content.restore(kept.content, isSame)
@@ -300,8 +311,8 @@ export function wholeDocument<C extends WholeContent>(
       return send()
     },
     close() {
-      isClosed = true
       keep()
+      isClosed = true
       return send()
     },
   }

@@ -1,4 +1,4 @@
-import type { DiagramType } from './diagrams'
+import type { DiagramType } from '@/documents/hetuContent'
 
 // Where everything lies in a diagram, in units of its own; the screen draws it as wide as there is room.
 

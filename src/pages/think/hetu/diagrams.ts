@@ -1,21 +1,5 @@
+import type { DiagramShape, DiagramSlot, DiagramType } from '@/documents/hetuContent'
 import { draw } from '@/text/draw'
-
-/** A word, which somebody typed or which chance has put there until somebody does. */
-export interface DiagramSlot {
-  text: string
-  /** An empty word or a solid one. */
-  type: 'xu' | 'shi'
-  isUserInput: boolean
-}
-
-export type DiagramType = 'jinzita' | 'sixiang' | 'hetu' | 'beidou' | 'ziwei'
-
-export interface DiagramShape {
-  type: DiagramType
-  data: readonly DiagramSlot[]
-  /** Tells it from the others while two phones add and delete some. */
-  k?: string
-}
 
 interface Diagram {
   /** On the button that adds it. */

@@ -4,7 +4,7 @@ import { makeDocument } from '@/records/createLinked'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
-import { spaces, type SubDocument } from './hetuContent'
+import { spaces, type SubDocument } from '@/documents/hetuContent'
 
 const sub = (title: string, modeId: number, type: string): SubDocument => ({
   id: 0,

@@ -8,7 +8,13 @@ import { toast } from '@/platform/dialogs'
 import { templateOf } from '@/records/modeTemplate'
 import type { ArticleDetail } from '@/backend/operations'
 import { isBlankHtml } from '@/text/html'
-import { hetuFields, newHetu, readHetu, type HetuContent, type HetuKind } from './hetuContent'
+import {
+  hetuFields,
+  newHetu,
+  readHetu,
+  type HetuContent,
+  type HetuKind,
+} from '@/documents/hetuContent'
 
 const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
 

@@ -1,5 +1,21 @@
 import { parseStored } from '@/text/storedText'
-import type { DiagramShape } from './diagrams'
+
+/** A word, which somebody typed or which chance has put there until somebody does. */
+export interface DiagramSlot {
+  text: string
+  /** An empty word or a solid one. */
+  type: 'xu' | 'shi'
+  isUserInput: boolean
+}
+
+export type DiagramType = 'jinzita' | 'sixiang' | 'hetu' | 'beidou' | 'ziwei'
+
+export interface DiagramShape {
+  type: DiagramType
+  data: readonly DiagramSlot[]
+  /** Tells it from the others while two phones add and delete some. */
+  k?: string
+}
 
 /** A document that a place of this one leads to; id 0 before it is made. */
 export interface SubDocument {

@@ -1,0 +1,76 @@
+import { refusedWords, showRefusal } from '@/backend/answers'
+import { handRests } from '@/platform/dialogs/handRests'
+import { getStorage } from '@/platform/storage'
+import { lastKnown, type Change } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { unsentKey } from '@/text/ids'
+import { albumLayers } from './albumLayers'
+import { kindIn } from './combinationTemplate'
+import { hetuFields, newHetu, readHetu, type HetuContent } from './hetuContent'
+import { jsonContent, type JsonContent } from './jsonContent'
+import { keepLost } from './lostWords'
+import type { OpenedDocument } from './openDocument'
+import { isOnPage, openWhole } from './openWhole'
+import { readerOf } from './parts'
+import { renewCopy } from './phoneCopy'
+import { sheetContent, type SheetContent } from './sheetContent'
+import type { WholeContent, WholeNews } from './wholeDocument'
+
+/** How a document that is kept whole is read, and which fields of its record follow from it. */
+interface WholeKind<C extends WholeContent> {
+  open: (text: string, changed: () => void) => C
+  fields: (content: C) => Change
+}
+
+const diagrams: WholeKind<JsonContent<HetuContent>> = {
+  open: (text, changed) =>
+    jsonContent(text, (stored) => readHetu(stored, () => newHetu('hetu')), changed),
+  fields: ({ value }) => hetuFields(value.value),
+}
+
+function sheets(found: OpenedDocument): WholeKind<SheetContent> {
+  const kind = kindIn(found)
+  const read = readerOf(kind)
+  return {
+    open(text, changed) {
+      const options = { uid: store.uid, random: Math.random, changed }
+      const content = sheetContent(read(text), options, read)
+      content.store.listen(
+        (news) => news.type === 'conflict' && keepLost(found.article.id, news.mine),
+      )
+      return content
+    },
+    fields: (content) => (kind === 'album' ? albumLayers(content.store.groups[0]?.[0]) : {}),
+  }
+}
+
+async function send<C extends WholeContent>(
+  { article: info, extJson }: OpenedDocument,
+  { open, fields }: WholeKind<C>,
+) {
+  function hear(news: WholeNews) {
+    const stored = lastKnown(info.id)
+    if (news.type === 'saved' && stored)
+      renewCopy(info.id, () => ({ article: stored.info, extJson: stored.extJson ?? {} }))
+    // It is made private for them. Any other refusal is told when the document opens.
+    if (news.type === 'refused' && refusedWords(news.answer).length)
+      void handRests().then(() => showRefusal(news.answer))
+  }
+  let content: C
+  const document = openWhole({ info, extJson }, (...text) => (content = open(...text)), {
+    isUnseen: true,
+    hasSnapshots: false,
+    fields: () => fields(content),
+    tell: hear,
+  })
+  await document.check() // another window or phone may be writing there
+  if (!isOnPage(info.id)) document.start()
+  await document.close()
+}
+
+/** Sends what an earlier visit left in a document that is kept whole, as its page would. */
+export async function sendWhole(found: OpenedDocument) {
+  const kept = getStorage<{ content: object }>(unsentKey(store.uid, 'whole', found.article.id))
+  if (!kept || !found.isMine) return
+  await ('text' in kept.content ? send(found, sheets(found)) : send(found, diagrams))
+}
