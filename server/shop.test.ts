@@ -89,6 +89,20 @@ test('variant, add-on, freight and coupon make the price; nobody pays another on
   expect(again.data).toMatchObject({ couponUserList: [{ money: 5, moneyHreshold: 30 }] })
 })
 
+test('thousands of full baskets in a list keep nobody waiting', async () => {
+  const { token } = buyer
+  loadGoods(server.db, [{ id: 9, title: '明信片', price: '1', categoryId: 1 }])
+  const goodsJsonStr = JSON.stringify(Array(100).fill({ goodsId: 9, number: 1 }))
+  for (let count = 0; count < 55; count += 1) {
+    await server.call('/kestweb/order/create', { token, goodsJsonStr })
+  }
+  const list = await server.call<{ orderList: object[]; goodsMap: object }>('/kestweb/order/list', {
+    token,
+  })
+  expect(list.data.orderList).toHaveLength(51)
+  expect(Object.keys(list.data.goodsMap)).toHaveLength(51)
+})
+
 test('two people want the last piece: one gets it, the other keeps the money', async () => {
   const other = server.person()
   changePurse(server.db, other.uid, { kind: 'recharge', cents: 10_000 })
