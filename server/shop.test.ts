@@ -92,7 +92,9 @@ test('variant, add-on, freight and coupon make the price; nobody pays another on
 test('thousands of full baskets in a list keep nobody waiting', async () => {
   const { token } = buyer
   loadGoods(server.db, [{ id: 9, title: '明信片', price: '1', categoryId: 1 }])
-  const goodsJsonStr = JSON.stringify(Array(100).fill({ goodsId: 9, number: 1 }))
+  const goodsJsonStr = JSON.stringify(
+    Array.from({ length: 100 }, () => ({ goodsId: 9, number: 1 })),
+  )
   for (let count = 0; count < 55; count += 1) {
     await server.call('/kestweb/order/create', { token, goodsJsonStr })
   }
