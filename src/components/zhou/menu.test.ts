@@ -2,7 +2,14 @@ import { describe, expect, it } from 'vitest'
 import type { Article } from '@/backend/operations'
 import { sectionKeys, sectionList } from '@/records/assemblyLineTools'
 import { editSections } from './edits'
-import { buildTree, lineSection, recordItems, splitTitle, type AxisItem } from './menu'
+import {
+  buildTree,
+  lineSection,
+  movedPath,
+  recordItems,
+  splitTitle,
+  type AxisItem,
+} from './menu'
 
 const menu: AxisItem[] = [
   {
@@ -86,6 +93,19 @@ describe('the menu', () => {
   ])('draws the mark of "%s" as an icon', (title, icon, text) => {
     expect(splitTitle(title)).toEqual(icon ? { icon, text } : { text })
   })
+})
+
+it('finds an entry again wherever the menu has moved it', () => {
+  const files = [5, 6].map((id) => ({ id, title: `⭐ ${id}` }))
+  const before = buildTree(menu, { files })
+  const places = [...files.toReversed(), { id: 7, title: '⭐ 7' }]
+  const now = buildTree(menu, { files: places, sections: { data: ['my-home', 'common-files'] } })
+  expect(titles(own(before))).toEqual(['常用工具', '常用文件', '我的家', '最近思考'])
+  expect(titles(own(now))).toEqual(['我的家', '常用文件', '常用工具', '最近思考'])
+  expect(movedPath([0, 2], before, now)).toEqual([0, 0])
+  expect(movedPath([0, 1, 0], before, now)).toEqual([0, 1, 1])
+  expect(movedPath([0, 1, 1], now, buildTree(menu, { files: [] }))).toEqual([])
+  expect(movedPath([0, 2], [], now)).toBeUndefined()
 })
 
 describe('edits of the own series', () => {

@@ -4,6 +4,7 @@ import type { Favourite } from '@/records/favourites'
 import { twoWay } from '@/records/twoWay'
 import { formatTitle } from '@/text/html'
 import type { IconName } from '@/ui/icons'
+import type { ItemPath } from './usePanel'
 
 /** An entry of the navigation axis. One with `child` is a category, one without is a leaf. */
 export interface AxisItem {
@@ -167,4 +168,22 @@ export function splitTitle(title: string): { icon?: IconName; text: string } {
   const cut = title.indexOf(' ')
   const icon = marks[title.slice(0, cut)]
   return icon ? { icon, text: title.slice(cut + 1).trim() } : { text: title }
+}
+
+const isSameEntry = (one: AxisItem) => (other: AxisItem) =>
+  one.id || other.id ? one.id === other.id : one.key === other.key && one.title === other.title
+
+/** Where the entry that stood at a place stands now; [] when it has gone, undefined when there was none. */
+export function movedPath(path: ItemPath, before: AxisItem[], now: AxisItem[]) {
+  const moved: ItemPath = []
+  for (const place of path) {
+    const entry = before[place]
+    if (!entry) return undefined
+    const found = now.findIndex(isSameEntry(entry))
+    if (found < 0) return []
+    moved.push(found)
+    before = entry.child ?? []
+    now = now[found]!.child ?? []
+  }
+  return moved
 }

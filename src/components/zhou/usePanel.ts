@@ -61,6 +61,10 @@ export function usePanel(isHome = false) {
 
   const path = getStorage<ItemPath>('myApp_selectedPath')
   const selectedPath = ref<ItemPath>(Array.isArray(path) ? path : [])
+  function mark(to: ItemPath) {
+    selectedPath.value = to
+    remember('myApp_selectedPath', to)
+  }
 
   return {
     fontSize,
@@ -121,9 +125,9 @@ export function usePanel(isHome = false) {
       })
     },
 
+    mark,
     choose(to: ItemPath, scrollTop: number) {
-      selectedPath.value = to
-      remember('myApp_selectedPath', to)
+      mark(to)
       remember('leftPanelScrollTop', scrollTop)
     },
     scrollTop: () => Number(getStorage('leftPanelScrollTop')) || 0,
