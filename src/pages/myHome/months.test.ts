@@ -15,6 +15,7 @@ it('shows the ratings of a month in the order of the calendar', () => {
       [4, 4],
       [5, 3],
     ],
+    averages: [4, 4, 4],
     average: 4,
   })
   expect(ratingsOf([]).average).toBe(0)

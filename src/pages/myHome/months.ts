@@ -11,7 +11,8 @@ export interface Ratings {
   days: string[]
   /** A list for each score. */
   series: number[][]
-  /** Of all scores of the month; 0 without any. */
+  /** Of each score in this month, and of all; 0 without any. */
+  averages: number[]
   average: number
 }
 
@@ -27,7 +28,8 @@ export function ratingsOf(records: readonly Pick<Article, 'dateAdd' | 'tags'>[])
     }))
     .toSorted((a, b) => (a.day < b.day ? -1 : 1))
   const series = scores.map((_, at) => points.map(({ rates }) => rates[at] || 0))
-  return { days: points.map(({ day }) => day), series, average: mean(series.map(mean)) }
+  const averages = series.map(mean)
+  return { days: points.map(({ day }) => day), series, averages, average: mean(averages) }
 }
 
 export interface UsedTool<T> {
