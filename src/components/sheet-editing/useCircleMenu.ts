@@ -27,17 +27,25 @@ export function useCircleMenu(
 ) {
   const { least, most, numbered } = editor.ways.petals
 
+  /** Why a circle can't have so many petals. */
+  const refusalOf = (count: number) =>
+    count > most ? `最多${most}个旋瓣` : count >= least ? '' : '最少两个旋瓣'
+
   /** Gives a circle another number of petals, if it can have so many. */
   function resize(circle: Row, count: number, edit: SheetEdit, question = '') {
-    if (count > most) return toast(`最多${most}个旋瓣`)
-    if (!(count >= least)) return toast('最少两个旋瓣')
+    const refusal = refusalOf(count)
+    if (refusal) return toast(refusal)
     const whole = numbered ? inTurn(edit, numberPetals(circle[0]!.key)) : edit
     return count >= circle.length ? change(whole) : remove(whole, question)
   }
 
   async function setBanNum(circle: Row) {
     const count = circle.length - 1
-    const wanted = await askText({ title: '设置瓣数', value: String(count) }).catch(() => '')
+    const wanted = await askText({
+      title: '设置瓣数',
+      value: String(count),
+      check: (text) => refusalOf(Math.round(Number(text))),
+    }).catch(() => '')
     const petals = Math.round(Number(wanted))
     if (!wanted || petals === count) return
     // The last one stays, so the number alone doesn't tell which go.

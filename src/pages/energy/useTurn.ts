@@ -34,6 +34,12 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     else showRefusal(answer, '这一局暂时读不到')
   }
 
+  /** The open turn; when the line was down, it is asked for again. */
+  async function ready() {
+    if (!turn.value && currentId.value) await read(currentId.value)
+    return turn.value
+  }
+
   function switchTo(id: string) {
     if (id !== currentId.value) turn.value = undefined
     if (id !== newId) newId = ''
@@ -101,6 +107,7 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     at,
     heard,
     isAsking,
+    ready,
     switchTo,
     begin,
     written,
