@@ -25,7 +25,7 @@ interface SharedProps {
 export interface GridProps extends SharedProps {
   sheet: GridSheet
   /** How the template of the document wants the sheet to look. */
-  pallSwitch?: Pick<SheetDefinition, 'color' | 'type1' | 'lsKey' | 'lsType'>
+  pallSwitch?: Pick<SheetDefinition, 'color' | 'type1' | 'lsKey' | 'lsType' | 'namesPetals'>
   /** The first two columns can't be changed. */
   biaotiSuoDing?: boolean
   /** The document runs on two lines: its sheets keep their kind. */

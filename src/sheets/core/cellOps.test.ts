@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { mapCells } from './cells'
 import type { GridSheet } from './model'
 import { newSheet } from './newSheet'
-import { insertCellWidening, inTurn, setPetals } from './ops'
+import { addRows, insertCellWidening, inTurn, setPetals } from './ops'
 import { numberPetals } from './petalNumbers'
 
 const open = (type: string) => {
@@ -36,6 +36,13 @@ it('fewer petals keep the last one, more get numbers of their own', () => {
       .map((cell) => cell.html)
       .slice(5),
   ).toEqual(['⒌内容', '⒍内容', '⒎内容'])
+})
+
+it('where petals are named, those of a further circle are, too', () => {
+  const sheet = open('luoxuan')
+  const added = addRows(circle(sheet)[0]!.key, 1, '#eee', true)(sheet) as GridSheet
+  const texts = added.layers[0]!.rows[2]!.map((cell) => cell.html)
+  expect(texts).toEqual(['主题', 'a', 'b', 'c', 'd', 'e'])
 })
 
 it('inserting before a full row end widens the sheet', () => {

@@ -18,21 +18,22 @@ export const bodyRows = (sheet: GridSheet): Row[] =>
     return rows.slice(first, last + 1)
   })
 
-function newRow(sheet: GridSheet, width: number, color: string): Row {
+function newRow(sheet: GridSheet, width: number, color: string, isNamed = false): Row {
   const spiral = sheet.kind === 'luoxuan'
   const head = spiral ? headCell('主题', '#fff') : headCell('', color)
-  const body = spiral ? '内容' : ''
-  return [head, ...Array.from({ length: width - 1 }, () => newCell({ html: body }))]
+  const names = isNamed ? sheet.layers[0]!.rows[0] : undefined
+  const body = (at: number) => (spiral ? names?.[at]?.html || '内容' : '')
+  return [head, ...Array.from({ length: width - 1 }, (_, at) => newCell({ html: body(at + 1) }))]
 }
 
-/** Adds rows below the row of the cell `key`. */
-export const addRows = (key: string, count: number, color: string): SheetEdit =>
+/** Adds rows below the row of the cell `key`; petals may say what the heads of their columns say. */
+export const addRows = (key: string, count: number, color: string, isNamed = false): SheetEdit =>
   onGrid((sheet) => {
     const place = placeOf(sheet, key)
     if (!place) return sheet
     const { rows } = sheet.layers[place.layer]!
     const width = rows[sheet.kind === 'shuang' ? place.row : 0]!.length
-    const added = Array.from({ length: count }, () => newRow(sheet, width, color))
+    const added = Array.from({ length: count }, () => newRow(sheet, width, color, isNamed))
     return withLayer(sheet, place.layer, { rows: insert(rows, place.row + 1, ...added) })
   })
 
