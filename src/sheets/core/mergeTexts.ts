@@ -313,13 +313,15 @@ export function holdsAdded(html: string, before: string, after: string): boolean
   )
 }
 
-const cutter = new Intl.Segmenter('zh', { granularity: 'word' })
+/** Older phones don't know the words of a language. */
+const cutter = 'Segmenter' in Intl && new Intl.Segmenter('zh', { granularity: 'word' })
 
 /** How surely what was put behind a text goes on with its last word: a number always does. */
 function nearness(text: string, put: string): 0 | 1 | 2 {
   const before = /[\p{L}\p{N}]*$/u.exec(text.slice(-8))?.[0]
   if (!before) return 0
   if (isLetter(put[0])) return 2
+  if (!cutter) return 0
   const words = [...cutter.segment(before + put.slice(0, 8))]
   return words.some(({ index }) => index === before.length) ? 0 : 1
 }
@@ -377,7 +379,8 @@ export function sourceOf(html: string, texts: readonly string[]): string {
 
 /**
  * What two people made of the same text, with the changes of both; where they meet theirs come first,
- * unless only mine go on with a word. `sources` are the texts that theirs may have grown from. Undefined when both changed the same words.
+ * unless only mine go on with a word. `sources` are the texts that theirs may have grown from. Undefined
+ * when both changed the same words.
  */
 export function mergeTexts(
   sources: readonly string[],
