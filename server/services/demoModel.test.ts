@@ -96,6 +96,11 @@ test.each([
   ['a script', '请写剧本。先写标题，标题和正文前都加上####', /^####\n[^\n]+\n####\n[^]+$/],
   ['a question', '我想学画画，怎么开始？', /“学画画”[^#]+演示回答/],
   ['nothing', '', /这件事/],
+  [
+    'an account',
+    '沿着我的描述（我想搬家），根据我的思路，继续说一说我的想法，大概200字左右。',
+    /^[^描]{150,}$/,
+  ],
   ['a picture', '（图片：/files/1.jpg）', /^图片收到了/],
 ])('%s is answered in its own form', (_, prompt, form) => {
   expect(writeAnswer(prompt)).toMatch(form)

@@ -66,6 +66,8 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
   if (brief) return new Writer(prompt).text(`${brief[1]}字`, 'act')
   const played = speakForParty(before, prompt) ?? polish(prompt)
   if (played) return played
+  const account = /^沿着我的描述（([^]*)），根据我的思路/.exec(prompt)
+  if (account) return new Writer(account[1]!).text('200字', 'change')
   const template = templateOf(prompt)
   if (template.length) return fillTemplate(template, new Writer(prompt))
   // What a script is about follows the examples of its format.

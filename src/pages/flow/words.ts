@@ -162,7 +162,6 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     isSpeaking.value = true
     isHearing.value = isListener.value
     letSleep = keepAwake()
-    talk.showGuide.value = false
     talk.hold(true)
     if (isHearing.value) {
       const before = text.value
