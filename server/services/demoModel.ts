@@ -97,7 +97,7 @@ function topicOf(task: string, isQuestion: boolean): string {
       .replace(/<[^<>]*>|[#*{}[\]“”]/g, '')
       .replace(/(?<!\s)\s*\n\s*/g, '，')
       // "我想解决的是：" only leads to the topic, and a list of earlier answers names none.
-      .replace(/^我[^，。：]{1,7}：|^1\. [^]*/, '')
+      .replace(/^(?:[。\s]*(?:现在)?我[^，。：:]{1,16}[：:]\s*)+|^1\. [^]*/, '')
     const first = [
       ...(plain.split(/[，。！？；：,.!?;:、]/).find((part) => /\p{L}/u.test(part)) ?? '').trim(),
     ]
