@@ -13,9 +13,10 @@ import {
   mayOpen,
   mayOpenAsGuest,
   mayWriteAsGuest,
+  notePlantedReader,
 } from './guests.ts'
 import { checkWords } from './moderation.ts'
-import { keepContentNames, keepFieldNames } from './names.ts'
+import { keepContentNames, keepFieldNames, keepStateNames } from './names.ts'
 import { Refusal, type Form, type User } from './operation.ts'
 import { hasRight } from './roles.ts'
 import { needSquare } from './squares.ts'
@@ -155,6 +156,7 @@ export const canRead = (db: Db, article: Owned, user: User | null) => !hides(db,
 export function needReader(db: Db, article: Owned, user: User | null): void {
   const refusal = hides(db, article, user)
   if (refusal) throw refusal
+  if (user) notePlantedReader(db, user.id, article.id)
 }
 
 /** The author writes, and members and guests where the article lets them. */
@@ -334,6 +336,7 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
 /** Notes what the article leads to by now, in the name of whoever wrote it. */
 function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void {
   if (change.content !== undefined) keepContentNames(db, id, change.content, uid)
+  if (change.extJson) keepStateNames(db, id, change.extJson, uid)
   if ([change.keywords, change.audio, change.tags].every((field) => field === undefined)) return
   const fields = sql<string>(
     db,

@@ -205,6 +205,49 @@ test('a guessed number opens nothing when the text around it is moved, however n
   expect([diary, await reads(friend, diary)]).toEqual([shared + 1, 10000])
 })
 
+test('a number in a text that everybody reads opens nothing where it is copied, even once that text is gone', async () => {
+  const { invite, reads, setField, add, write, ask, author, person } = setUp()
+  const friend = person()
+  const [diary, shared] = [await add(), await add()]
+  await invite(friend, shared)
+  const sheet = await write({ title: '模板' }, friend.token)
+  const theirs = await write({ title: '模板' }, friend.token)
+  const link = { isuse: true, lsid: diary }
+  await setField(friend, theirs, 'a', link)
+  expect((await ask('newsExtField/extFields', author, { newsId: theirs })).code).toBe(0)
+  await ask('cms/news/del', friend, { id: theirs })
+  await setField(author, shared, 'a', link)
+  expect(await reads(friend, diary)).toBe(10000)
+
+  // A text that somebody hasn't read keeps none of their documents shut.
+  const other = await add()
+  await setField(friend, sheet, 'a', { isuse: true, lsid: other })
+  await setField(author, shared, 'b', { isuse: true, lsid: other })
+  expect(await reads(friend, other)).toBe(0)
+})
+
+test.each([
+  (id: number) => String.raw`{"\u006csid":${id}}`,
+  (id: number) => `{"lsid"${' '.repeat(20)}:${id}}`,
+  (id: number) => `{"lsid":${id / 1e6}e6}`,
+  (id: number) => `{"lsid":${id},"isuse":false,"isuse":true}`,
+  (id: number) => String.raw`{"lsid":"pages\/think\/project?id=${id}"}`,
+  (id: number) => `{"data":"<a href='&#112;ages/think/project?id=${id}'></a>"}`,
+])(
+  'a guest’s number opens nothing, however it is written, when a phone writes it out (%#)',
+  async (cell) => {
+    const { invite, reads, setField, add, ask, author, person } = setUp()
+    const friend = person()
+    const [diary, shared] = [await add(), await add()]
+    await invite(friend, shared)
+    const hidden = { newsId: shared, k: 'a', version: 0, content: cell(diary) }
+    expect((await ask('newsExtField/setField', friend, hidden)).code).toBe(0)
+    const read = JSON.parse(cell(diary).replace('&#112;', 'p')) as object
+    await setField(author, shared, 'a', { data: '', ...read, color: 'red' }, 1)
+    expect(await reads(friend, diary)).toBe(10000)
+  },
+)
+
 test('who moves a step from one document to another has guessed no number', async () => {
   const { invite, reads, setField, add, author, person } = setUp()
   const [friend, reader] = [person(), person()]

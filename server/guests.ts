@@ -71,15 +71,24 @@ export const knowsAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, u
 
 /**
  * Whether somebody may have copied a document's name from a person who couldn't open it: out of a text that
- * they open themselves, or of one by somebody whose guest they are.
+ * they have read or open themselves, or of one by somebody whose guest they are.
  */
 export const isPlanted = (db: Db, uid: number, named: number, isNew: boolean): boolean =>
   !!sql(
     db,
-    `SELECT 1 FROM plantedName JOIN article AS text ON text.id = newsId
+    `SELECT 1 FROM plantedName LEFT JOIN article AS text ON text.id = newsId
      WHERE named = :named AND isAhead <= :ahead AND (${opens(':uid', 'text')} OR text.uid IN
-       (SELECT host.uid FROM guest JOIN article AS host ON host.id = guest.newsId WHERE guest.uid = :uid))`,
+       (SELECT host.uid FROM guest JOIN article AS host ON host.id = guest.newsId WHERE guest.uid = :uid)
+       OR EXISTS (SELECT 1 FROM plantedReader
+         WHERE plantedReader.uid = :uid AND plantedReader.newsId = plantedName.newsId))`,
   ).get({ uid, named, ahead: isNew ? 0 : 1 })
+
+/** Notes who reads a text with guessed numbers: it may be gone when they put into their own what they copied. */
+export function notePlantedReader(db: Db, uid: number, newsId: number): void {
+  const isPlantedIn = sql(db, 'SELECT 1 FROM plantedName WHERE newsId = ? LIMIT 1')
+  if (!isPlantedIn.get(newsId)) return
+  sql(db, 'INSERT OR IGNORE INTO plantedReader (uid, newsId) VALUES (?, ?)').run(uid, newsId)
+}
 
 /**
  * Who may write in a document adds steps, petals and turns to it: they lie in the same organisation. Only its

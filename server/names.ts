@@ -38,14 +38,17 @@ const tooMany = () => new Refusal(413, `一份文档最多链接${MOST_NAMES}份
 export const keepContentNames = (db: Db, newsId: number, content: string, uid: number) =>
   keepNames(db, newsId, 'content', namesOf(content), uid)
 
-export const keepCellNames = (db: Db, newsId: number, k: string, content: string, uid: number) =>
-  keepNames(db, newsId, `cell ${k}`, isGone(content) ? [] : namesOf(content), uid)
+export function keepCellNames(db: Db, newsId: number, k: string, content: string, uid: number) {
+  const isOver = isGone(content)
+  keepNames(db, newsId, `cell ${k}`, isOver ? [] : namesOf(content), uid)
+  if (isOver) keepStateNames(db, newsId, content, uid)
+}
 
 /** An evening names its turns and its documents in fields of its own. */
 export const keepFieldNames = (db: Db, newsId: number, fields: string, uid: number) =>
   keepNames(db, newsId, 'fields', idsIn(fields), uid)
 
-/** An earlier state that lies beside a document names nothing, until somebody brings it back. */
+/** What lies beside a document, as its earlier states do, names nothing until somebody brings it back. */
 export function keepStateNames(db: Db, newsId: number, state: string, uid: number): void {
   for (const named of namesOf(state)) writerOf(db, newsId, named, uid)
 }

@@ -1,12 +1,11 @@
 import { needWriter, readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
-import { isInBin } from '../guests.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
 import { keepStateNames } from '../names.ts'
 import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
-import { mayOpen } from '../guests.ts'
+import { isInBin, mayOpen, notePlantedReader } from '../guests.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
 
 const HOURS_KEPT = 30 * 24
@@ -75,6 +74,7 @@ export const tempDataOperations: Operations = {
     const isTakenBack = article && isShared(key) && isInBin(article)
     if (!isOwn || isTakenBack) return nothing('数据不存在或已过期')
     wasRight()
+    if (article && user) notePlantedReader(db, user.id, article.id)
     return ok(stored.content)
   },
 
