@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { homeGroup } from '../src/settings/deployment.ts'
+import { linkOf, storedLink } from '../src/sheets/core/fieldLayout.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { testTown } from './testing.ts'
 
@@ -230,6 +231,7 @@ test.each([
   (id: number) => String.raw`{"\u006csid":${id}}`,
   (id: number) => `{"lsid"${' '.repeat(20)}:${id}}`,
   (id: number) => `{"lsid":${id / 1e6}e6}`,
+  (id: number) => `{"lsid":[[${id}]]}`,
   (id: number) => `{"lsid":${id},"isuse":false,"isuse":true}`,
   (id: number) => String.raw`{"lsid":"pages\/think\/project?id=${id}"}`,
   (id: number) => `{"data":"<a href='&#112;ages/think/project?id=${id}'></a>"}`,
@@ -242,8 +244,9 @@ test.each([
     await invite(friend, shared)
     const hidden = { newsId: shared, k: 'a', version: 0, content: cell(diary) }
     expect((await ask('newsExtField/setField', friend, hidden)).code).toBe(0)
-    const read = JSON.parse(cell(diary).replace('&#112;', 'p')) as object
-    await setField(author, shared, 'a', { data: '', ...read, color: 'red' }, 1)
+    const read = JSON.parse(cell(diary).replace('&#112;', 'p')) as { lsid?: unknown }
+    const written = { data: '', ...read, lsid: storedLink(linkOf(read.lsid)) }
+    await setField(author, shared, 'a', written, 1)
     expect(await reads(friend, diary)).toBe(10000)
   },
 )

@@ -11,6 +11,7 @@ import {
   deleteJob,
   resumeJobs,
   returnUnclaimed,
+  takeJob,
   type Job,
 } from './jobs.ts'
 import type { Makers } from './makers/maker.ts'
@@ -172,6 +173,17 @@ test('a job that ends the server each time is given up after three tries', () =>
     resumeJobs(db)
   }
   expect(stateOf(db).states).toEqual(['failed'])
+})
+
+test('nobody waits for all that somebody else has ordered', () => {
+  const db = openDatabase(':memory:')
+  fill(db)
+  db.prepare("INSERT INTO user (id, dateAdd) VALUES (2, '')").run()
+  for (let film = 0; film < 5; film += 1) acceptUnpaid(db, 1, 'film', `tap-${film}`, ask())
+  const begun = [takeJob(db)!, takeJob(db)!, takeJob(db)!]
+  acceptUnpaid(db, 2, 'film', 'tap', ask())
+  db.prepare("UPDATE job SET state = 'done' WHERE id = ?").run(begun[0]!.id)
+  expect(takeJob(db)).toMatchObject({ uid: 2 })
 })
 
 test('works that are thrown away while they are made don’t make room for ever more at once', async () => {

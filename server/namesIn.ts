@@ -42,8 +42,8 @@ const plainly = (text: string) =>
     .replaceAll('&quot;', '"')
     .replaceAll('\\', '')
 
-const isOdd = /\\\/|\s:|:\s|:[\d.]+e/i
-const plainFields = /"(?:ls)?id"\s*:\s*"?([\d.]+(?:e[+-]?\d+)?)/gi
+const isOdd = /\\\/|\s:|:\s|:[\d.]+e|id(?:\\{0,9}"|&quot;):\[/i
+const plainFields = /"(?:ls)?id"\s*:[\s"[]*([\d.]+(?:e[+-]?\d+)?)/gi
 
 /** The articles that a text leads to: its links, and the documents of its cells and steps. Undefined for too many. */
 export function namesIn(text: string, most = Infinity): number[] | undefined {

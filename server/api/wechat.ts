@@ -1,3 +1,4 @@
+import { keepPace } from '../attempts.ts'
 import { createUser } from '../createUser.ts'
 import { sql, type Db } from '../db.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
@@ -21,13 +22,17 @@ export const accountOf = (db: Db, openid: string) =>
 const bind = (db: Db, openid: string, uid: number) =>
   sql(db, 'INSERT OR IGNORE INTO wechat (openid, uid) VALUES (?, ?)').run(openid, uid)
 
+/** As many as an address gets codes for: each newcomer has some points to begin with. */
+const NEWCOMERS = { atOnce: 50, every: 120_000 }
+
 function login(call: Call) {
-  const { db, form } = call
+  const { db, form, address } = call
   const ext = form.record('postJsonString') ?? '{}'
   const uid = db.transaction(() => {
     const openid = takeOpenid(db, form.text('code'))
     const known = accountOf(db, openid)
     if (known) return known
+    keepPace(db, `newcomer:${address}`, NEWCOMERS)
     const created = createUser(db, { ext })
     bind(db, openid, created)
     return created

@@ -55,3 +55,13 @@ test('a bound WeChat signs in to the account it is bound to, and to no other', a
   expect(await bind(other.token)).toBe(10000)
   expect((await login(await codeOf(2))).data.uid).toBe(one.uid)
 })
+
+test('nobody makes accounts without end, for the points that each begins with', async () => {
+  const { codeOf, login } = setUp()
+  const codes = []
+  for (let phone = 0; phone < 51; phone += 1) {
+    codes.push((await login(await codeOf(0, `phone ${phone}`))).code)
+  }
+  expect([codes[49], codes[50]]).toEqual([0, 429])
+  expect((await login(await codeOf(0, 'phone 0'))).code).toBe(0)
+})
