@@ -13,7 +13,8 @@ interface StoredCell {
 
 /**
  * What `uid` writes over a cell of a talk, with the names of its writers as they are true. Undefined when it
- * takes away somebody else's words: others move and colour them, and only the talk's author deletes them.
+ * takes away somebody else's words: others move and colour them. Only the talk's author deletes cells: with a
+ * title goes the whole table.
  */
 export function withWriter(
   written: string,
@@ -24,9 +25,9 @@ export function withWriter(
   const next = parseField({ k: '', content: written })?.content
   const known = stored && parseField(stored)
   const isSame = !!known && (next?.data ?? '') === (known.content.data ?? '')
-  if (known && known.content.isuse !== false && isOthersText(known, String(uid))) {
-    if (!isSame || (next?.isuse === false && !isAuthor)) return undefined
-  }
+  if (known?.content.isuse === true && next?.isuse !== true && !isAuthor) return undefined
+  const isStanding = known && known.content.isuse !== false
+  if (isStanding && !isSame && isOthersText(known, String(uid))) return undefined
   if (!next) return written
   const writer = isSame ? writerOf(known) : String(uid)
   return JSON.stringify({

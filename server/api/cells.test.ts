@@ -177,7 +177,12 @@ test('in a talk each text is changed by its writer only, and the talk says truly
     isuse: false,
   })
   expect(await set(author, cellOf('<p>作者的</p>'))).toEqual(cellOf('<p>作者的</p>'))
-  expect(await set(member, cellOf('<p>作者的</p>', { isuse: false }))).toBe(50000)
+  // A cell stands only where it says so, and a table only while its title does, whoever's that is.
+  for (const isuse of [false, 0]) {
+    expect(await set(member, cellOf('<p>作者的</p>', { isuse }))).toBe(50000)
+  }
+  await set(author, cellOf(''))
+  expect(await set(member, cellOf('', { isuse: false }))).toBe(50000)
 })
 
 test('an inbox is read by whom it is named after; others only add to it', async () => {
