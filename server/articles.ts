@@ -234,6 +234,14 @@ function needNoInbox(article: Owned & { title: string }, change: ArticleChange):
   }
 }
 
+/** What stands in a talk was said by whom it names: nobody writes it while the document is of another kind. */
+function needSameKind(db: Db, article: Pick<Article, 'id' | 'audio'>, { audio }: ArticleChange) {
+  if (audio === undefined || isTalk({ audio }) === isTalk(article)) return
+  if (sql(db, 'SELECT 1 FROM cell WHERE newsId = ?').get(article.id)) {
+    throw new Refusal(50000, '已经写了内容，不能改成别的文档')
+  }
+}
+
 const ownedBy =
   'SELECT id, revision, uid, isDraft, organizeId, organizeEditable, categoryId, signType, descript, ' +
   'title, pic, keywords, audio FROM article WHERE id = ?'
@@ -375,6 +383,7 @@ export function rewriteArticle(
   }
   if (article.uid !== user.id) needSamePlace(db, user, article, change)
   needNoInbox(article, change)
+  needSameKind(db, article, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
     needMember(db, user.id, change.organizeId)
   }

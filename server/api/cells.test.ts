@@ -183,6 +183,9 @@ test('in a talk each text is changed by its writer only, and the talk says truly
   }
   await set(author, cellOf(''))
   expect(await set(member, cellOf('', { isuse: false }))).toBe(50000)
+  // Nor does its author lift the lock for a while.
+  const form = { token: author.token, id: newsId, audio: 'project,1,2,0' }
+  expect((await call('/7/cms/news/put', form)).code).toBe(50000)
 })
 
 test('an inbox is read by whom it is named after; others only add to it', async () => {
