@@ -171,6 +171,7 @@ export function canWrite(db: Db, article: Owned, user: User | null): boolean {
 
 export function needWriter(db: Db, article: Owned, user: User | null): void {
   if (!canWrite(db, article, user)) throw new Refusal(50000, '没有修改权限')
+  notePlantedReader(db, user!.id, article.id) // a refused write is told what stands there
 }
 
 /** Where an article stands and who sees it: its author decides that, also where members write. */

@@ -155,18 +155,19 @@ test('a name opens only what its writer may open', async () => {
 })
 
 test('a number that a guest wrote opens nothing, wherever its author copies it', async () => {
-  const { db, invite, reads, setField, add, ask, author, person, organisation } = setUp()
+  const { db, invite, reads, setField, add, ask, author, member, person, organisation } = setUp()
   const friend = person()
   const [diary, old, open] = [await add(), await add(), await add()]
   const [shared, other, before] = [await add(), await add(), await add({ content: step(diary) })]
   for (const id of [shared, other]) await invite(friend, id)
   const link = (id: number) => ({ isuse: true, lsid: id, data: '' })
-  const next = before + 2 // after `theirs`
+  const next = before + 3 // after `theirs` and `third`
 
   await setField(friend, shared, 'typed', link(diary))
   await setField(friend, shared, 'ahead', link(next))
   const state = { key: `${shared}1`, content: JSON.stringify({ data: [{ id: old }] }) }
   expect((await ask('tempData/set', friend, state)).code).toBe(0)
+  expect(await reads(author, shared)).toBe(0)
   await setField(author, other, 'copied', link(diary))
   await ask('cms/news/put', author, { id: shared, content: step(old) })
   expect([await reads(friend, diary), await reads(friend, old)]).toEqual([10000, 10000])
@@ -174,8 +175,13 @@ test('a number that a guest wrote opens nothing, wherever its author copies it',
   // Nor out of a text of the friend's own, or where the author copies the copy.
   const theirs = await add({ organizeId: organisation(friend.uid), content: step(open) }, friend)
   await invite(author, theirs, friend)
+  expect(await reads(author, theirs)).toBe(0)
   await setField(author, other, 'more', link(open))
   await setField(author, shared, 'again', link(diary))
+  const third = await add()
+  await invite(friend, third)
+  expect(await reads(member, other)).toBe(0)
+  await setField(member, third, 'copied', link(diary))
   expect([await reads(friend, open), await reads(friend, diary)]).toEqual([10000, 10000])
 
   // A new step opens, though its number was guessed; an old document under such a number doesn't.

@@ -69,19 +69,13 @@ export const mayWriteAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db
 /** Also while guests have cut out the name that let them in, and not put it back yet. */
 export const knowsAsGuest = (db: Db, uid: number, id: number) => !!guestOf(db, uid, id, 1)
 
-/**
- * Whether somebody may have copied a document's name from a person who couldn't open it: out of a text that
- * they have read or open themselves, or of one by somebody whose guest they are.
- */
+/** Whether somebody may have copied a document's name from a person who couldn't open it: they have read it there. */
 export const isPlanted = (db: Db, uid: number, named: number, isNew: boolean): boolean =>
   !!sql(
     db,
-    `SELECT 1 FROM plantedName LEFT JOIN article AS text ON text.id = newsId
-     WHERE named = :named AND isAhead <= :ahead AND (${opens(':uid', 'text')} OR text.uid IN
-       (SELECT host.uid FROM guest JOIN article AS host ON host.id = guest.newsId WHERE guest.uid = :uid)
-       OR EXISTS (SELECT 1 FROM plantedReader
-         WHERE plantedReader.uid = :uid AND plantedReader.newsId = plantedName.newsId))`,
-  ).get({ uid, named, ahead: isNew ? 0 : 1 })
+    `SELECT 1 FROM plantedReader CROSS JOIN plantedName USING (newsId)
+     WHERE uid = ? AND named = ? AND isAhead <= ?`,
+  ).get(uid, named, isNew ? 0 : 1)
 
 /** Notes who reads a text with guessed numbers: it may be gone when they put into their own what they copied. */
 export function notePlantedReader(db: Db, uid: number, newsId: number): void {

@@ -92,7 +92,7 @@ const readNamed = (db: Db, id: number) =>
 
 /**
  * Whose a name is that newly stands in a document. Who could open what it names in no way has guessed the
- * number: from then on it opens nothing, whoever copies it.
+ * number: it opens nothing to guests, whoever copies it from here, or from a copy.
  */
 function writerOf(db: Db, newsId: number, named: number, uid: number): number {
   const article = readNamed(db, named)
@@ -107,16 +107,15 @@ function writerOf(db: Db, newsId: number, named: number, uid: number): number {
   if (article && mayOpen(db, uid, article)) {
     // Where a guessed number stands already, whoever names it may just have moved the text.
     const isNew = first === null && article.dateAdd > localTime(new Date(Date.now() - NEW_FOR))
-    return isPlanted(db, uid, named, isNew) ? NOBODY : uid
+    if (!isPlanted(db, uid, named, isNew)) return uid
+  } else if (first !== null || (article && (!article.organizeId || knowsAsGuest(db, uid, named)))) {
+    return NOBODY
   }
-  const isKnown = article && (!article.organizeId || knowsAsGuest(db, uid, named))
-  if (first === null && !isKnown) {
-    sql(
-      db,
-      `INSERT INTO plantedName (named, newsId, isAhead) VALUES (?, ?, ?)
-       ON CONFLICT DO UPDATE SET isAhead = min(isAhead, excluded.isAhead)`,
-    ).run(named, newsId, article ? 0 : 1)
-  }
+  sql(
+    db,
+    `INSERT INTO plantedName (named, newsId, isAhead) VALUES (?, ?, ?)
+     ON CONFLICT DO UPDATE SET isAhead = min(isAhead, excluded.isAhead)`,
+  ).run(named, newsId, article ? 0 : 1)
   return NOBODY
 }
 
