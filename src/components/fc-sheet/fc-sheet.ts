@@ -43,7 +43,10 @@ export const LayerEditor = withWays(GridEditor, {
   links: { ...gridsInText.links, recommends: true },
   rowMenu: ['add', 'delete', 'move'],
   // A summary belongs to its column, whatever moves in the rows above.
-  cellMenu: (state) => (state.isSummary ? [] : gridsInText.cellMenu(state)),
+  cellMenu: (state) =>
+    (state.isSummary ? [] : gridsInText.cellMenu(state)).map((offer) =>
+      state.isForeign && offer[0] === 'paste' ? ['paste', '❒ 粘贴（从其他来源）'] : offer,
+    ),
   cut: 'leaves',
   colours:
     '#fff #e2f2fd #d8d8d8 #595959 #c4bd97 #8db3e2 #b8cce4 #e5b9b7 #d7e3bc #ccc1d9 #b7dde8 #fbd5b5 #a5a5a5 #262626 #494429 #5f497a #31859b #e36c09 #c00000 #ffc000 #ffff00 #92d050 #00b050 #00b0f0 #0070c0 #002060 #333'.split(

@@ -150,5 +150,7 @@ export function useGridClipboard(
     clearCustomContent,
     /** True after a cell was copied or cut, until it has found its place. */
     holdsCell: () => !!keptCell.read(),
+    /** It comes from another document. */
+    isForeign: () => keptCell.read()?.text.startsWith(`${document()}#`) === false,
   }
 }

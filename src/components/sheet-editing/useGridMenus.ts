@@ -184,6 +184,8 @@ export interface CellState {
   readonly isEmpty: boolean
   /** A cell was copied or cut and waits for its new place. */
   readonly holdsCell: boolean
+  /** That happened in another document. */
+  readonly isForeign: boolean
   /** It sums up a column of a single-layer table. */
   readonly isSummary: boolean
 }
@@ -259,8 +261,13 @@ export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus
     const sheet = editor.sheet()
     const isEmpty = !findCell(sheet, key)!.html
     const isSummary = sheet.kind === 'dan' && placeOf(sheet, key)!.row > movableRows(sheet, 0).last
-    const holdsCell = parts.clipboard.holdsCell()
-    const offers = ways.cellMenu({ isEmpty, holdsCell, isSummary })
+    const { holdsCell, isForeign } = parts.clipboard
+    const offers = ways.cellMenu({
+      isEmpty,
+      holdsCell: holdsCell(),
+      isForeign: isForeign(),
+      isSummary,
+    })
     return offered(cellEntries, offers, pressed(key))
   }
 
