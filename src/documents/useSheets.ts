@@ -32,9 +32,11 @@ export async function moveSheet(
   sheet: Sheet,
   direction: 'up' | 'down',
 ) {
-  if (sheet === (direction === 'up' ? among[0] : among.at(-1))) return
-  const outcome = await store.move(sheet.title.key, direction === 'up' ? -1 : 1)
-  toast(outcome.ok ? (direction === 'up' ? '上移成功' : '下移成功') : outcome.msg)
+  const isUp = direction === 'up'
+  if (sheet === (isUp ? among[0] : among.at(-1)))
+    return toast(isUp ? '已经是第一张了' : '已经是最后一张了')
+  const outcome = await store.move(sheet.title.key, isUp ? -1 : 1)
+  toast(outcome.ok ? (isUp ? '上移成功' : '下移成功') : outcome.msg)
 }
 
 /** Adding and moving the sheets of the open document. */
