@@ -1,22 +1,25 @@
-import { reactive, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { isOk } from '@/backend/answers'
 import { userAmount } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { priceOf } from './order'
 import { store } from './store'
 
+const unread = { score: 0, balance: 0, isRead: false }
 /** Points and money (yuan) of the signed-in user, as last read. */
-export const purse = reactive({ score: 0, balance: 0 })
+export const purse = reactive({ ...unread })
+/** The same as people see it: what wasn't read yet isn't empty. */
+export const shownPurse = computed(() => (purse.isRead ? purse : { score: '--', balance: '--' }))
 
 watch(
   () => store.uid,
-  () => Object.assign(purse, { score: 0, balance: 0 }),
+  () => Object.assign(purse, unread),
 )
 
 /** Reads the purse again. A refusal leaves what was read last. */
 export async function readPurse() {
   const answer = await userAmount(store.token)
-  if (isOk(answer)) Object.assign(purse, answer.data)
+  if (isOk(answer)) Object.assign(purse, answer.data, { isRead: true })
   return answer
 }
 
