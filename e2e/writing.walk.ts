@@ -83,6 +83,9 @@ walk('what is done is ticked off in a list', async ({ phone }) => {
   const { x, y } = (await text(page).locator('li').boundingBox())!
   await page.touchscreen.tap(x - 12, y + 12)
   await textSaved(page, 'data-list=\\"checked')
+  await key(page, '对齐').tap()
+  await page.getByText('居中对齐').click()
+  await textSaved(page, 'text-align: center')
 })
 
 walk('the AI goes on with a text for a point', async ({ phone }) => {

@@ -129,9 +129,20 @@ export function linesOf(editor: Quill, html: string): Delta {
   return typeof insert === 'string' && insert.endsWith('\n') ? content : content.insert('\n')
 }
 
+/** Quill writes the items of lists without their alignment. */
+function alignedHtml({ root }: Quill, html: string): string {
+  if (!root.querySelector('li[style*=text-align]')) return html
+  const items = Array.from(root.querySelectorAll('li'))
+  // One that only holds an inner list is no line of its own.
+  return html.replace(/<li(?!><[ou]l>)/g, (tag) => {
+    const align = items.shift()?.style.textAlign
+    return align ? `${tag} style="text-align: ${align};"` : tag
+  })
+}
+
 /** The text as it is stored: nothing gets lost when it is read again, which happens while one types. */
 export function writeHtml(editor: Quill): string {
-  const html = keepBlanks(editor.getSemanticHTML()).replace(
+  const html = keepBlanks(alignedHtml(editor, editor.getSemanticHTML())).replace(
     /(<(p|li)(?: [^>]*)?>)(?=<\/\2>)/g,
     '$1<br>',
   )
