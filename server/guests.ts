@@ -37,23 +37,26 @@ const opens = (uid: string, article: string) =>
 const isGood = `${isOpen('article')} AND ${opens('articleKey.uid', 'article')}`
 
 /**
- * From a document back to those that lead to it, at most two steps. A name counts while whoever wrote it may
- * open what it names. An album lies in no organisation: what it names does, in its author's own.
+ * The documents that lead to those of `way`. A name counts while whoever wrote it may open what it names. An album
+ * lies in no organisation: what it names does, in its author's own. Names without end hold nobody: `most` are read.
  */
+const hostsOf = (way: string, most: number) => `
+  SELECT DISTINCT host.id, name.writes AND host.organizeEditable AND host.organizeId > 0 AS writes
+  FROM (SELECT id, writes, newsId, uid, gone FROM ${way}
+      CROSS JOIN articleName ON named = id AND uid > 0 LIMIT ${most}) AS name
+    CROSS JOIN article AS named ON named.id = name.id
+    CROSS JOIN article AS host ON host.id = name.newsId
+  WHERE (gone IS NULL OR :cut) AND named.categoryId <> ${INBOXES} AND ${isOpen('named')} AND ${isOpen('host')}
+    AND (host.organizeId = named.organizeId OR host.organizeId = 0 AND named.organizeId IN
+      (SELECT id FROM organisation WHERE adminUid = host.uid AND name = CAST(host.uid AS TEXT)))
+    AND ${opens('name.uid', 'named')}`
+
+/** From a document back to those that lead to it, at most two steps. */
 const asGuest = `
-  WITH way (id, writes, steps) AS (
-    SELECT id, organizeEditable AND organizeId > 0, 0 FROM article WHERE id = :id
-    UNION -- a name may stand in thousands of cells
-    SELECT host.id, way.writes AND host.organizeEditable AND host.organizeId > 0, steps + 1
-    FROM way
-      JOIN article AS named ON named.id = way.id
-      JOIN articleName ON articleName.named = way.id AND articleName.uid > 0 AND (gone IS NULL OR :cut)
-      JOIN article AS host ON host.id = articleName.newsId
-    WHERE steps < 2 AND named.categoryId <> ${INBOXES} AND ${isOpen('named')} AND ${isOpen('host')}
-      AND (host.organizeId = named.organizeId OR host.organizeId = 0 AND named.organizeId IN
-        (SELECT id FROM organisation WHERE adminUid = host.uid AND name = CAST(host.uid AS TEXT)))
-      AND ${opens('articleName.uid', 'named')}
-  )
+  WITH itself AS (SELECT id, organizeEditable AND organizeId > 0 AS writes FROM article WHERE id = :id),
+    near AS MATERIALIZED (${hostsOf('itself', 10_000)}),
+    far AS (${hostsOf('near', 50_000)}),
+    way AS (SELECT * FROM itself UNION ALL SELECT * FROM near UNION ALL SELECT * FROM far)
   SELECT way.writes, joinKey FROM way
     JOIN article ON article.id = way.id
     JOIN articleKey ON articleKey.newsId = way.id AND joinKey IN
