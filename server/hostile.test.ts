@@ -118,6 +118,19 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   expect(list.data.result.map(({ title }) => title)).toEqual(['3', '2', '1', '日记'])
 })
 
+test('a document has so many cells that reading it keeps nobody waiting', async () => {
+  const { db, call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const fill = db.prepare(`INSERT INTO cell (newsId, k, uidLast, dateUpdate, content)
+    SELECT ?, 'old' || key, 1, '', '' FROM json_each(?)`)
+  const write50 = async ({ token }: { token: string }) => {
+    const content = JSON.stringify(Array.from({ length: 50 }, (_, k) => ({ k, content: '' })))
+    return (await call('/7/newsExtField/initFields', { token, newsId, content })).code
+  }
+  fill.run(newsId, JSON.stringify(Array.from({ length: 62_000 }, () => 0)))
+  expect([await write50(member), await write50(author)]).toEqual([413, 0])
+})
+
 test('nobody closes a list of people with settings of their own', async () => {
   const { db, call, author, person } = testTown()
   const follow = "INSERT INTO follow (uid, followed, dateAdd) VALUES (?, ?, '')"

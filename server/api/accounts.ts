@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Login, LoginForm, RegisterForm } from '../../src/backend/operations/index.ts'
 import {
   hashPassword,
@@ -106,6 +107,19 @@ const resetPassword =
     return ok()
   }
 
+/** All that somebody wrote in years goes piece by piece: others are answered meanwhile. */
+async function deleteArticlesOf(db: Db, uid: number): Promise<void> {
+  const ids = sql<number>(db, 'SELECT id FROM article WHERE uid = ?').pluck().all(uid)
+  let begin = performance.now()
+  for (const id of ids) {
+    sql(db, 'DELETE FROM article WHERE id = ?').run(id)
+    const held = performance.now() - begin
+    if (held < 20) continue
+    await pause(held)
+    begin = performance.now()
+  }
+}
+
 export const accountOperations: Operations = {
   '/user/check-token'(call) {
     call.needUser()
@@ -115,8 +129,9 @@ export const accountOperations: Operations = {
     sql(db, 'DELETE FROM token WHERE hash = ?').run(hashToken(form.text('token')))
     return ok()
   },
-  '/user/delete'(call) {
+  async '/user/delete'(call) {
     const { id } = call.needUser()
+    await deleteArticlesOf(call.db, id)
     call.db.transaction(() => {
       leaveAllOrganisations(call.db, id)
       keepMessages(call.db, id)

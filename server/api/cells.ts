@@ -81,8 +81,13 @@ function needRoomIn(db: Db, { id, uid, categoryId }: Article, user: User, writte
   }
 }
 
+/** Reading a cell costs as much as this many characters, also where nothing is written in it. */
+const CELL = 400
+
 const sizeOf = (db: Db, newsId: number): number =>
-  sql<number>(db, `SELECT ${bytes} FROM cell WHERE newsId = ?`).pluck().get(newsId)!
+  sql<number>(db, `SELECT ${bytes} + ${CELL} * count(*) FROM cell WHERE newsId = ?`)
+    .pluck()
+    .get(newsId)!
 
 /**
  * Runs a call's writes. All cells of a document are read at once, so they must stay few enough for one answer;
