@@ -140,7 +140,7 @@ walk(
     await page.getByText('2张表都填好了').waitFor()
 
     expect(await flow.innerText()).toContain('我先写一句')
-    await page.getByText('你刚写过的1格没有动').waitFor()
+    await page.getByText('刚写过的1格没有动').waitFor()
     await tap(page, '换成AI的')
     await expect.poll(() => textAt(page, '1_td1_1')).toContain('1. ')
   },

@@ -17,6 +17,11 @@ const short = (html: string) => {
   return text.length > 40 ? `${text.slice(0, 40)}…` : text
 }
 
+const become = (theirs: string) => {
+  const text = short(theirs)
+  return text ? `改成了：“${text}”` : '清空了'
+}
+
 const choose = (choices: string[], question: string) =>
   showActionSheet(choices, question).catch((reason: unknown) => {
     if (reason instanceof Cancelled) return undefined
@@ -46,7 +51,7 @@ export async function offerCopy(now: string, mine: string): Promise<boolean> {
 
 /** The cell of the text went while it was being written, or somebody wrote over it without knowing. */
 async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone: boolean) {
-  const now = isGone ? '不在了' : `被别人改成了：“${short(theirs)}”`
+  const now = isGone ? '不在了' : `被别人${become(theirs)}`
   if (await offerCopy(now, mine)) store.settle(key, false, mine)
 }
 
@@ -69,7 +74,7 @@ export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<v
     const { key, mine, theirs, from = '', isOver } = conflict
     const isGone = !cellNow(store, key)
     if (isGone || isOver) return rescue(store, conflict, isGone)
-    const question = `这一格已经改成了：“${short(theirs)}”。你写的是：“${short(mine)}”`
+    const question = `这一格已经${become(theirs)}。你写的是：“${short(mine)}”`
     const choices = ['两段都留下', '留现在的']
     // Nobody replaces what others keep private.
     if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')

@@ -151,7 +151,11 @@ export function useFill(byItself = false) {
       model: request.model,
       busyTime: LONGEST_SILENCE,
       isPriceShown: filling.isStep,
-      onOrdered: () => show(filling),
+      onOrdered() {
+        show(filling)
+        // What others wrote since this phone last heard of them stays as well.
+        void request.store.refresh?.().catch(() => {})
+      },
       pause: PAUSE,
       onText: take,
       onFail: (message) => (filling.message = message),
