@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { purseOf, spendTo } from './parts/accounts'
-import { articleOf, newDocument, storedCells } from './parts/documents'
+import { saved, write } from './parts/cells'
+import { articleOf, newDocument, sharedDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -145,6 +146,19 @@ walk(
     await expect.poll(() => textAt(page, '1_td1_1')).toContain('1. ')
   },
 )
+
+walk('the AI leaves what a friend wrote since this phone last heard', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone, 300132)
+  const place = '100000_0_td1_300000_200000'
+  await write(theirs, theirs.locator(`[data-k="${place}"]`), '我陪你练一遍')
+  await saved(theirs, '我陪你练一遍')
+  await mine.getByRole('button', { name: 'AI归纳' }).first().click()
+  await mine.getByText('选择一种归纳方式').waitFor()
+  await tap(mine, 'AI归纳')
+  await tap(mine, '开始')
+  await mine.getByText('刚写过的1格没有动').waitFor()
+  expect(await mine.locator(`[data-k="${place}"]`).innerText()).toBe('我陪你练一遍')
+})
 
 walk('leaving the page ends the run', async ({ phone }) => {
   const page = await phone(people.admin)
