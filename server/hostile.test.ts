@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
-import { disk, shareDisk, shareThread } from './limits.ts'
+import { disk, inPieces, shareDisk, shareThread } from './limits.ts'
 import { readTrack } from './makers/demo/mp4.ts'
 import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
@@ -129,6 +129,23 @@ test('a document has so many cells that reading it keeps nobody waiting', async 
   }
   fill.run(newsId, JSON.stringify(Array.from({ length: 62_000 }, () => 0)))
   expect([await write50(member), await write50(author)]).toEqual([413, 0])
+})
+
+test('texts that cost more than their length are shown in pieces, others are answered meanwhile', async () => {
+  const { call, author, write } = testTown()
+  const work = () => {
+    const until = performance.now() + 20
+    while (performance.now() < until);
+  }
+  let answered = 0
+  const other = setInterval(() => (answered += 1), 1)
+  expect(await inPieces('192.0.2.1', Array.from({ length: 20 }), work)).toHaveLength(20)
+  clearInterval(other)
+  expect(answered).toBeGreaterThan(2)
+
+  const content = JSON.stringify({ data: '<s></s>'.repeat(10_001) })
+  const cell = { token: author.token, newsId: await write({}), k: '1', version: 0, content }
+  expect((await call('/7/newsExtField/setField', cell)).code).toBe(413)
 })
 
 test('nobody closes a list of people with settings of their own', async () => {

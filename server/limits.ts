@@ -119,6 +119,29 @@ export function shareThread() {
 /** For all that strangers may ask of this process. */
 export const inTurn = shareThread()
 
+/** Milliseconds of one turn. */
+const PIECE = 50
+
+/**
+ * Makes of many rows what their reader gets. Where that takes long, others have their turns in between: rows can be
+ * written so that they cost much more than their length.
+ */
+export async function inPieces<Row, Shown>(
+  address: string,
+  rows: readonly Row[],
+  show: (row: Row) => Shown,
+): Promise<Shown[]> {
+  const shown: Shown[] = []
+  const go = () => {
+    const end = performance.now() + PIECE
+    while (shown.length < rows.length && performance.now() < end)
+      shown.push(show(rows[shown.length]!))
+  }
+  go()
+  while (shown.length < rows.length) await inTurn(address, go)
+  return shown
+}
+
 /** What an address may add to the disk at once: a school's first week. */
 const ADDED_AT_ONCE = 5000 * MB
 const ADDED_A_SECOND = 100_000

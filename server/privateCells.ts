@@ -22,6 +22,17 @@ function textOf(content: string) {
   }
 }
 
+/** More private places than any cell has: each costs more than its letters. */
+const MOST_RUNS = 10_000
+
+export function hasManyRuns(content: string): boolean {
+  let count = 0
+  for (const _ of textOf(content)?.html.matchAll(/<s[\s>]/gi) ?? []) {
+    if (++count > MOST_RUNS) return true
+  }
+  return false
+}
+
 /** A cell's record with nothing written in it. */
 export function withoutText(content: string): string {
   try {

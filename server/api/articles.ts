@@ -31,6 +31,7 @@ import {
 } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { inBin } from '../guests.ts'
+import { inPieces } from '../limits.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
 import {
@@ -191,8 +192,8 @@ function countOnce(db: Db, id: number, column: keyof Counts, by: number) {
 }
 
 export const articleOperations: Operations = {
-  '/cms/news/list/v2'(call: Call<Filter>) {
-    const { db, form, user } = call
+  async '/cms/news/list/v2'(call: Call<Filter>) {
+    const { db, form, user, address } = call
     const { where, values } = conditionsOf(call)
     const { limit, offset } = pageOf(form)
     // On an author's own shelf what they pinned leads; elsewhere it would lead everybody's works.
@@ -219,7 +220,7 @@ export const articleOperations: Operations = {
     const found = rows.length + left.length
     const total = found < limit ? offset + found : countRows(db, `article WHERE ${where}`, values)
     const words = content && hiddenWords(db)
-    const shown = rows.map((row): AppArticle => {
+    const shown = await inPieces(address, rows, (row): AppArticle => {
       const info = articleInfo(row)
       if (!words || !onlyReads(db, row, user)) return info
       return { ...info, content: readersText(info.content, row.uid!, words) }

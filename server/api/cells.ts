@@ -3,9 +3,10 @@ import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { INBOXES, mayOpen } from '../guests.ts'
 import { isEndless } from '../json.ts'
+import { inPieces } from '../limits.ts'
 import { keepCellNames } from '../names.ts'
 import { isGone } from '../namesIn.ts'
-import { unveiled, veiled, withOpenWords, withoutText } from '../privateCells.ts'
+import { hasManyRuns, unveiled, veiled, withOpenWords, withoutText } from '../privateCells.ts'
 import { isTalk, withWriter } from '../talkCells.ts'
 import {
   nothing,
@@ -48,6 +49,17 @@ function readerOf(db: Db, user: User | null, article: Article) {
     const content = isOver ? withoutText(cell.content) : veiled(cell.content, uid, article.uid)
     return { ...cell, content }
   }
+}
+
+/** Signs that hide private texts may be longer than these: then only the document's author reads it. */
+async function readCells(address: string, cells: Cell[], read: (cell: Cell) => Cell) {
+  let size = 0
+  return inPieces(address, cells, (cell) => {
+    const shown = read(cell)
+    size += shown.content.length
+    if (size > 2 * LARGEST) throw new Refusal(413, '内容过多，不能打开')
+    return shown
+  })
 }
 
 const storedCell = (db: Db, newsId: number, k: string) =>
@@ -113,6 +125,7 @@ function othersCell(db: Db, stored: Cell | undefined, user: User): string {
 /** Stores a cell: version 1 when it is new, else one more than before. */
 function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
   if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
+  if (hasManyRuns(written)) throw new Refusal(413, '这里划去的地方过多')
   needRoomIn(db, article, user, written)
   const stored = storedCell(db, article.id, k)
   const given = unveiled(written, stored?.content, user.id, article.uid)
@@ -177,13 +190,13 @@ function batchOf(form: Form): Map<string, Written> {
 
 /** The ext fields of articles: cells of sheets that several people edit at once. */
 export const cellOperations: Operations = {
-  '/newsExtField/extFields'({ db, form, user }) {
+  async '/newsExtField/extFields'({ db, form, user, address }) {
     const article = needOwner(db, form.number('newsId'))
     needReader(db, article, user)
     const all = sql<Cell>(db, `SELECT ${columns} FROM cell WHERE newsId = ? ORDER BY id`)
     const extFields = readRows(all, article.id)
     if (!extFields.length) return nothing()
-    return ok({ extFields: extFields.map(readerOf(db, user, article)) })
+    return ok({ extFields: await readCells(address, extFields, readerOf(db, user, article)) })
   },
 
   '/newsExtField/setField'({ db, form, needUser }) {
@@ -230,7 +243,7 @@ export const cellOperations: Operations = {
    * What changed within a day, or since the time `since` (the newest `dateUpdate` a caller holds,
    * itself included): callers keep the highest version of each cell, so too much does no harm.
    */
-  '/newsExtField/dynamic'({ db, form, user }) {
+  async '/newsExtField/dynamic'({ db, form, user, address }) {
     const article = needOwner(db, form.number('newsId'))
     needReader(db, article, user)
     const yesterday = localTime(new Date(Date.now() - 24 * 3600_000))
@@ -239,6 +252,7 @@ export const cellOperations: Operations = {
       `SELECT ${columns} FROM cell WHERE newsId = ? AND dateUpdate >= ? ORDER BY dateUpdate, id`,
     )
     const changed = readRows(since, article.id, form.text('since') || yesterday)
-    return changed.length ? ok(changed.map(readerOf(db, user, article))) : nothing()
+    if (!changed.length) return nothing()
+    return ok(await readCells(address, changed, readerOf(db, user, article)))
   },
 }
