@@ -61,7 +61,9 @@ async function randomPart(random: () => number): Promise<Reading | undefined> {
   return part ? { title: '', content: part } : reading
 }
 
-/** Any article that fits a way of thinking, drawn by chance. */
+let last: Id = 0
+
+/** Any article that fits a way of thinking, drawn by chance, but never the same twice in a row. */
 export async function randomReading(
   modeId: Id = '',
   random = Math.random,
@@ -78,8 +80,11 @@ export async function randomReading(
     ({ categoryId }) =>
       !left.has(categoryId) && (ownTenant !== educationEdition || schoolOnly.has(categoryId)),
   )
-  const article = drawOne(articles, random)
-  return article && readLibrary(article.id, article.title, tenant)
+  const others = articles.filter(({ id }) => id !== last)
+  const article = drawOne(others.length ? others : articles, random)
+  if (!article) return undefined
+  last = article.id
+  return readLibrary(article.id, article.title, tenant)
 }
 
 /** A help article as HTML, its title first; "" when it can't be read. */
