@@ -1,5 +1,6 @@
 import { parseField } from '../src/sheets/core/fields.ts'
 import { parseJson } from './json.ts'
+import { Refusal } from './operation.ts'
 import {
   othersRuns,
   privateRuns,
@@ -25,12 +26,11 @@ function textOf(content: string) {
 /** More private places than any cell has: each costs more than its letters. */
 const MOST_RUNS = 10_000
 
-export function hasManyRuns(content: string): boolean {
+export function needFewRuns(content: string): void {
   let count = 0
   for (const _ of textOf(content)?.html.matchAll(/<s[\s>]/gi) ?? []) {
-    if (++count > MOST_RUNS) return true
+    if (++count > MOST_RUNS) throw tooMany()
   }
-  return false
 }
 
 /** A cell's record with nothing written in it. */
@@ -76,20 +76,29 @@ export function unveiled(
   return text.with(replaceRuns(text.html, places, back))
 }
 
-/** Signs of one text times marks in another that are compared. */
-const MOST_COMPARED = 100_000_000
+const tooMany = () => new Refusal(413, '这里划去的地方过多')
+
+/** Signs of texts times marks in others that a call may have compared. */
+export const comparing = () => ({ left: 100_000_000 })
 const wordsOf = (html: string) => html.replace(/<[^<>]*>/g, '')
 
 /**
  * What `uid` writes, with all words open that stood so when somebody else last wrote there: who strikes them
  * out hides them from nobody.
  */
-export function withOpenWords(written: string, others: () => string, uid: number): string {
+export function withOpenWords(
+  written: string,
+  others: () => string,
+  uid: number,
+  compared: ReturnType<typeof comparing>,
+): string {
   const text = textOf(written)
   const own = privateRuns(text?.html ?? '').filter(({ author }) => author === String(uid))
   if (!text || !own.length) return written
   const before = others()
-  if (own.length * (before.length + written.length) > MOST_COMPARED) return written
+  if (!before) return written
+  compared.left -= own.length * (before.length + written.length)
+  if (compared.left < 0) throw tooMany()
   const [open, now] = [parseField({ k: '', content: before })?.content.data ?? '', text.html].map(
     (html) => wordsOf(withoutPrivate(html)),
   )

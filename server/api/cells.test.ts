@@ -118,6 +118,8 @@ test("nobody's marks hide what others wrote openly, and the owner brings back an
   for (const written of [`${mark}我<b>累</b>了</s>`, '', '<s>我累了</s>']) {
     expect(await set(member, written)).toBe(written && '我累了')
   }
+  const among = `${mark}我累了</s>${`${mark}别的</s>`.repeat(9000)}`
+  expect(await set(member, among)).toBe(413)
   const own = `<p>我累了${mark}累</s></p>`
   expect(await set(member, own)).toBe(own)
   // The owner's phone has kept a state from before.

@@ -6,7 +6,14 @@ import { isEndless } from '../json.ts'
 import { inPieces } from '../limits.ts'
 import { keepCellNames } from '../names.ts'
 import { isGone } from '../namesIn.ts'
-import { hasManyRuns, unveiled, veiled, withOpenWords, withoutText } from '../privateCells.ts'
+import {
+  comparing,
+  needFewRuns,
+  unveiled,
+  veiled,
+  withOpenWords,
+  withoutText,
+} from '../privateCells.ts'
 import { isTalk, withWriter } from '../talkCells.ts'
 import {
   nothing,
@@ -123,14 +130,23 @@ function othersCell(db: Db, stored: Cell | undefined, user: User): string {
 }
 
 /** Stores a cell: version 1 when it is new, else one more than before. */
-function writeCell(db: Db, user: User, article: Article, k: string, written: string): Cell {
+function writeCell(
+  db: Db,
+  user: User,
+  article: Article,
+  k: string,
+  written: string,
+  compared = comparing(),
+): Cell {
   if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
-  if (hasManyRuns(written)) throw new Refusal(413, '这里划去的地方过多')
+  needFewRuns(written)
   needRoomIn(db, article, user, written)
   const stored = storedCell(db, article.id, k)
   const given = unveiled(written, stored?.content, user.id, article.uid)
   const isOthers = given !== undefined && user.id !== article.uid
-  const whole = isOthers ? withOpenWords(given, () => othersCell(db, stored, user), user.id) : given
+  const whole = isOthers
+    ? withOpenWords(given, () => othersCell(db, stored, user), user.id, compared)
+    : given
   const content =
     whole !== undefined && isTalk(article)
       ? withWriter(whole, stored, user.id, article.uid === user.id)
@@ -230,9 +246,10 @@ export const cellOperations: Operations = {
         return stored && stored.version !== version
       })
       if (isStale) return refuse(30000, '其他人已修改')
+      const compared = comparing()
       keepReadable(db, article, user, () => {
         for (const [k, { content }] of batch) {
-          if (content !== undefined) writeCell(db, user, article, k, content)
+          if (content !== undefined) writeCell(db, user, article, k, content, compared)
         }
       })
       return ok()
