@@ -132,7 +132,7 @@ export function useHub(
       step =
         sharedSteps[game.en]?.[place] ??
         (await madeStep(above, place, depth ? undefined : (at) => readStepText(game.helpid, at)))
-      if (!step) return
+      if (!step) return 'closed'
       if (!depth && tapped && step.title !== tapped) {
         // Another phone named or moved the steps: this one shows them first.
         play.follow()
@@ -181,6 +181,14 @@ export function useHub(
     await play.change(named(path))
   }
 
+  const nextPath = computed(() => pathAfter(steps.value, top.value?.path ?? []))
+  /** Goes on; who visits a play passes over the steps that its player never opened. */
+  async function openNext() {
+    let path = nextPath.value
+    while (path && (await openStep(path)) === 'closed' && !play.isMine)
+      path = pathAfter(steps.value, path)
+  }
+
   return {
     game,
     play,
@@ -192,6 +200,7 @@ export function useHub(
     load,
     open,
     openStep,
+    openNext,
     mayLeave,
     back,
     phoneBack,
@@ -204,7 +213,7 @@ export function useHub(
       const isFirst = !steps.value.some(isMade)
       return steps.value[place] && { place, title: steps.value[place].title, isFirst }
     }),
-    nextPath: computed(() => pathAfter(steps.value, top.value?.path ?? [])),
+    nextPath,
     current: computed(() => stepAt(steps.value, top.value?.path ?? [])),
   }
 }
