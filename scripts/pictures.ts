@@ -529,6 +529,22 @@ pictures['goods/hexagrams.svg'] = svg(
     small.join('') +
     text('三百八十四句大白话', 60, 568, 18, '#7a6a52'),
 )
+/** What sellers hand on: the cover, and at the lower left room for their code. */
+const poster = (cover: string, scale: number, title: string) =>
+  svg(
+    800,
+    1422,
+    `<rect width="800" height="1422" fill="#a9b8c9"/><rect x="114" y="148" width="588" height="840" fill="#33475f" opacity=".3"/>` +
+      `<g transform="translate(106 136) scale(${scale})">${cover.replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')}</g>` +
+      `<rect x="40" y="1150" width="720" height="240" rx="24" fill="#fff"/>` +
+      text('扫码开始读', 300, 1262, 40, '#33475f', 'font-weight="600"') +
+      text(`《${title}》电子书`, 300, 1316, 26, '#6a7686'),
+  )
+const pages = readFileSync(join(import.meta.dirname, '../public/static/books/pages.svg'), 'utf8')
+add('goods/', {
+  'hexagrams-poster.svg': poster(pictures['goods/hexagrams.svg'], 1.4, '六十四卦小书'),
+  'pages-poster.svg': poster(pages, 2.1, '写一本自己的书'),
+})
 for (let number = 1; number <= 64; number++)
   pictures[`yijing/${number}.svg`] = hexagram(linesOf(number))
 for (let count = 1; count <= 9; count++) pictures[`juzhen/${count}.jpg`] = matrix(count)
