@@ -148,6 +148,19 @@ test('texts that cost more than their length are shown in pieces, others are ans
   expect((await call('/7/newsExtField/setField', cell)).code).toBe(413)
 })
 
+test('a name that stands in thousands of cells goes from all of them at once', async () => {
+  const { call, author, organizeId, write } = testTown()
+  const [named, newsId] = [await write({ organizeId }), await write({ organizeId })]
+  const fill = async (lsid: number) => {
+    const content = JSON.stringify(
+      Array.from({ length: 4900 }, (_, k) => ({ k, content: { lsid } })),
+    )
+    return (await call('/7/newsExtField/initFields', { token: author.token, newsId, content })).code
+  }
+  // It took a minute.
+  expect([await fill(named), await fill(0)]).toEqual([0, 0])
+})
+
 test('nobody closes a list of people with settings of their own', async () => {
   const { db, call, author, person } = testTown()
   const follow = "INSERT INTO follow (uid, followed, dateAdd) VALUES (?, ?, '')"

@@ -132,11 +132,24 @@ function endName(
 ): boolean {
   const article = readNamed(db, named)
   if (!article || ![writer, uid].every((one) => mayOpen(db, one, article))) return false
-  const where = 'WHERE newsId = ? AND named = ?'
-  sql(db, `UPDATE articleName SET uid = placedBy ${where} AND uid > 0`).run(newsId, named)
+  // One name may stand in thousands of cells that go together: each look finds only what is left to change.
+  const now = Date.now()
+  const isIt = 'newsId = ? AND named = ? AND'
   sql(
     db,
-    `UPDATE articleName SET uid = ${NOBODY}, gone = ? ${where} AND (place = ? OR gone IS NOT NULL)`,
-  ).run(Date.now(), newsId, named, place)
+    `UPDATE articleName INDEXED BY articleName_copied SET uid = placedBy
+     WHERE ${isIt} uid > 0 AND uid <> placedBy`,
+  ).run(newsId, named)
+  sql(
+    db,
+    `UPDATE articleName INDEXED BY articleName_cut SET uid = ${NOBODY}, gone = ?
+     WHERE ${isIt} uid > 0 AND gone IS NOT NULL`,
+  ).run(now, newsId, named)
+  sql(db, `UPDATE articleName SET uid = ${NOBODY}, gone = ? WHERE ${isIt} place = ?`).run(
+    now,
+    newsId,
+    named,
+    place,
+  )
   return true
 }
