@@ -101,6 +101,9 @@ function categoryTree(db: Db, id: number): number[] {
     .map((row) => row.id)
 }
 
+/** What people write there is shorter; a square full of long ones would keep everybody waiting. */
+const SEARCHED = 5000
+
 /** The conditions of a list as SQL. An empty field is no condition, 0 is one. */
 function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   const conditions: Condition[] = []
@@ -126,7 +129,8 @@ function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   if (given('titleLike')) add('instr(lower(title), lower(?)) > 0', form.text('titleLike'))
   if (given('k')) {
     add(
-      'instr(lower(title || char(10) || descript || char(10) || keywords), lower(?)) > 0',
+      `instr(lower(title || char(10) || substr(descript, 1, ${SEARCHED}) || char(10) ||
+        substr(keywords, 1, ${SEARCHED})), lower(?)) > 0`,
       form.text('k').trim(),
     )
   }
