@@ -15,7 +15,7 @@ async function stand() {
   const text = (row: number, col: number) =>
     sheet().layers[0]!.rows[row]![col]!.html.replace(/<[^>]*>/g, '')
   const key = (row: number, col: number) => bodyKey(store, row, col)
-  return { clock, server, store, sheet, begin, text, key }
+  return { clock, server, open, store, sheet, begin, text, key }
 }
 
 const answer = [1, 2, 3]
@@ -62,18 +62,25 @@ it('never replaces what is locked', async () => {
   expect([text(1, 0), text(1, 1), text(1, 2)]).toEqual(['题1', '秘密', '2. 另。完'])
 })
 
-it('is taken back as a whole', async () => {
-  const { clock, store, sheet, begin, key } = await stand()
+it('is taken back as a whole, except where somebody wrote since', async () => {
+  const { clock, open, store, sheet, begin, key } = await stand()
   const texts = () => allCells(sheet()).map((cell) => cell.html)
   const before = texts()
   const fill = begin()
   fill.add(answer + ending)
   expect(reachedCells(sheet()).some(isWritten)).toBe(true)
   store.edit(key(3, 2), { html: '<p>我改过</p>' })
+  await clock.pass(3000)
+  const theirs = await open('2')
+  theirs.edit(key(1, 2), { html: '<p>朋友也改过</p>' })
+  await clock.pass(3000)
   const undone = fill.undo()
   await clock.pass(3000)
   await undone
-  expect(texts().filter((text, at) => text !== before[at])).toEqual(['<p>我改过</p>'])
+  expect(texts().filter((text, at) => text !== before[at])).toEqual([
+    '<p>朋友也改过</p>',
+    '<p>我改过</p>',
+  ])
 })
 
 it('empties what the new answer leaves of the old one, and nothing that it says again', async () => {

@@ -130,7 +130,8 @@ export function sheetFill(
     get changed() {
       return changed()
     },
-    undo() {
+    async undo() {
+      await store.refresh?.() // somebody may have written on in another place
       const now = new Map(allCells(store.sheet(title) ?? before).map((cell) => [cell.key, cell]))
       const looks = changed()
         .filter((key) => now.get(key)?.html === replaceable.get(key))
