@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { allCells } from '../core/cells'
+import { allCells, findCell } from '../core/cells'
 import { addRows } from '../core/ops'
 import { bodyKey, fakeDocument, grid } from '../store/fakeDocument.fixture'
 import { isWritten, outlineReader, reachedCells, sheetFill } from './sheetFill'
@@ -81,6 +81,22 @@ it('is taken back as a whole, except where somebody wrote since', async () => {
     '<p>朋友也改过</p>',
     '<p>我改过</p>',
   ])
+})
+
+it('gives replaced words back also where somebody wrote on behind the answer', async () => {
+  const { clock, store, sheet, begin, text, key } = await stand()
+  store.edit(key(1, 1), { html: '<p>我原来的话</p>' })
+  store.edit(key(1, 2), { html: '<p>另一句</p>' })
+  const fill = begin()
+  fill.add(answer)
+  const { html } = findCell(sheet(), key(1, 1))!
+  store.edit(key(1, 1), { html: html.replace(/<\/p>$/, '朋友加的</p>') })
+  store.edit(key(1, 2), { html: '<p>全改了</p>' })
+  const undone = fill.undo()
+  await clock.pass(3000)
+  await undone
+  expect(text(1, 1)).toBe('我原来的话朋友加的')
+  expect(text(1, 2)).toBe('另一句全改了')
 })
 
 it('empties what the new answer leaves of the old one, and nothing that it says again', async () => {

@@ -2,6 +2,7 @@ import { OutlineReader } from '@/ai/answerReader'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { textCell } from '../core/cellHtml'
 import { allCells, isGrid } from '../core/cells'
+import { keepBoth, mergeTexts } from '../core/mergeTexts'
 import type { Cell, CellChange, Sheet } from '../core/model'
 import { bodyRows, setCells } from '../core/ops'
 import type { SheetStore } from '../store/sheetStore'
@@ -52,7 +53,7 @@ export interface SheetFill {
   readonly before: Sheet
   /** The cells that hold something of the AI now. */
   readonly changed: readonly string[]
-  /** Takes the whole answer back, except where somebody wrote since. */
+  /** Takes the whole answer back. What somebody wrote since stays, and so does all it replaced. */
   undo(): Promise<unknown>
 }
 
@@ -110,6 +111,15 @@ export function sheetFill(
       .map(({ key }) => key)
       .filter((key) => replaceable.get(key) !== original.get(key))
 
+  /** What a cell says once the answer is taken back; nothing when it stays as it is. */
+  function textAfter(key: string, shown: string): string | undefined {
+    const [old, answer] = [original.get(key) ?? '', replaceable.get(key) ?? '']
+    if (shown === answer) return old
+    // Somebody wrote on: that stays beside what the answer had replaced.
+    if (isLocked(shown) || !isWritten({ html: old })) return undefined
+    return mergeTexts([answer], old, shown) ?? keepBoth(old, shown, answer)
+  }
+
   return {
     add: (piece) => write(read(piece)),
     clearRest() {
@@ -133,9 +143,10 @@ export function sheetFill(
     async undo() {
       await store.refresh?.() // somebody may have written on in another place
       const now = new Map(allCells(store.sheet(title) ?? before).map((cell) => [cell.key, cell]))
-      const looks = changed()
-        .filter((key) => now.get(key)?.html === replaceable.get(key))
-        .map((key): [string, CellChange] => [key, { html: original.get(key) ?? '' }])
+      const looks = changed().flatMap((key): [string, CellChange][] => {
+        const html = textAfter(key, now.get(key)?.html ?? '')
+        return html === undefined ? [] : [[key, { html }]]
+      })
       return store.change(title, setCells(new Map(looks)))
     },
   }
