@@ -369,6 +369,7 @@ test('a guest reads what stands there, and no word from before', async () => {
   // Nor do they fill the places of others' earlier states.
   await keep(friend, slot, '新话')
   expect([await kept(friend, slot), await kept(member, slot)]).toEqual(['新话', '旧话'])
+  expect(await kept(author, `${slot}|${friend.uid}`)).toBe(null)
   // Whoever deletes a cell may undo it.
   await setField(friend, id, 'b', { isuse: false, data: '友话' })
   expect(await cells(friend)).toContain('友话')

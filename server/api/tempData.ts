@@ -6,12 +6,15 @@ import { keepStateNames } from '../names.ts'
 import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { isInBin, mayOpen, notePlantedReader } from '../guests.ts'
-import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
+import { nothing, ok, Refusal, type Call, type Operations, type User } from '../operation.ts'
 
 const HOURS_KEPT = 30 * 24
 /** As the app tells whoever shares a private document. */
 const HOURS_SHARED = 24
 const isShared = (key: string) => key.endsWith('_share')
+
+/** Behind a "|" stands whose place it is, see `placeOf`: nobody asks for somebody else's. */
+const keyOf = ({ form }: Call) => form.text('key').replaceAll('|', ' ')
 
 /** The article whose id begins the key: alone, before a word, or before a backup slot from 1 to 3. */
 function articleOfKey(db: Db, key: string) {
@@ -54,8 +57,9 @@ function shareCopy(db: Db, content: string, owner: number | null): string {
 
 /** Texts under a key, kept for a while. Those of an article are for who writes it; share copies are open. */
 export const tempDataOperations: Operations = {
-  '/tempData/get'({ db, form, user, address }) {
-    const key = form.text('key')
+  '/tempData/get'(call) {
+    const { db, user, address } = call
+    const key = keyOf(call)
     // Whoever has the link reads a copy. Its key is easily guessed, so guesses are slowed down. They count
     // apart from passwords: a class that opens yesterday's link still signs in.
     const wasRight = isShared(key)
@@ -78,9 +82,10 @@ export const tempDataOperations: Operations = {
     return ok(stored.content)
   },
 
-  '/tempData/set'({ db, form, needUser }) {
-    const user = needUser()
-    const key = form.text('key')
+  '/tempData/set'(call) {
+    const { db, form } = call
+    const user = call.needUser()
+    const key = keyOf(call)
     if (!key) throw new Refusal(400, '缺少参数：key')
     const article = articleOfKey(db, key)
     if (article) needWriter(db, article, user)
