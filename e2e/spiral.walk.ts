@@ -38,7 +38,7 @@ plainWalk('a habit is woven, started and checked in by two people', async ({ pho
     await tap(page, '开始打卡')
     await tap(page, '确定')
     await expect.poll(() => figure(page, '今日次数')).toBe('1')
-    await tap(page, '返回螺旋')
+    await (page === mine ? tap(page, '返回螺旋') : page.goBack())
   }
   // The first ring is done: the next one opens for both, and one day has passed.
   for (const page of [mine, theirs]) {
