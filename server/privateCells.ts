@@ -51,6 +51,24 @@ export function veiled(content: string, uid: number, owner: number | null): stri
   return text.with(replaceRuns(text.html, runs, star))
 }
 
+/** Text, or a whole tag as editors write it; within the elements named here tags are no tags. */
+const TOKEN =
+  /[^<]+|<\/?(?!(?:script|style|title|textarea|xmp|iframe|noembed|noframes|noscript|plaintext)\b)[a-z][\w:-]{0,30}(?:\s{1,9}[^\s"'<>=/]{1,50}(?:=(?:"[^"]*"|'[^']*'|[^\s"'<>=`]{1,500}))?){0,50}\s{0,9}\/?>/giy
+/** More than stand in any cell. */
+const MOST_TOKENS = 100_000
+
+function isWhole(html: string): boolean {
+  TOKEN.lastIndex = 0
+  for (let count = 0; TOKEN.lastIndex < html.length; count++) {
+    if (count > MOST_TOKENS || !TOKEN.test(html)) return false
+  }
+  return true
+}
+
+/** Whether all places stand in the text: in a picture's address their words would be sent to its server. */
+const isInText = (html: string, places: PrivateRun[]) =>
+  places.every(({ start }, index) => isWhole(html.slice(places[index - 1]?.end ?? 0, start)))
+
 /**
  * What `uid` writes over a cell, with others' private texts back in their places. Undefined when one of
  * them would be lost: nobody can change what they can't read. Only the document's owner brings back a state
@@ -69,6 +87,9 @@ export function unveiled(
   const places = text ? othersRuns(text.html, String(uid), String(owner)) : []
   if (kept.length && places.length !== kept.length && uid !== owner) return undefined
   if (!text || !places.length) return written
+  const around = (html: string, runs: PrivateRun[]) => replaceRuns(html, runs, () => '*')
+  const isMoved = kept.length && around(before!.html, kept) !== around(text.html, places)
+  if (isMoved && !isInText(text.html, places)) return undefined
   const back = ({ start, end }: PrivateRun, index: number) =>
     kept[index]
       ? before!.html.slice(kept[index].start, kept[index].end)
