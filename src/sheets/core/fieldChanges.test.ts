@@ -7,6 +7,7 @@ import type { FieldRecord } from './fields'
 import type { GridSheet, Sheet, SheetEdit, SheetTemplate } from './model'
 import * as ops from './ops'
 import { randomEdit } from './randomEdit.fixture'
+import { repairColumns } from './repair'
 import { seededRandom } from './seededRandom.fixture'
 
 const templates: Record<string, [string, SheetTemplate]> = {
@@ -136,6 +137,16 @@ it.each(['dan', 'dan2', 'shuang'])(
     }
   },
 )
+
+it('a big layer that gives its last row away stays, with an empty one', () => {
+  const sheet = read(open('shuang')) as GridSheet
+  const { head, rows } = sheet.layers[2]!
+  const moved = ops.moveRowToLayer(rows[0]![0]!.key, sheet.layers[0]!.head!.key)(sheet)
+  const { layers } = repairColumns(moved) as GridSheet
+  expect(layers[0]!.rows.at(-1)).toEqual(rows[0])
+  expect(layers[2]!.head).toEqual(head)
+  expect(layers[2]!.rows.map((row) => row.map(({ html }) => html))).toEqual([['', '', '', '']])
+})
 
 it('deleting all columns of a flow sheet leaves an empty one', () => {
   let sheet = read(open('liushui'))

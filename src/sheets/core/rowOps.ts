@@ -119,7 +119,10 @@ export const moveLayer =
   (sheet) =>
     isGrid(sheet) ? moveLayerTo(key, layerIndex(sheet, key) + step)(sheet) : sheet
 
-/** Moves the row of the cell `key` to the end of the big layer whose head is `layerKey`. */
+/**
+ * Moves the row of the cell `key` to the end of the big layer whose head is `layerKey`. A layer that gave
+ * its last row keeps an empty one to go on from.
+ */
 export const moveRowToLayer = (key: string, layerKey: string): SheetEdit =>
   onGrid((sheet) => {
     const place = placeOf(sheet, key)
@@ -128,7 +131,8 @@ export const moveRowToLayer = (key: string, layerKey: string): SheetEdit =>
     const row = sheet.layers[place.layer]!.rows[place.row]!
     const layers = sheet.layers.map((layer, at) => {
       const rows = at === place.layer ? without(layer.rows, place.row) : layer.rows
-      return at === to ? { ...layer, rows: [...rows, row] } : { ...layer, rows }
+      if (at === to) return { ...layer, rows: [...rows, row] }
+      return { ...layer, rows: rows.length ? rows : [newRow(sheet, row.length, row[0]!.bg)] }
     })
     return { ...sheet, layers }
   })
