@@ -8,6 +8,7 @@ import { chooseTool } from '@/records/chooseTool'
 import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
 import { recommendTool } from '@/records/recommendTool'
 import { store as session } from '@/session/store'
+import { openWords } from '@/sheets/core/cellHtml'
 import { findCell, placeOf } from '@/sheets/core/cells'
 import { setCells } from '@/sheets/core/ops'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
@@ -116,7 +117,7 @@ export function useCellLinks(
   /** The entry that leads on from a cell, or makes what it shall lead to. */
   function linkItems(key: string): Item[] {
     const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
-    const title = extractTextFromHTML(html)
+    const title = openWords(html) || (extractTextFromHTML(html) && '未命名')
     const category = Number(pallSwitch().lsKey) || 0
     const { openLesson } = param()
     if (openLesson && /^\d+$/.test(link))
@@ -141,7 +142,7 @@ export function useCellLinks(
     const modeId = String(isZero() ? modeIds.zero.centre : modeIds.union)
     const name = isZero() ? '归零' : '合一'
     const tool = { title: name, subMain: modeTenant, modeId, cateId: String(categoryIds.thinking) }
-    const title = extractTextFromHTML(html) || '新的本质互联'
+    const title = openWords(html) || '新的本质互联'
     return [menuItem(name, 'think', () => (link ? open(link) : make(key, tool, title)))]
   }
 

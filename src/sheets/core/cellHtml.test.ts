@@ -4,6 +4,7 @@ import {
   cleanHtmlFormat,
   hasOthersPrivate,
   maskPrivate,
+  openWords,
   signPrivate,
   speechText,
   textCell,
@@ -48,6 +49,10 @@ describe('private text', () => {
   ])('%s reads for user %s as %s', (html, uid, seen) => {
     expect(maskPrivate(html, uid, '1')).toBe(seen)
     expect(hasOthersPrivate(html, uid, '1')).toBe(seen !== html)
+  })
+
+  it('stays out of what is named after a cell', () => {
+    expect(openWords('<p>给他<s data-author="7">们保密</s>的话</p>')).toBe('给他的话')
   })
 
   it('keeps its first author when others save the cell', () => {

@@ -1,6 +1,6 @@
 import { articleSigns } from '@/text/articleHtml'
 import { extractTextFromHTML, isEditedHtml, textToHtml } from '@/text/html'
-import { othersRuns, replaceRuns } from '@/text/privateText'
+import { othersRuns, replaceRuns, withoutPrivate } from '@/text/privateText'
 import { changeCells, allCells } from './cells'
 import type { Sheet } from './model'
 
@@ -65,6 +65,9 @@ export const hasOthersPrivate = (html: string, uid: string, owner: string) =>
 /** The text as `uid` may see it. */
 export const maskPrivate = (html: string, uid: string, owner: string) =>
   replaceRuns(html, othersRuns(html, uid, owner), () => '*')
+
+/** A cell's words where others may read them, as in the title of a document that it leads to. */
+export const openWords = (html: string) => extractTextFromHTML(withoutPrivate(html))
 
 /** The sheet as `uid` may see it; what is copied, exported or read aloud comes from this. */
 export function maskSheet<S extends Sheet>(sheet: S, uid: string, owner: string): S {

@@ -5,9 +5,9 @@ import { writeAudio } from '@/records/audioLink'
 import { addDocument } from '@/records/newDocument'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
+import { openWords } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
 import type { SheetStore } from '@/sheets/store/sheetStore'
-import { extractTextFromHTML } from '@/text/html'
 import { oneByOne } from '@/text/oneByOne'
 
 /** Where the button above a circle leads, by what the circle stands for. */
@@ -56,7 +56,7 @@ export const openWay = (
     let id = linkOf(known)
     if (!id && !isMine) return
     if (!id) {
-      const words = [circle.title, circle.summary].map(({ html }) => extractTextFromHTML(html))
+      const words = [circle.title, circle.summary].map(({ html }) => openWords(html))
       const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
       const made = await addDocument(isOpen ? 'everybody' : 'author', {
         categoryId: globalData.itemcate,
