@@ -5,8 +5,8 @@ import { sheetsIn } from '@/documents/sheetContent'
 import { contentOf } from '@/games/playRecord'
 import { isMade, type Steps } from '@/games/steps'
 import { readRecord } from '@/records/rewrite'
+import { openWords } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
-import { extractTextFromHTML } from '@/text/html'
 import { linkOf } from './circleWays'
 
 const read = async (id: Id): Promise<ArticleDetail | undefined> => {
@@ -14,7 +14,8 @@ const read = async (id: Id): Promise<ArticleDetail | undefined> => {
   return isOk(answer) ? answer.data : undefined
 }
 
-const summaryOf = (circle?: Sheet) => extractTextFromHTML(circle?.summary.html ?? '')
+// Whoever may read the play reads the text that this becomes.
+const summaryOf = (circle?: Sheet) => openWords(circle?.summary.html ?? '')
 
 /** What one chain came to: its own view, and the objective one with what that was about. */
 async function chainText({ info }: ArticleDetail, place: number): Promise<string> {

@@ -7,11 +7,11 @@ import { isUnwritten, objectiveView } from '@/games/objectiveView'
 import { toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
+import { openWords } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import { reachedCells } from '@/sheets/fill/sheetFill'
 import { mayOverwrite, useSheetAi } from '@/sheets/fill/useSheetAi'
-import { extractTextFromHTML } from '@/text/html'
 import { linkOf, milestoneOf, OBJECTIVE, openWay, OWN_VIEW } from './circleWays'
 import { unionText } from './unionText'
 
@@ -42,7 +42,7 @@ export function useCircles(
 
   /** What a document about the objective view begins with. */
   async function beginning(): Promise<Record<string, string> | undefined> {
-    const view = extractTextFromHTML(cells.groups.value[0]?.[0]?.circles?.[0]?.summary.html ?? '')
+    const view = openWords(cells.groups.value[0]?.[0]?.circles?.[0]?.summary.html ?? '')
     if (gathered.value)
       return {
         thinkIntro: `${gathered.value}\n\n把所有事情放在一起看，我的整体看法是：${view}`,
