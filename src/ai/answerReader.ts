@@ -232,9 +232,10 @@ export function thoughtFilter(): (piece: string) => string {
   }
 }
 
-/** The lines of a short answer, without the words to the person around them. */
+/** The lines of a short answer, without marks of quotation and the words to the person around them. */
 export function answerLines(answer: string): string[] {
-  const lines = answer.split('\n').filter((line) => /[^-_\s]/.test(line))
+  const unquoted = answer.replace(/^>[> ]*/gm, '').split('\n')
+  const lines = unquoted.filter((line) => /[^-_\s]/.test(line))
   if (lines.length === 1) return answer.includes('\n') || !GREETING.test(`${answer}：`) ? lines : []
   if (GREETING.test(lines[0] ?? '')) lines.shift()
   if (lines.length > 1 && FAREWELL.test(lines.at(-1)!)) lines.pop()

@@ -91,6 +91,9 @@ it('leaves out what an answer says to the person', () => {
   const written = (answer: string) => paragraphReader('td11', '')(answer).get('td11')
   expect(written('当然可以')).toBe('')
   expect(written('当然可以！以下是建议：\n\n早睡\n\n---\n希望对你有帮助！')).toBe('<p>早睡</p>')
+  expect(written('底稿：\n> 见字如面。\n>\n> 1 > 0')).toBe(
+    '<p>底稿：</p><p>见字如面。</p><p>1 &gt; 0</p>',
+  )
   expect(written('当然要早睡\n')).toBe('<p>当然要早睡</p>')
 })
 
