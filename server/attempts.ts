@@ -50,6 +50,13 @@ export function keepPace(db: Db, name: string, pace: Pace): void {
   keep(db, name, 0, next)
 }
 
+/** As `keepPace`; the result gives the turn back. */
+export function lendTurn(db: Db, name: string, pace: Pace): () => void {
+  keepPace(db, name, pace)
+  return () =>
+    void sql(db, 'UPDATE attempt SET until = until - ? WHERE name = ?').run(pace.every, name)
+}
+
 const GUESSES: Pace = { atOnce: 30, every: 10_000 }
 
 /**
@@ -66,11 +73,10 @@ export function countGuess(
 ): () => void {
   const all = `guess:${address}`
   countAttempt(db, `${all}:${target}`, free)
-  if (!isKnown) keepPace(db, all, GUESSES)
+  const giveBack = isKnown ? undefined : lendTurn(db, all, GUESSES)
   return () => {
     forgetGuesses(db, address, target)
-    if (isKnown) return
-    sql(db, 'UPDATE attempt SET until = until - ? WHERE name = ?').run(GUESSES.every, all)
+    giveBack?.()
   }
 }
 

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import svgCaptcha from 'svg-captcha'
-import { countAttempt, countGuess, forgetAttempts, keepPace } from './attempts.ts'
+import { countAttempt, countGuess, forgetAttempts, keepPace, lendTurn } from './attempts.ts'
 import { isKnownAddress } from './access.ts'
 import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
@@ -16,6 +16,8 @@ const CODES: Pace = { atOnce: 50, every: 120_000 }
 const CODES_TO_ONE: Pace = { atOnce: 5, every: 600_000 }
 /** From all addresses together: four digits are found soon by whoever has many, and new codes without end. */
 const CODES_FROM_ALL: Pace = { atOnce: 20, every: 1_800_000 }
+/** Wrong codes of one address, for whatever accounts: of four digits one in thousands is right. */
+const WRONG_CODES: Pace = { atOnce: 50, every: 1_800_000 }
 const PICTURES: Pace = { atOnce: 100, every: 3000 }
 
 interface PictureCode {
@@ -118,6 +120,7 @@ export function sendCode(db: Db, target: string, address: string): void {
 export function checkCode(db: Db, target: string, typed: string, address: string): void {
   const isKnown = isKnownAddress(db, target, address)
   const wasRight = countGuess(db, address, `code:${target}`, { free: 10, isKnown })
+  const giveBack = isKnown ? undefined : lendTurn(db, `codes:${address}`, WRONG_CODES)
   const sent = liveCode(db, target)
   const tries = sent && triesOf(sent, address, isKnown)
   if (!tries || sent[tries] >= WRONG_TRIES) throw new Refusal(400, '验证码已失效，请重新获取')
@@ -126,6 +129,7 @@ export function checkCode(db: Db, target: string, typed: string, address: string
     throw new Refusal(400, '验证码错误')
   }
   wasRight()
+  giveBack?.()
 }
 
 /** Ends a code that has done its work. */

@@ -156,6 +156,23 @@ test('signing out ends what that login made, and no other phone', async () => {
   expect(living()).not.toContain(null)
 })
 
+test('nobody tries codes on one account after the other for hours', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { call } = setUp()
+  const enter = async (at: number, from: string) => {
+    const fields = { mobile: `139000000${at + 10}`, code: '1234' }
+    return (await call('/kestweb/user/m/loginMobile', fields, from)).code
+  }
+  const tries = []
+  for (let at = 0; at < 80; at++) {
+    tries.push(await enter(at, '203.0.113.9'))
+    vi.setSystemTime(Date.now() + 20_000)
+  }
+  expect(tries.filter((code) => code === 400)).toHaveLength(50)
+  expect(await enter(0, '203.0.113.10')).toBe(400)
+  vi.useRealTimers()
+})
+
 test('where somebody has signed in before, others can lock out nobody', async () => {
   const { db, call, smsCode, register, login } = setUp()
   await register({ code: await smsCode() })
