@@ -38,7 +38,7 @@ function livePicture(db: Db, key: string): PictureCode | undefined {
 export function drawPictureCode(db: Db, key: string, address: string): string {
   const drawn = livePicture(db, key)
   if (drawn) return drawn.svg
-  keepPace(db, `picture:${address}`, PICTURES)
+  keepPace(db, `pictures:${address}`, PICTURES)
   const { text, data } = svgCaptcha.create({
     width: 100,
     height: 40,
@@ -100,7 +100,8 @@ export function sendCode(db: Db, target: string, address: string): void {
   keepPace(db, `send:${address}:${target}`, CODES_TO_ONE)
   if (!isKnown) {
     keepPace(db, `send:${address}`, CODES)
-    keepPace(db, `send:${target}`, CODES_FROM_ALL)
+    // A name of its own: a mail address may look like an address here with another behind it.
+    keepPace(db, `sent:${target}`, CODES_FROM_ALL)
   }
   const code = String(randomInt(10_000)).padStart(4, '0')
   db.transaction(() => {

@@ -156,6 +156,26 @@ test('signing out ends what that login made, and no other phone', async () => {
   expect(living()).not.toContain(null)
 })
 
+test("nobody uses up an address's codes and pictures by naming it", async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { app, call } = setUp()
+  const [home, away] = ['203.0.113.9', '198.51.100.77']
+  const mail = async (to: string, from: string) =>
+    (await call('/kestweb/verification/mail/get', { mail: to }, from)).code
+  for (let at = 0; at < 18; at++) {
+    vi.setSystemTime(Date.now() + (at < 10 ? 60_000 : 5000 * 2 ** (at - 10)))
+    if (at < 3) expect(await mail(`${home}:a@example.com`, away)).toBe(0)
+    await call('/kestweb/verification/sms/get', { mobile, key: home, picCode: 'x' }, away)
+  }
+  const headers = { 'X-Forwarded-For': home }
+  const picture = await app.request('/kestweb/verification/pic/get?key=own', { headers })
+  expect([await mail('a@example.com', home), await picture.text()]).toEqual([
+    0,
+    expect.stringContaining('<svg'),
+  ])
+  vi.useRealTimers()
+})
+
 test('nobody tries codes on one account after the other for hours', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { call } = setUp()
