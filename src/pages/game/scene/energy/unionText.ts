@@ -21,12 +21,15 @@ const summaryOf = (circle?: Sheet) => openWords(circle?.summary.html ?? '')
 async function chainText({ info }: ArticleDetail, place: number): Promise<string> {
   const [own, objective] = sheetsIn(info.content)[0]?.[0]?.circles ?? []
   const thought = objective && linkOf(objective) ? await read(linkOf(objective)) : undefined
-  const topic = thought?.extJson?.thinkIntro
+  const parts = {
+    主题描述: thought?.extJson?.thinkIntro,
+    主观看法: summaryOf(own),
+    客观认知: summaryOf(objective),
+  }
+  const said = Object.entries(parts).filter(([, text]) => text)
   return [
     `${place}. ${info.title}`,
-    ...(topic ? [`主题描述：${String(topic)}`] : []),
-    `主观看法：${summaryOf(own)}`,
-    `客观认知：${summaryOf(objective)}`,
+    ...said.map(([name, text]) => `${name}：${String(text)}`),
   ].join('\n')
 }
 
