@@ -115,6 +115,9 @@ test('what strangers wrote is listed only where people publish for everybody', a
   expect(await seen(author.token)).toHaveLength(5)
   // Whoever has the link opens it all the same.
   expect((await call(detail, { id: ids[0]! })).code).toBe(0)
+  // What its author threw away is nobody else's any more.
+  await write({ id: ids[2]!, signType: 1, descript: '更新回收-站' })
+  expect(await seen('')).toEqual(['站内文章'])
 })
 
 test('list filters and orders', async () => {

@@ -142,7 +142,8 @@ function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   // in the home group, so its members are strangers too. What guests file opens where it is named: in a list
   // its members would take it for their own.
   const open = isBoardAdmin(db, user) ? '(isPublic = 1 OR isBoard = 1)' : 'isPublic = 1'
-  const isListed = `(uid IS NULL OR categoryId IN (SELECT id FROM category WHERE ${open}))`
+  const isListed = `(uid IS NULL OR
+    categoryId IN (SELECT id FROM category WHERE ${open}) AND NOT ${inBin()})`
   if (!user) add(`isDraft = 0 AND organizeId = 0 AND ${isListed}`)
   else if (number('uid') !== user.id) {
     add(

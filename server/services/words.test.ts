@@ -28,6 +28,8 @@ test('words come from what everybody may read, for administrators only, and noth
   const own = { audio: 'zuhe,175350,122322,0', tags: '河|船', income: '忽然' }
   add('桥', { ...own, dateAdd: '2027-01-02 09:00:00' })
   add('草稿', { isDraft: 1, dateAdd: '2027-01-02 09:00:00' })
+  const thrownAway = { signType: 1, descript: '更新回收-站' }
+  add('旧物', { ...thrownAway, dateAdd: '2027-01-02 09:00:00' })
   add('公司', { organizeId: 5, dateAdd: '2027-01-02 09:00:00' })
 
   const ask = async ({ token }: { token: string }) => {

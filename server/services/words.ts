@@ -3,6 +3,7 @@ import { modeIds } from '../../src/settings/catalogue.ts'
 import { withoutPrivate } from '../../src/text/privateText.ts'
 import { sql, type Db } from '../db.ts'
 import { pageText } from '../editors.ts'
+import { inBin } from '../guests.ts'
 import { parseJson } from '../json.ts'
 import { isGone } from '../namesIn.ts'
 
@@ -60,7 +61,7 @@ export async function wordsOf(db: Db, from: string, to: string): Promise<Words[]
     db,
     `SELECT id FROM article
      WHERE isDraft = 0 AND organizeId = 0 AND uid IS NOT NULL AND dateAdd >= ? AND dateAdd < ?
-       AND audio LIKE '%,%,%,%'
+       AND audio LIKE '%,%,%,%' AND NOT ${inBin()}
        AND categoryId NOT IN (SELECT id FROM category WHERE isBoard = 1)
      ORDER BY dateAdd DESC LIMIT ${MOST_DOCUMENTS}`,
   ).pluck()
