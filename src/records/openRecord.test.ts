@@ -69,6 +69,12 @@ const read = {
 
 test.each<[string, Partial<Openable>, string | undefined, object?]>([
   ['a board game', { categoryId: 181657 }, 'pages/energy/index', { gameId: 7 }],
+  [
+    'a round of a board game',
+    { categoryId: 181707, keywords: '33', audio: '枕头|0' },
+    'pages/energy/index',
+    { gameId: '33' },
+  ],
   ['a plain game', { income: 'relax1' }, 'pages/game/index', { name: 'relax', gameId: 7 }],
   [
     'a game that was joined',

@@ -66,9 +66,10 @@ export interface GameReads {
 const isOnDocument = (income: string, audio: string) =>
   isPlayedAsDocument(income) ||
   [modeIds.crowd, ...modeIds.documentGames].some((id) => audio.includes(String(id)))
-const isPlay = ({ categoryId }: Openable) =>
-  categoryId === globalData.gameCID.monopolyRecords ||
-  categoryId === globalData.gameCID.energyChainRecords
+const isPlay = ({ categoryId }: Openable) => {
+  const { monopolyRecords, monopolyRoundRecords, energyChainRecords } = globalData.gameCID
+  return [monopolyRecords, monopolyRoundRecords, energyChainRecords].includes(Number(categoryId))
+}
 
 /** The page that goes on with a game play; undefined for a record that is none. */
 export async function gameRoute(
@@ -76,8 +77,11 @@ export async function gameRoute(
   read: GameReads = fromBackEnd,
 ): Promise<Route | undefined> {
   const { id, categoryId, title = '', keywords = '', income = '', audio = '' } = record
-  const { monopolyRecords, energyChainRecords } = globalData.gameCID
+  const { monopolyRecords, monopolyRoundRecords, energyChainRecords } = globalData.gameCID
   if (categoryId === monopolyRecords) return { path: 'pages/energy/index', query: { gameId: id } }
+  // A round is found by its subject, and names the game that it belongs to.
+  if (categoryId === monopolyRoundRecords)
+    return { path: 'pages/energy/index', query: { gameId: keywords } }
   if (categoryId !== energyChainRecords) return undefined
   // The copy of somebody who takes part names the game itself in its keywords.
   const gameId = title.includes('【参与】') ? keywords : id

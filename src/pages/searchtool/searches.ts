@@ -59,14 +59,15 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
     .filter((record) => isFindable(record) && (isAlbum || record.audio))
     .map((record) => {
       const tool = byMode.get(parseAudio(record.audio).modeId)
-      const isReport = record.keywords.includes('报告')
+      // Reports, and what the person published, are read as everybody reads them.
+      const isPublished = /报告|我的作品/.test(record.keywords)
       return {
         key: record.id,
         title: formatTitle(record.title),
         note: tool ? `所在工具：${tool.group}—${tool.title}` : record.dateAdd,
         isStarred: record.numberExt2 === 1,
         open: () =>
-          isReport ? openPage('pages/wenDetail/index', { id: record.id }) : openRecord(record),
+          isPublished ? openPage('pages/wenDetail/index', { id: record.id }) : openRecord(record),
       }
     })
 }
