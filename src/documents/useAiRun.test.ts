@@ -1,16 +1,17 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { stepModes } from '@/ai/prompts/stepModes'
+import { store as session } from '@/session/store'
 import type { Sheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import type { SheetStore } from '@/sheets/store/sheetStore'
 import { aiSteps } from './aiSteps'
 import { useAiRun } from './useAiRun'
 
-const fill = vi.hoisted(() => vi.fn())
+const [fill, generatePrompt] = vi.hoisted(() => [vi.fn(), vi.fn()])
 vi.mock('@/sheets/fill/useFill', () => ({ useFill: () => ({ fill, stop: vi.fn() }) }))
 vi.mock('@/sheets/fill/useSheetAi', () => ({ mayOverwrite: () => Promise.resolve(true) }))
 vi.mock('@/ai/paidAnswer', () => ({ checkPoints: () => Promise.resolve(true) }))
-vi.mock('@/ai/promptLibrary', () => ({ generatePrompt: () => Promise.resolve('问') }))
+vi.mock('@/ai/promptLibrary', () => ({ generatePrompt }))
 vi.mock('@/backend/utility', () => ({ saveKaiweiRecord: vi.fn() }))
 vi.mock('@/platform/dialogs', () => ({
   showLoading: vi.fn(),
@@ -18,20 +19,36 @@ vi.mock('@/platform/dialogs', () => ({
   toast: vi.fn(),
 }))
 
-beforeEach(() => fill.mockReset())
+beforeEach(() => {
+  fill.mockReset()
+  generatePrompt.mockReset().mockResolvedValue('问')
+})
 
-it.each(['full', 'failed'])('a step that ended as %s is asked again, not left out', async (end) => {
-  const sheet: Sheet = newSheet({}, 'liushui')!
+function openRun(sheet: Sheet) {
   const modeId = stepModes.structure[0]!
-  const run = useAiRun({
+  return useAiRun({
     modeId: () => modeId,
     store: () => ({}) as SheetStore,
     groups: () => aiSteps(modeId).map(() => [sheet]),
-    owner: () => '',
+    owner: () => '7',
     about: () => ({}) as never,
     follows: () => false,
     show: vi.fn(),
   })
+}
+
+it('what everybody reads is not told from the private words of who asks', async () => {
+  Object.assign(session, { uid: '7' })
+  const sheet = newSheet({}, 'liushui')!
+  const summary = { ...sheet.summary, html: '<p>早起<s data-author="7">去见她</s></p>' }
+  fill.mockResolvedValue('done')
+  await openRun({ ...sheet, summary }).start(0)
+  const asked = JSON.stringify(generatePrompt.mock.calls)
+  expect([asked.includes('早起'), asked.includes('去见她')]).toEqual([true, false])
+})
+
+it.each(['full', 'failed'])('a step that ended as %s is asked again, not left out', async (end) => {
+  const run = openRun(newSheet({}, 'liushui')!)
   fill.mockResolvedValueOnce('done').mockResolvedValueOnce(end).mockResolvedValue('done')
   await run.start(0, 2)
   expect([run.state.value, run.nowStepIndex.value]).toEqual(['halted', 1])

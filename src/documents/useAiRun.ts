@@ -50,8 +50,8 @@ export function useAiRun(document: RunDocument) {
     return sheets?.findLast(({ kind }) => kind === 'write') ?? sheets?.[0]
   }
 
-  /** The AI reads no more than the person who asks. */
-  const readable = (sheet: Sheet) => promptSheet(maskSheet(sheet, session.uid, document.owner()))
+  /** Everybody reads what the AI writes: it learns nobody's private words, not even those of who asks. */
+  const readable = (sheet: Sheet) => promptSheet(maskSheet(sheet, '', document.owner()))
 
   /** The prompt of a step, from the sheets as they are by now. */
   async function getPromptTip({ id }: AiStep): Promise<string> {

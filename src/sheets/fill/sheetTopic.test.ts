@@ -10,6 +10,7 @@ const called = (title: string, type = 'dan') => ({
 
 it.each([
   ['its own title', called('<p>早起</p>'), { topic: '早起' }],
+  ['what others may read of it', called('<p>早起<s>去见她</s></p>'), { topic: '早起' }],
   [
     "the document's, while it has the one it was made with",
     called('新的能量链'),

@@ -1,4 +1,4 @@
-import { extractTextFromHTML } from '@/text/html'
+import { openWords } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
 import { UNNAMED_SPIRAL } from '../core/newSheet'
 
@@ -20,7 +20,7 @@ export function sheetTopic(
 ): { topic: string } | { missing: string } {
   const first = `新的${modeName}`
   const says = (text: string) => !!text && text !== first && text !== UNNAMED_SPIRAL
-  const own = extractTextFromHTML(title.html)
+  const own = openWords(title.html)
   if (says(own)) return { topic: own }
   // A spiral sums up what its title tells: the document's says something else.
   if (own !== UNNAMED_SPIRAL && own && says(thinkTitle)) return { topic: thinkTitle }

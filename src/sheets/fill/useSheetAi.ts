@@ -130,10 +130,10 @@ export function useSheetAi(editor: {
       else toast('加载失败')
     },
 
-    /** The topic and the columns before a head, as far as this person may read them. */
+    /** The topic and the columns before a head, without private words. */
     thoughtsBefore(key: string) {
       const topic = findTopic()
-      const sheet = maskSheet(editor.sheet(), session.uid, editor.about().owner)
+      const sheet = maskSheet(editor.sheet(), '', editor.about().owner)
       if (!topic || isGrid(sheet)) return undefined
       const at = sheet.columns.findIndex(({ head }) => head.key === key)
       const text = (html: string) => (isEditedHtml(html) ? extractTextFromHTML(html) : '')
@@ -146,8 +146,8 @@ export function useSheetAi(editor: {
     /** Asks for one cell of a flow sheet, or for one that sums up a grid. */
     async fillCell(key: string) {
       const { sheet, owner } = place()
-      // The AI reads no more than the person who asks.
-      const seen = maskSheet(sheet, session.uid, owner)
+      // Everybody reads the answer: it is told from nobody's private words.
+      const seen = maskSheet(sheet, '', owner)
       const question = isGrid(seen) ? gridQuestion(seen, key) : cellQuestion(seen, key)
       if (typeof question === 'string') return toast(question)
       const now = findCell(sheet, question.key)?.html ?? ''
