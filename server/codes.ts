@@ -16,7 +16,10 @@ const CODES: Pace = { atOnce: 50, every: 120_000 }
 const CODES_TO_ONE: Pace = { atOnce: 5, every: 600_000 }
 /** From all addresses together: four digits are found soon by whoever has many, and new codes without end. */
 const CODES_FROM_ALL: Pace = { atOnce: 20, every: 1_800_000 }
-/** Wrong codes of one address, for whatever accounts: of four digits one in thousands is right. */
+/**
+ * Wrong codes of one address, for whatever accounts, and for one account, from whatever addresses it doesn't know:
+ * of four digits one in thousands is right.
+ */
 const WRONG_CODES: Pace = { atOnce: 50, every: 1_800_000 }
 const PICTURES: Pace = { atOnce: 100, every: 3000 }
 
@@ -125,12 +128,14 @@ export function checkCode(db: Db, target: string, typed: string, address: string
   const sent = liveCode(db, target)
   const tries = sent && triesOf(sent, address, isKnown)
   if (!tries || sent[tries] >= WRONG_TRIES) throw new Refusal(400, '验证码已失效，请重新获取')
+  const giveBackOne = isKnown ? undefined : lendTurn(db, `codesFor:${target}`, WRONG_CODES)
   if (sent.code !== typed.trim()) {
     sql(db, `UPDATE sentCode SET ${tries} = ${tries} + 1 WHERE target = ?`).run(target)
     throw new Refusal(400, '验证码错误')
   }
   wasRight()
   giveBack?.()
+  giveBackOne?.()
 }
 
 /** Ends a code that has done its work. */

@@ -193,6 +193,26 @@ test('nobody tries codes on one account after the other for hours', async () => 
   vi.useRealTimers()
 })
 
+test('nobody finds the code of one account from many addresses', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { db, call } = setUp()
+  const email = 'friend@example.com'
+  const answers: string[] = []
+  for (let at = 0; at < 20; at++) {
+    const [asker, other] = [`203.0.113.${at}`, `198.51.100.${at}`]
+    await call('/kestweb/verification/mail/get', { mail: email }, asker)
+    db.prepare("UPDATE sentCode SET code = '1234'").run()
+    for (let tries = 0; tries < 10; tries++) {
+      const fields = { email, pwd: 'secret', code: '0000' }
+      const from = tries % 2 ? asker : other
+      answers.push((await call('/kestweb/user/email/reset-pwd', fields, from)).msg)
+    }
+    vi.setSystemTime(Date.now() + 60_000)
+  }
+  expect(answers.filter((msg) => msg === '验证码错误')).toHaveLength(50)
+  vi.useRealTimers()
+})
+
 test('where somebody has signed in before, others can lock out nobody', async () => {
   const { db, call, smsCode, register, login } = setUp()
   await register({ code: await smsCode() })
