@@ -30,6 +30,7 @@ it('entries come and go on both sides, and words in those that stay are joined',
 it.each([
   ['the other phone went on from it', '山', '山水', '山灯', '山水灯'],
   ['it never arrived', '山', '山水', '灯', '灯 山水'],
+  ['it never arrived, and theirs is like it', '去爬山', '去爬山', '去公园', '去公园 去爬山'],
   ['it was taken back here', '山', '', '山', ''],
 ])('a text whose answer was lost: %s', (_, sent, mine, theirs, merged) => {
   expect(mergeValues({ a: [''] }, { a: [mine] }, { a: [theirs] }, [{ a: [sent] }])).toEqual({

@@ -1,4 +1,4 @@
-import { mergeLines, sourceOf } from '@/sheets/core/mergeTexts'
+import { holdsAdded, mergeLines, sourceOf } from '@/sheets/core/mergeTexts'
 import { mergeLists } from '@/text/mergeLists'
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
@@ -36,8 +36,10 @@ export function mergeValues(
   if (seen.some((one) => isSame(theirs, one))) return mine
   if (isSame(mine, before) || isSame(mine, theirs)) return theirs
   if (typeof mine === 'string' && typeof theirs === 'string') {
-    const texts = seen.filter((text) => typeof text === 'string')
-    const source = texts.length ? sourceOf(theirs, texts) : ''
+    const was = typeof before === 'string' ? before : ''
+    // What never arrived may still be like theirs: then theirs would seem to have replaced it.
+    const arrived = sent.filter((text) => typeof text === 'string' && holdsAdded(theirs, was, text))
+    const source = sourceOf(theirs, [was, ...(arrived as string[])])
     return mine === source ? theirs : mergeWords(source, mine, theirs)
   }
   if (isObject(mine) && isObject(theirs)) {

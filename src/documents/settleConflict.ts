@@ -51,7 +51,7 @@ export async function offerCopy(now: string, mine: string): Promise<boolean> {
 
 /** The cell of the text went while it was being written, or somebody wrote over it without knowing. */
 async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone: boolean) {
-  const now = isGone ? '不在了' : `被别人${become(theirs)}`
+  const now = isGone ? '不在了' : become(theirs) // perhaps on one's own other phone
   if (await offerCopy(now, mine)) store.settle(key, false, mine)
 }
 
