@@ -18,6 +18,7 @@ import {
 import { checkWords } from './moderation.ts'
 import { keepContentNames, keepFieldNames, keepStateNames } from './names.ts'
 import { Refusal, type Form, type User } from './operation.ts'
+import { readersText } from './readersView.ts'
 import { hasRight } from './roles.ts'
 import { needSquare } from './squares.ts'
 import { isTalk } from './talkCells.ts'
@@ -168,6 +169,17 @@ export function canWrite(db: Db, article: Owned, user: User | null): boolean {
   if (!isShared || categoryId === INBOXES) return false
   return mayOpen(db, user.id, article) || mayWriteAsGuest(db, user.id, article.id)
 }
+
+/** Whether somebody gets `readersView` of an article: the site's own are for all as they are. */
+export const onlyReads = (db: Db, article: Owned, user: User | null) =>
+  article.uid !== null && !canWrite(db, article, user)
+
+/**
+ * Somebody else's sheets that lie whole in their article's text. The app lets only their author write there, so
+ * others need no private words, also where the organisation may write.
+ */
+export const isOthersSheets = ({ uid, audio }: Pick<Article, 'uid' | 'audio'>, user: User | null) =>
+  uid !== null && uid !== user?.id && /^(?:zuhe|liushui|quanjing|tucao|energy)\d*,/.test(audio)
 
 export function needWriter(db: Db, article: Owned, user: User | null): void {
   if (!canWrite(db, article, user)) throw new Refusal(50000, '没有修改权限')
@@ -358,9 +370,14 @@ function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void
 /** An article with its texts, as this person reads it. */
 export function articleDetail(db: Db, article: Article, user: User | null) {
   const stored = article.extJson && (JSON.parse(article.extJson) as ExtJson)
-  const isGuest = user && !mayOpen(db, user.id, article) && canWrite(db, article, user)
+  const writes = user && canWrite(db, article, user)
+  const isGuest = writes && !mayOpen(db, user.id, article)
   const extJson = isGuest ? withGuestNotes(db, article.id, user.id, stored || {}) : stored
-  return { info: articleInfo(article), pics: pictureList(article), ...(extJson && { extJson }) }
+  const info = articleInfo(article)
+  if (writes && isOthersSheets(article, user)) {
+    info.content = readersText(article.content, article.uid!, [])
+  }
+  return { info, pics: pictureList(article), ...(extJson && { extJson }) }
 }
 
 /**

@@ -375,6 +375,28 @@ test('a guest reads what stands there, and no word from before', async () => {
   expect(await cells(friend)).toContain('友话')
 })
 
+test('who may write beside an author reads none of their private words', async () => {
+  const { invite, add, ask, author, member, person } = setUp()
+  const friend = person()
+  const content = JSON.stringify([{ onezong: '<p>早起<s>去见她</s></p>' }])
+  const id = await add({ audio: 'tucao,1,2', content })
+  await invite(friend, id)
+  await ask('tempData/set', author, { key: `${id}1`, content })
+  const read = async (who: Person) => [
+    (await ask<{ info: object }>('cms/news/detail/v2', who, { id })).data.info,
+    (await ask('cms/news/put', who, { id, title: '新', revision: 9 })).data,
+    (await ask('cms/news/list/v2', who, { hasContent: true, keywords: '' })).data,
+    (await ask('tempData/get', who, { key: `${id}1` })).data,
+  ]
+  for (const who of [friend, member]) {
+    const seen = JSON.stringify(await read(who))
+    expect([seen.includes('早起'), seen.includes('去见她')]).toEqual([true, false])
+  }
+  expect((await read(author)).map((one) => JSON.stringify(one).includes('去见她'))).toEqual(
+    Array(4).fill(true),
+  )
+})
+
 test('taking a document back shuts out its guests, until it is open again', async () => {
   const { invite, reads, add, ask, author, member, person, organizeId } = setUp()
   const friend = person()

@@ -1,8 +1,6 @@
-import { canWrite, type Article } from './articles.ts'
 import type { Db } from './db.ts'
 import { pageText } from './editors.ts'
 import { endOfText } from './json.ts'
-import type { User } from './operation.ts'
 import { othersRuns, replaceRuns } from '../src/text/privateText.ts'
 import { writeStored } from '../src/text/storedText.ts'
 
@@ -74,7 +72,7 @@ export function readersText(content: string, owner: number, words: readonly stri
 }
 
 interface Detail {
-  info: Partial<Pick<Article, 'content'>>
+  info: { content?: string }
   extJson?: unknown
 }
 
@@ -90,7 +88,3 @@ export function readersView<D extends Detail>(db: Db, detail: D, owner: number):
     }),
   }
 }
-
-/** Whether somebody gets `readersView` of an article: the site's own are for all as they are. */
-export const onlyReads = (db: Db, article: Parameters<typeof canWrite>[1], user: User | null) =>
-  article.uid !== null && !canWrite(db, article, user)

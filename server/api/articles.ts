@@ -18,9 +18,11 @@ import {
   deleteArticle,
   insertArticle,
   isBoardAdmin,
+  isOthersSheets,
   needFiling,
   needOwner,
   needReader,
+  onlyReads,
   pictureList,
   readArticle,
   readOwner,
@@ -33,7 +35,7 @@ import { localTime, sql, type Db } from '../db.ts'
 import { inBin } from '../guests.ts'
 import { inPieces } from '../limits.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { hiddenWords, onlyReads, readersText, readersView } from '../readersView.ts'
+import { hiddenWords, readersText, readersView } from '../readersView.ts'
 import {
   allOf,
   countRows,
@@ -227,7 +229,7 @@ export const articleOperations: Operations = {
     const words = content && hiddenWords(db)
     const shown = await inPieces(address, rows, (row): AppArticle => {
       const info = articleInfo(row)
-      if (!words || !onlyReads(db, row, user)) return info
+      if (!words || !(isOthersSheets(row, user) || onlyReads(db, row, user))) return info
       return { ...info, content: readersText(info.content, row.uid!, words) }
     })
     const answer = listAnswer(shown, total, limit)

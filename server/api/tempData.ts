@@ -1,9 +1,9 @@
-import { needWriter, readOwner } from '../articles.ts'
+import { isOthersSheets, needWriter, readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
 import { keepStateNames } from '../names.ts'
-import { readersView } from '../readersView.ts'
+import { readersText, readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { isInBin, mayOpen, notePlantedReader } from '../guests.ts'
 import { nothing, ok, Refusal, type Call, type Operations, type User } from '../operation.ts'
@@ -79,7 +79,8 @@ export const tempDataOperations: Operations = {
     if (!isOwn || isTakenBack) return nothing('数据不存在或已过期')
     wasRight()
     if (article && user) notePlantedReader(db, user.id, article.id)
-    return ok(stored.content)
+    const isVeiled = article && !isShared(key) && isOthersSheets(article, user)
+    return ok(isVeiled ? readersText(stored.content, article.uid!, []) : stored.content)
   },
 
   '/tempData/set'(call) {
