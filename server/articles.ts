@@ -174,12 +174,13 @@ export function canWrite(db: Db, article: Owned, user: User | null): boolean {
 export const onlyReads = (db: Db, article: Owned, user: User | null) =>
   article.uid !== null && !canWrite(db, article, user)
 
-/**
- * Somebody else's sheets that lie whole in their article's text. The app lets only their author write there, so
- * others need no private words, also where the organisation may write.
- */
-export const isOthersSheets = ({ uid, audio }: Pick<Article, 'uid' | 'audio'>, user: User | null) =>
-  uid !== null && uid !== user?.id && /^(?:zuhe|liushui|quanjing|tucao|energy)\d*,/.test(audio)
+/** Sheets that lie whole in their article's text. The app lets only their author write there. */
+const hasWholeSheets = ({ audio }: Pick<Article, 'audio'>) =>
+  /^(?:zuhe|liushui|quanjing|tucao|energy)\d*,/.test(audio)
+
+/** Others need no private words there, also where the organisation may write. */
+export const isOthersSheets = (article: Pick<Article, 'uid' | 'audio'>, user: User | null) =>
+  article.uid !== null && article.uid !== user?.id && hasWholeSheets(article)
 
 export function needWriter(db: Db, article: Owned, user: User | null): void {
   if (!canWrite(db, article, user)) throw new Refusal(50000, '没有修改权限')
@@ -214,8 +215,8 @@ function keptMarks(
   // A play's turns go with it: nobody hangs another's turn on a play of their own.
   if (categoryId === TURNS) return ['keywords']
   if (categoryId === EVENINGS) return []
-  // As another kind of document a talk would let them change others' words.
-  if (!isGuest) return isTalk({ audio }) ? ['audio'] : []
+  // As another kind of document a talk would let them change others' words, and sheets read private ones.
+  if (!isGuest) return isTalk({ audio }) || hasWholeSheets({ audio }) ? ['audio'] : []
   // Tags are labels, or name the document that one thinks on in; those of a diagram are its words.
   return /^hetu\b/.test(audio) ? marks : [...marks, 'tags']
 }

@@ -389,6 +389,8 @@ test('who may write beside an author reads none of their private words', async (
     (await ask('tempData/get', who, { key: `${id}1` })).data,
   ]
   for (const who of [friend, member]) {
+    const kind = await ask('cms/news/put', who, { id, audio: 'project,1,2' })
+    expect(kind.code).toBe(50000)
     const seen = JSON.stringify(await read(who))
     expect([seen.includes('早起'), seen.includes('去见她')]).toEqual([true, false])
   }
