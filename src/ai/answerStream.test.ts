@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, expect, it, vi } from 'vitest'
-import { answerStream } from './answerStream'
+import { answerStream, stopAnswer } from './answerStream'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -41,6 +41,17 @@ it('takes up an answer whose line has died without a word', async () => {
   await vi.advanceTimersByTimeAsync(61_000)
   expect(await answer).toMatchObject({ text: '早睡，早起', ending: 'done' })
   expect(grow.mock.calls).toEqual([['早睡'], ['早睡，早起']])
+})
+
+it('stops at once where no line is left to say so', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  const question = { turn: 't3', service: 'dify', key: 'chat', text: '怎么早起' } as const
+  const answer = answerStream(question, () => {})
+  await vi.advanceTimersByTimeAsync(3000)
+  void stopAnswer(question)
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await answer).toMatchObject({ text: '', ending: 'failed' })
 })
 
 /** Another company's service: it says just what is agreed, and closes. */

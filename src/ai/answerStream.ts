@@ -165,23 +165,32 @@ export async function answerStream(
           return { ...answer, ending: answer.text ? 'failed' : 'refused', message: error.message }
         }
       }
-      if (isEnded || stop.signal.aborted) return answer
-      const pause = isOwnService(service) ? PAUSES[attempt] : undefined
+      const isStopped = stop.signal.aborted
+      if (isEnded || (isStopped && !isOwnService(service))) return answer
+      const pause = isOwnService(service) && !isStopped ? PAUSES[attempt] : undefined
       if (pause === undefined) {
         return { ...answer, ending: 'failed', message: answer.text ? BROKEN : NO_ANSWER }
       }
-      await new Promise((done) => setTimeout(done, pause))
+      await new Promise((done) => {
+        setTimeout(done, pause)
+        stop.signal.addEventListener('abort', done)
+      })
     }
   } finally {
     underWay.delete(turn)
   }
 }
 
-/** Ends an answer under way; what was said so far is its text. */
+/**
+ * Ends an answer under way; what was said so far is its text. When the app's own back end can't be told, nobody
+ * waits for it any longer.
+ */
 export function stopAnswer({ turn, service }: Pick<AssistantQuestion, 'turn' | 'service'>) {
-  if (!isOwnService(service)) return underWay.get(turn)?.abort()
+  const leave = () => underWay.get(turn)?.abort()
+  if (!isOwnService(service)) return leave()
   return http(`${WORKFLOW_BASE_URL}/v1/chat-messages/stop`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${store.token}`, 'X-Turn': turn },
-  }).catch(() => undefined)
+    timeout: 5000,
+  }).catch(leave)
 }
