@@ -14,17 +14,20 @@ export const NEW_POST = 'newFeedback'
 /** The posts of a board: everybody's for those who look after it, their own for all others. */
 export function useBoard(pageSize: number, ownOnly = false) {
   const board = ref<string | number>(globalData.feedBackCateId)
+  let readsAll: Promise<boolean> | undefined
   const posts = usePages(
-    async (page) =>
-      cmsArticlesV3({
+    async (page) => {
+      if (page === 1) readsAll = ownOnly ? undefined : readsBoard(board.value)
+      return cmsArticlesV3({
         categoryId: board.value,
         orderBy: 'newer',
         page,
         pageSize,
         hasContent: true,
         token: store.token,
-        uid: ownOnly || !(await readsBoard(board.value)) ? store.uid : undefined,
-      }),
+        uid: (await readsAll) ? undefined : store.uid,
+      })
+    },
     (articles) => articles.map(toPost),
   )
   onReachBottom(posts.next)

@@ -313,15 +313,16 @@ export function holdsAdded(html: string, before: string, after: string): boolean
   )
 }
 
-/** Older phones don't know the words of a language. */
-const cutter = 'Segmenter' in Intl && new Intl.Segmenter('zh', { granularity: 'word' })
+/** Made when two texts first meet: that takes longer than a page may wait for it. */
+let cutter: Intl.Segmenter | undefined
 
 /** How surely what was put behind a text goes on with its last word: a number always does. */
 function nearness(text: string, put: string): 0 | 1 | 2 {
   const before = /[\p{L}\p{N}]*$/u.exec(text.slice(-8))?.[0]
   if (!before) return 0
   if (isLetter(put[0])) return 2
-  if (!cutter) return 0
+  if (!('Segmenter' in Intl)) return 0 // older phones don't know the words of a language
+  cutter ??= new Intl.Segmenter('zh', { granularity: 'word' })
   const words = [...cutter.segment(before + put.slice(0, 8))]
   return words.some(({ index }) => index === before.length) ? 0 : 1
 }
