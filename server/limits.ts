@@ -123,8 +123,8 @@ export const inTurn = shareThread()
 const PIECE = 50
 
 /**
- * Makes of many rows what their reader gets. Where that takes long, others have their turns in between: rows can be
- * written so that they cost much more than their length.
+ * Does the same with each of many rows, like making of it what its reader gets. Where that takes long, others have
+ * their turns in between: rows can be written so that they cost much more than their length.
  */
 export async function inPieces<Row, Shown>(
   address: string,
@@ -138,7 +138,10 @@ export async function inPieces<Row, Shown>(
       shown.push(show(rows[shown.length]!))
   }
   go()
-  while (shown.length < rows.length) await inTurn(address, go)
+  while (shown.length < rows.length) {
+    await othersTurn()
+    await inTurn(address, go)
+  }
   return shown
 }
 

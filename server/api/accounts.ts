@@ -1,4 +1,3 @@
-import { setTimeout as pause } from 'node:timers/promises'
 import type { Login, LoginForm, RegisterForm } from '../../src/backend/operations/index.ts'
 import {
   hashPassword,
@@ -12,6 +11,7 @@ import { countGuess, forgetGuesses } from '../attempts.ts'
 import { checkCode, checkPictureCode, endCode, sendCode } from '../codes.ts'
 import { createUser } from '../createUser.ts'
 import { sql, type Db } from '../db.ts'
+import { inPieces } from '../limits.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { removeOrphanFiles } from '../orphanFiles.ts'
@@ -107,19 +107,6 @@ const resetPassword =
     return ok()
   }
 
-/** All that somebody wrote in years goes piece by piece: others are answered meanwhile. */
-async function deleteArticlesOf(db: Db, uid: number): Promise<void> {
-  const ids = sql<number>(db, 'SELECT id FROM article WHERE uid = ?').pluck().all(uid)
-  let begin = performance.now()
-  for (const id of ids) {
-    sql(db, 'DELETE FROM article WHERE id = ?').run(id)
-    const held = performance.now() - begin
-    if (held < 20) continue
-    await pause(held)
-    begin = performance.now()
-  }
-}
-
 export const accountOperations: Operations = {
   '/user/check-token'(call) {
     call.needUser()
@@ -131,7 +118,9 @@ export const accountOperations: Operations = {
   },
   async '/user/delete'(call) {
     const { id } = call.needUser()
-    await deleteArticlesOf(call.db, id)
+    const articles = sql<number>(call.db, 'SELECT id FROM article WHERE uid = ?').pluck().all(id)
+    const remove = sql(call.db, 'DELETE FROM article WHERE id = ?')
+    await inPieces(call.address, articles, (article) => remove.run(article))
     call.db.transaction(() => {
       leaveAllOrganisations(call.db, id)
       keepMessages(call.db, id)
