@@ -220,4 +220,8 @@ walk('a place for a game is filled by chance', async ({ phone }) => {
   await page.waitForURL((url) => !url.pathname.includes('tuopu'))
   await page.goBack()
   expect(await itemsOf(page, '玩一局')).toEqual([`1. ${game}`])
+  await press(page, `1. ${game}`, '编辑')
+  await page.getByPlaceholder('请输入主题').fill('周五晚上')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => itemsOf(page, '玩一局')).toEqual(['1. 周五晚上'])
 })

@@ -72,7 +72,8 @@ export function useMenus(
   }
 
   async function editItem(item: Item) {
-    if (!isLink(item)) return rename(item)
+    // A game's address is the app's own: only its title is for people.
+    if (!isLink(item) || item.link?.startsWith('/')) return rename(item)
     const typed = await askLink({ title: item.title, link: item.link ?? '' })
     const fields = typed && { title: typed.title, link: typed.url.href }
     if (fields) await change({ do: 'set', key: item.nodeKey, fields })
