@@ -70,10 +70,10 @@ describe('backups', () => {
     texts.set('572', '{"deviceId":"x","type":"save","stamp":9}')
     for (const at of [1, 2, 3, 4]) await autoBackup(notes, '57', [at], now + at * HOUR)
     texts.set(dayKey('57', now - 24 * HOUR), '{"data":["day"]}')
-    const all = await listBackups(records, notes, '57', now)
+    const all = await listBackups(records, notes, '57', now, true)
     expect(all.map(({ data }) => data)).toEqual([[4], [2], [3], ['day']])
     expect(all[3]!.name).toBe('自动备份20240509')
-    expect(all[0]!.name).toBe('自动备份——2024-05-10 18:03')
+    expect(all[0]!.name).toBe('同步备份——2024-05-10 18:03')
   })
 
   it('of a person are three, and leave a favourite of the same document alone', async () => {

@@ -116,14 +116,18 @@ export interface Backup {
   readonly data: unknown
 }
 
-/** All backups that can be brought back: the person's own, the automatic ones, those of the last days. */
+/**
+ * All backups that can be brought back: the person's own, those made before another phone's state came
+ * in and, of documents that keep one a day, those of the last days.
+ */
 export async function listBackups(
   records: BackupRecords,
   notes: Notes,
   documentId: string,
   now: number,
+  isDaily = false,
 ): Promise<Backup[]> {
-  const days = [0, 1, 2].map((back) => dayKey(documentId, now - back * DAY))
+  const days = isDaily ? [0, 1, 2].map((back) => dayKey(documentId, now - back * DAY)) : []
   const [{ backups }, slots, ofDays] = await Promise.all([
     manualBackups(records),
     readSlots(notes, documentId),
@@ -136,7 +140,10 @@ export async function listBackups(
     })),
     ...slots
       .filter((slot) => slot !== undefined)
-      .map(({ stamp, data }) => ({ name: `自动备份——${stampToDate(stamp)}`, data })),
+      .map(({ stamp, data }) => ({
+        name: `${isDaily ? '同步' : '自动'}备份——${stampToDate(stamp)}`,
+        data,
+      })),
     ...ofDays.flatMap((state, at) =>
       state ? { name: `自动备份${days[at]!.split('-')[1]}`, data: state.data } : [],
     ),

@@ -15,6 +15,7 @@ export function useBackups(
   { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
   content: () => WholeContent | undefined,
   broughtBack: () => void,
+  isDaily?: boolean,
 ) {
   const id = () => String(opened.value?.article.id)
 
@@ -41,7 +42,7 @@ export function useBackups(
   }
 
   async function restore() {
-    const list = await listBackups(records(), sharedNotes, id(), Date.now())
+    const list = await listBackups(records(), sharedNotes, id(), Date.now(), isDaily)
     if (!list.length) return toast('无备份数据')
     const names = list.map(({ name }) => name)
     const chosen = await showActionSheet(names, '请选择').catch(() => -1)
