@@ -1,4 +1,5 @@
 import { pastedContent, type ClipContent } from '@/platform/clipboard'
+import { globalData } from '@/settings/globalData'
 import { placeOf } from '@/sheets/core/cells'
 import { readCellClip, readClip } from '@/sheets/core/clipText'
 import { convertTextHtmlToArray, convertTextPlainToArray, pasteGrid } from '@/sheets/core/gridPaste'
@@ -38,7 +39,7 @@ export function pastedCells(
   const { text, html } = content
   const place = placeOf(sheet, key)
   if (place && isTable(content, way)) {
-    const formatted = html ? convertTextHtmlToArray(html, parseHtml) : []
+    const formatted = html ? convertTextHtmlToArray(html, parseHtml, globalData.h5Domain) : []
     const table = formatted.length ? formatted : convertTextPlainToArray(text)
     const cells = pasteGrid(sheet, place, table)
     const isWhole = textsIn(cells.values()) === textsIn(table.flat())

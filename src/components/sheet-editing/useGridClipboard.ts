@@ -1,5 +1,6 @@
 import { copyText, readClipboard, type ClipContent } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
+import { globalData } from '@/settings/globalData'
 import { findCell } from '@/sheets/core/cells'
 import { cellClipText, readClip } from '@/sheets/core/clipText'
 import { gridHtml, gridText, selectedGrid } from '@/sheets/core/gridPaste'
@@ -116,7 +117,7 @@ export function useGridClipboard(
 
   async function copyCells(keys: ReadonlySet<string>): Promise<boolean> {
     const grid = selectedGrid(readable(editor), keys)
-    return copyText(gridText(grid), gridHtml(grid, { webAddress: location.origin }))
+    return copyText(gridText(grid), gridHtml(grid, { webAddress: globalData.h5Domain }))
   }
 
   async function handleCopyEvent(keys: ReadonlySet<string>) {

@@ -1,6 +1,6 @@
 import { parseHTML } from 'linkedom'
 import { describe, expect, it } from 'vitest'
-import { cellsBetween, changeCells, mapCells } from './cells'
+import { cellsBetween, changeCells, mapCells, newCell } from './cells'
 import {
   convertTextHtmlToArray,
   convertTextPlainToArray,
@@ -86,11 +86,22 @@ describe('copied cells', () => {
     expect(gridText(grid)).toBe('\tA\n甲,1,2\t')
     const html = gridHtml(grid, { webAddress: 'https://web/' })
     expect(html).toContain('<a href="https://web/pages/a?x=&quot;1&quot;">甲,1,2</a>')
-    const again = convertTextHtmlToArray(html, parse)
+    const again = convertTextHtmlToArray(html, parse, 'https://web/')
     expect(again.map((row) => row.map((one) => one.html))).toEqual([
       ['', '<p>A</p>'],
       ['<a>甲,1,2</a>', ''],
     ])
+    expect(again[1]![0]!.link).toBe('/pages/a?x="1"')
+  })
+
+  it('lead to the same documents after pasting', () => {
+    const linkOf = (link: string) => {
+      const cell = newCell({ html: '看', link })
+      const html = gridHtml([[cell]], { webAddress: 'https://web' })
+      return convertTextHtmlToArray(html, parse, 'https://web')[0]![0]!.link
+    }
+    const links = ['4401234', '/pages/think/zuhe?id=9', 'https://website/1']
+    expect(links.map(linkOf)).toEqual(links)
   })
 
   it('are selected like text through big layers, from either end', () => {

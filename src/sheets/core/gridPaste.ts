@@ -40,6 +40,13 @@ export const gridText = (grid: readonly (readonly (Cell | undefined)[])[]): stri
 export const generateLinkUrl = (link: string, webAddress: string): string =>
   link.startsWith('http') ? link : `${webAddress.replace(/\/$/, '')}/${link.replace(/^\//, '')}`
 
+/** The link that such an address was made of: within the app it must hold wherever the app is reached. */
+function linkWithin(address: string, webAddress: string): string {
+  const site = webAddress.replace(/\/$/, '')
+  if (!site || !address.startsWith(`${site}/`)) return address
+  return address.slice(site.length).replace(/^\/(?=\d+$)/, '')
+}
+
 const cellStyle = (target: CopyTarget) => {
   const font = target === 'wps' ? '宋体' : '等线'
   const border = target === 'feishu' ? '0.5pt solid #68696a' : '.5pt solid windowtext'
@@ -100,12 +107,12 @@ const isMailAddress = (link: string) => /^[^@]+@[^@]+$/.test(link) && !link.incl
 /** Turns HTML into a document; in a browser that is `DOMParser`. */
 export type ParseHtml = (html: string) => Document
 
-function pastedCell(cell: HTMLTableCellElement): CellChange {
+function pastedCell(cell: HTMLTableCellElement, webAddress: string): CellChange {
   let link = ''
   for (const anchor of cell.querySelectorAll('a[href]')) {
     const address = anchor.getAttribute('href') ?? ''
     if (isMailAddress(address)) continue
-    link = address
+    link = linkWithin(address, webAddress)
     anchor.removeAttribute('href')
   }
   const text = cell.innerHTML.trim()
@@ -125,7 +132,11 @@ const covered: CellChange = { html: '', link: '' }
  * The rows of the tables in pasted HTML; none when it holds no table. A merged cell keeps its first place
  * and leaves the others empty, so that its neighbours stay in their columns. Headings are cells, too.
  */
-export function convertTextHtmlToArray(html: string, parse: ParseHtml): CellChange[][] {
+export function convertTextHtmlToArray(
+  html: string,
+  parse: ParseHtml,
+  webAddress = '',
+): CellChange[][] {
   const rows = [...parse(html).querySelectorAll('tr')]
   const grid = rows.map((): CellChange[] => [])
   for (const [at, row] of rows.entries()) {
@@ -136,7 +147,7 @@ export function convertTextHtmlToArray(html: string, parse: ParseHtml): CellChan
       for (const line of grid.slice(at, at + span('rowspan'))) {
         for (let next = 0; next < span('colspan'); next++) line[col + next] = covered
       }
-      grid[at]![col] = pastedCell(cell)
+      grid[at]![col] = pastedCell(cell, webAddress)
     }
   }
   return grid.map((line) => Array.from(line, (cell) => cell ?? covered))
