@@ -24,8 +24,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   namesStudies?: boolean
   /** A tap on that name opens the tool. */
   opensTool?: boolean
-  /** Cards say this of a record instead. */
-  note?: (row: RecordRow) => string
+  /** Cards say this of a record instead, where there is anything to say. */
+  note?: (row: RecordRow) => string | undefined
   /** Choosing many has a button that ticks all that are shown. */
   picksAll?: boolean
   /** What a record is called when somebody takes its title away; false where it must have one. */
