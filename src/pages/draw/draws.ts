@@ -88,11 +88,20 @@ function answerBook(): DrawKind {
       )
       const [, ...empty] = JSON.parse(emptyAddress()) as [number, string][]
       const address = JSON.stringify([[id, title], ...empty])
+      const html = `${escapeHtml(title)}<br><br>${text}`
       return {
         title: '看一看',
-        parts: [{ name: '', html: `${escapeHtml(title)}<br><br>${text}` }],
+        parts: [{ name: '', html }],
         start: async (question) =>
-          !!(await createDocument({ mode, parentId, title: question, readers: 'author', address })),
+          !!(await createDocument({
+            mode,
+            parentId,
+            title: question,
+            readers: 'author',
+            address,
+            // Nobody draws the same page twice: it stands above what is written about it.
+            studyCon: html,
+          })),
       }
     },
   }
