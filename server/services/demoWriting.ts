@@ -62,6 +62,38 @@ const tasks: [words: RegExp, write: (text: string) => string][] = [
       return `各位好。\n\n${told.join('\n\n')}\n\n谢谢大家。`
     },
   ],
+  [
+    /流量轴报告/,
+    (text) => {
+      const [, topic = '', conclusion = ''] = /^主题：(.*?);结论：(.*)$/s.exec(text) ?? []
+      const about = topic.trim() || '这件事'
+      return `${about}：流量轴报告
+
+存量1：说到${about}，眼下大家最常遇到的难处是什么？
+存量2：已经有人在做的办法，哪些管用，哪些不管用？
+
+变量1：和二十年前比，${about}变难了，还是变容易了？
+变量2：这几年新冒出来的问题和新的办法各是什么？
+
+补充增量1：别的领域有没有现成的道理可以借来用？
+
+创新增量：${conclusion.trim() || '（写下你的结论）'}
+
+这是报告的架子。数据和参考文献要有真实的来源，请查到以后再补上。`
+    },
+  ],
+  [
+    /工作报告/,
+    (text) => {
+      const done = sentencesOf(text).map((line, at) => `${at + 1}. ${line}。`)
+      return `工作总结\n\n一、已有的进展\n${done.join('\n')}\n\n二、下一步的打算\n1. 巩固已有的做法，把没有做完的事列成清单。\n2. 每项工作定下负责的人和完成的日子。`
+    },
+  ],
+  [
+    /思想汇报/,
+    (text) =>
+      `思想汇报\n\n敬爱的党组织：\n\n${text.trim()}\n\n今后我会把学到的落到每天的工作里，请党组织继续帮助和监督我。\n\n汇报人：\n日期：`,
+  ],
 ]
 
 /** A text of the writing page, told by what the conversation began with. */

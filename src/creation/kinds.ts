@@ -99,6 +99,8 @@ export interface Clip {
   id: string
   title: string
   audio_url: string
+  /** Before the song is whole. */
+  audioUrl?: string
   image_url: string
   video_url: string
   metadata: { prompt: string; tags: string; duration: number }
@@ -109,13 +111,20 @@ export interface SongReport extends JobReport {
   data?: Clip[]
 }
 
+/** How far songs are when only what is there of them says so, in percent. */
+function partOf([clip]: Clip[] = []) {
+  if (!clip) return 0
+  return clip.metadata ? 30 : clip.audioUrl ? 70 : 10
+}
+
 const songRoad = {
   waiting: '提交中...',
   done: '音乐成功生成',
   draft: '音乐',
   accepted: ({ code, data }: { code?: string; data?: string }) => code === 'success' && data,
   progressPath: '/sunoQueryProgress',
-  read: ({ data }: { data: SongReport }) => readReport(data, data.data),
+  read: ({ data }: { data: SongReport }) =>
+    readReport({ progress: partOf(data.data), ...data }, data.data),
 }
 
 export const song: Kind<Clip[]> = { name: 'song', path: '/sunoAdd', ...songRoad }

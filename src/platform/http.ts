@@ -20,6 +20,10 @@ export interface HttpAnswer {
   data: unknown
 }
 
+/** The address as a secure page can fetch it: nothing else is let through there. */
+export const asSecure = (url: string) =>
+  location.protocol === 'https:' ? url.replace(/^http:/, 'https:') : url
+
 /** Nobody answered. The message says why: "timeout", "aborted" or "no answer". */
 export class NoAnswer extends Error {
   override name = 'NoAnswer'

@@ -1,3 +1,4 @@
+import { asSecure } from '@/platform/http'
 import { loadPicture } from '@/platform/media'
 import { qrPicture } from '@/platform/sharing'
 
@@ -20,9 +21,8 @@ function drawCover(
 
 /** A picture of the goods with the code of the link on it, as an address. */
 export async function drawPoster(background: string, link: string): Promise<string> {
-  const isSecure = location.protocol === 'https:'
   const [picture, code] = await Promise.all([
-    loadPicture(isSecure ? background.replace('http:', 'https:') : background),
+    loadPicture(asSecure(background)),
     qrPicture(link, { width: CODE.size, margin: 0, dark: '#333333' }).then(loadPicture),
   ])
   const canvas = document.createElement('canvas')

@@ -4,6 +4,7 @@ import { uploadMedia } from '@/backend/upload'
 import { unchanged, updateJsonRecord, getJsonObjectX } from '@/backend/userData'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { chooseImages, compressPicture } from '@/platform/media'
+import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 
@@ -31,6 +32,10 @@ export const readGrounds = async (kind: string) =>
     await readPageText((drawingKinds[kind] ?? drawingKinds.myBody!).page).catch(() => ''),
   ) ?? []
 
+const LAST_PICTURE = 'bodyUploadPic'
+/** The picture of one's own that was drawn on last, whatever the game. */
+export const lastGround = () => getStorage<string>(LAST_PICTURE)
+
 /** A picture of one's own; undefined when none was chosen or stored. */
 export async function uploadGround(): Promise<string | undefined> {
   const [file] = await chooseImages()
@@ -39,7 +44,10 @@ export async function uploadGround(): Promise<string | undefined> {
   const small = await compressPicture(file, { maxSide: 1200, quality: 0.8, type: 'image/jpeg' })
   const answer = await answered(uploadMedia(small))
   hideLoading()
-  if (isOk(answer)) return answer.data.url
+  if (isOk(answer)) {
+    setStorage(LAST_PICTURE, answer.data.url)
+    return answer.data.url
+  }
   showRefusal(answer)
   return undefined
 }
