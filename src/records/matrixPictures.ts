@@ -4,8 +4,11 @@ import { globalData } from '@/settings/globalData'
 /** Records keep other things in the same field too. */
 export const isAddress = (text: string | undefined) => /^(https?:|\/)/.test(text ?? '')
 
-/** Plays and their turns keep a card of the game there. */
-const plays: readonly number[] = Object.values(globalData.gameCID)
+/** Plays and their turns keep a card of the game there, the folder of pictures any sheet. */
+const others: readonly number[] = [
+  ...Object.values(globalData.gameCID),
+  globalData.fileDirectory.pictureCID,
+]
 
 const isCheckIn = ({ title }: Pick<Article, 'title'>) => title === '打卡'
 
@@ -18,7 +21,7 @@ export function matrixPictures<
     const { video, keywords, categoryId } = record
     if (
       !isAddress(video) ||
-      plays.includes(categoryId) ||
+      others.includes(categoryId) ||
       !keywords ||
       keywords.includes('我的作品')
     )

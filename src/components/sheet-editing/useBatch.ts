@@ -30,6 +30,8 @@ const STAYS = 10_000
 
 /** Whose bar is shown: one sheet at a time has it, and keys mean its cells. */
 const shownOwner = shallowRef<symbol>()
+/** Whose it was last: until somebody writes, the keys for the way back still mean that sheet. */
+let lastOwner: symbol | undefined
 
 /** What is done with several cells at once, by the bar or by keys, and how to take it back. */
 export function useBatch({ editor, edits, clipboard, cell, root, sorting, color }: Parts) {
@@ -54,7 +56,7 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
     hiding.cancel()
     showcolor.value = false
   }
-  watch(isShown, (shown) => shown || hidden(), { flush: 'sync' })
+  watch(isShown, (shown) => (shown ? (lastOwner = owner) : hidden()), { flush: 'sync' })
   /** Nothing is selected any more; what was done can be taken back for a while. */
   function offerUndo() {
     clear()
@@ -63,7 +65,11 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
     hiding(() => selectedCells.value.size || close())
   }
   watch(edits.changes, offerUndo)
-  watch(isCellOpen, (isOpen) => isOpen && close())
+  watch(isCellOpen, (isOpen) => {
+    if (!isOpen) return
+    lastOwner = undefined
+    close()
+  })
   // The palette of an open cell goes with it.
   watch(cell.key, () => selectedCells.value.size || (showcolor.value = false))
 
@@ -142,8 +148,9 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
   }
 
   /** Something happens to the selection: not inside a text, in a menu over the sheet or on another page. */
-  function isForCells({ target }: Event): boolean {
-    if (!isShown.value || root.value?.closest('[inert]')) return false
+  function isForCells({ target }: Event, isWayBack = false): boolean {
+    const isMeant = isShown.value || (isWayBack && !shownOwner.value && lastOwner === owner)
+    if (!isMeant || root.value?.closest('[inert]')) return false
     if (!(target instanceof Element)) return true
     const dialog = target.closest('dialog')
     return (
@@ -154,8 +161,8 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
 
   /** Keys for the selection. Those pressed in a text belong to it. */
   function handleKeydown(event: KeyboardEvent) {
-    const name = isForCells(event) && actOf(event)
-    if (!name) return
+    const name = actOf(event)
+    if (!name || !isForCells(event, name === 'undo' || name === 'redo')) return
     event.preventDefault()
     void acts[name]()
   }

@@ -49,6 +49,7 @@ it('shows each matrix once, by its document rather than by a check-in', () => {
     record('故事', 4, '/files/c.png', '我的作品'),
     record('别的', 5, '17,3'),
     record('一局游戏', 6, '/files/card.png', 'x', globalData.gameCID.gameRecords),
+    record('保存的表', 7, '/files/sheet.png', '7', globalData.fileDirectory.pictureCID),
   ])
   expect(found.map(({ title }) => title)).toEqual(['搬家', '出差'])
   expect(perMonth(found)).toEqual([1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0])

@@ -113,5 +113,7 @@ describe('copied cells', () => {
     const keys = cellsBetween(sheet, from, to)
     expect(keys).toHaveLength(2 * (1 + 3 + 1))
     expect(cellsBetween(sheet, to, from)).toEqual(keys)
+    // No row of the copy is empty: pasted, it would take what stands there.
+    expect(selectedGrid(sheet, new Set(keys))).toHaveLength(1 + 3 + 1)
   })
 })

@@ -18,12 +18,15 @@ interface CopyOptions {
 
 const distinct = (numbers: number[]) => [...new Set(numbers)].toSorted((one, other) => one - other)
 
-/** The selected cells as a grid; a place between them that isn't selected stays undefined. */
+/**
+ * The selected cells as a grid; a place between them that isn't selected stays undefined. A row without
+ * any, as where a selection ends inside a big layer, is left out: pasted, it would empty what it meets.
+ */
 export function selectedGrid(sheet: Sheet, keys: ReadonlySet<string>): (Cell | undefined)[][] {
   const places = [...keys].map((key) => placeOf(sheet, key)).filter((place) => place !== undefined)
   const cols = distinct(places.map((place) => place.col))
   const rows = distinct(places.map((place) => place.row))
-  return distinct(places.map((place) => place.layer)).flatMap((layer) =>
+  const grid = distinct(places.map((place) => place.layer)).flatMap((layer) =>
     rows.map((row) =>
       cols.map((col) => {
         const cell = cellAt(sheet, { layer, row, col })
@@ -31,6 +34,7 @@ export function selectedGrid(sheet: Sheet, keys: ReadonlySet<string>): (Cell | u
       }),
     ),
   )
+  return grid.filter((row) => row.some(Boolean))
 }
 
 /** The plain text of copied cells: tabs between columns, a line for each row. */
