@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { homeGroup } from '../src/settings/deployment.ts'
-import { linkOf, storedLink } from '../src/sheets/core/fieldLayout.ts'
 import { AesTools } from '../src/text/scramble.ts'
+import { namesIn } from './namesIn.ts'
 import { testTown } from './testing.ts'
 
 type Person = { uid: number; token: string }
@@ -233,29 +233,54 @@ test('a number in a text that everybody reads opens nothing where it is copied, 
   expect(await reads(friend, other)).toBe(0)
 })
 
-test.each([
-  (id: number) => String.raw`{"\u006csid":${id}}`,
-  (id: number) => `{"lsid"${' '.repeat(20)}:${id}}`,
-  (id: number) => `{"lsid":${id / 1e6}e6}`,
-  (id: number) => `{"lsid":[[${id}]]}`,
-  (id: number) => `{"lsid":${id},"isuse":false,"isuse":true}`,
-  (id: number) => String.raw`{"lsid":"pages\/think\/project?id=${id}"}`,
-  (id: number) => `{"data":"<a href='&#112;ages/think/project?id=${id}'></a>"}`,
-])(
-  'a guest’s number opens nothing, however it is written, when a phone writes it out (%#)',
-  async (cell) => {
-    const { invite, reads, setField, add, ask, author, person } = setUp()
-    const friend = person()
-    const [diary, shared] = [await add(), await add()]
-    await invite(friend, shared)
-    const hidden = { newsId: shared, k: 'a', version: 0, content: cell(diary) }
-    expect((await ask('newsExtField/setField', friend, hidden)).code).toBe(0)
-    const read = JSON.parse(cell(diary).replace('&#112;', 'p')) as { lsid?: unknown }
-    const written = { data: '', ...read, lsid: storedLink(linkOf(read.lsid)) }
-    await setField(author, shared, 'a', written, 1)
-    expect(await reads(friend, diary)).toBe(10000)
-  },
-)
+/** However a guest writes a number down, a phone that holds the cell writes it out plainly. */
+const spellings: ((id: number) => string)[] = [
+  (id) => String.raw`{"\u006csid":${id}}`,
+  (id) => `{"lsid"${' '.repeat(20)}:${id}}`,
+  (id) => `{"lsid":${id / 1e6}e6}`,
+  (id) => `{"lsid":[[${id}]]}`,
+  (id) => `{"lsid":"0${id}"}`,
+  (id) => `{"lsid":${id},"isuse":false,"isuse":true}`,
+  (id) => String.raw`{"lsid":"pages\/think\/project?id=${id}"}`,
+  (id) =>
+    `{"lsid":"/pages/think/project?a=${'a'.repeat(5000)}&%69d=%3${`${id}`[0]}${`${id}`.slice(1)}"}`,
+  (id) => `{"data":"<a href='&#112;ages/think/project?id=${id}'></a>"}`,
+  (id) => `{"data":"<a\\nclass=a href=${id}>"}`,
+  (id) => `{"data":"<a href=/pages/thifont-size:1;nk/project?id=${id}>"}`,
+  (id) => `{"data":"<textarea><!--</textarea><b c='<a d=\\"'><a href='/pages/a?id=${id}'>"}`,
+]
+
+test('names are read as phones read them', () => {
+  const id = 1234567
+  const texts = [
+    ...spellings.map((spell) => spell(id)),
+    `<p>[{&quot;id&quot;:${id}}]</p>`,
+    `[{"title":"a\n"}]||||[{"children":[{"id":"${id}"}]}]`,
+    JSON.stringify({ data: JSON.stringify({ content: JSON.stringify([{ id }]) }) }),
+    `zuhe,1,/pages/think/zuhe?cateId=1&amp;id=${AesTools.encrypt(id, 'Aes64')}，2`,
+  ]
+  expect(texts.map((text) => namesIn(text))).toEqual(texts.map(() => [id]))
+  const others = [
+    `{"x":${id},"data":"<p>${id}</p>"}`,
+    `{"title":"?id=${id}"}`,
+    `{"k":"id","v":${id}}`,
+  ]
+  expect(others.map((text) => namesIn(text))).toEqual(others.map(() => []))
+})
+
+test('a guest’s number opens nothing when the author’s phone writes it out', async () => {
+  const { invite, reads, setField, add, ask, author, person } = setUp()
+  const friend = person()
+  const [diary, shared] = [await add(), await add()]
+  await invite(friend, shared)
+  for (const [at, spell] of spellings.entries()) {
+    const content = spell(diary)
+    const sent = { newsId: shared, k: `${at}`, version: 0, content }
+    expect((await ask('newsExtField/setField', friend, sent)).code).toBe(0)
+    await setField(author, shared, `${at}`, { isuse: true, lsid: diary }, 1)
+  }
+  expect(await reads(friend, diary)).toBe(10000)
+})
 
 test('who moves a step from one document to another has guessed no number', async () => {
   const { invite, reads, setField, add, author, person } = setUp()

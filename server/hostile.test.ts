@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
 import { disk, inPieces, shareDisk, shareThread } from './limits.ts'
 import { readTrack } from './makers/demo/mp4.ts'
+import { namesIn } from './namesIn.ts'
 import { veiled } from './privateCells.ts'
 import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
@@ -24,6 +25,16 @@ test.each<[string, () => unknown]>([
   ['tags of private text', () => privateRuns(text('<s '))],
   ['tags of private text in a cell', () => veiled(`{"data":"${text('<s ')}"}`, 1, 2)],
   ['quotes without an end', () => readersText(`["${text('\\"')}`, 1, ['a'])],
+  ['links without an end', () => namesIn(text('<a ').repeat(50))],
+  [
+    'links of very many parts',
+    () => namesIn(text('<a a b c d e f g h i j k l m n o p q r s t>').repeat(5)),
+  ],
+  [
+    'what only begins like JSON',
+    () => namesIn(JSON.stringify(Array.from({ length: 400_000 }, () => '[x?]'))),
+  ],
+  ['documents without an end', () => namesIn(text('[?||||').repeat(20))],
   ['very many texts', () => readersText(`["<s>a",${'"<s>",'.repeat(2_000_000)}""]`, 1, ['a'])],
   ['question marks', () => ask(text('？', '。'))],
   ['choices', () => ask(text('还是'))],

@@ -37,3 +37,12 @@ export function parseJson(json: string): unknown {
   if (isEndless(json)) throw new SyntaxError('JSON has too many parts')
   return JSON.parse(json)
 }
+
+/** JSON in the one spelling that the app writes: what others hide in another comes out on the next phone. */
+export function plainJson(json: string): string {
+  try {
+    return JSON.stringify(parseJson(json))
+  } catch {
+    return json // no phone reads it either
+  }
+}

@@ -1,75 +1,87 @@
-import { parseJson } from './json.ts'
+import { decodeHTMLAttribute } from 'entities'
+import { Tokenizer } from 'parse5'
+import { decodePart } from '../src/text/query.ts'
 import { AesTools } from '../src/text/scramble.ts'
-
-const quote = String.raw`\\{0,9}(?:"|(?:&|\\u0026)quot;)`
-/** Cells say `lsid`, steps, items and petals `id`. Texts may lie in texts, or have gone through an editor. */
-const fields = new RegExp(
-  String.raw`${quote}(?:ls)?id${quote}\s{0,9}:\s{0,9}(?:${quote})?(\d{7,15})(?!\d)`,
-  'g',
-)
-const links = /pages\/[\w/-]{0,80}\?([^\s"'<>]{0,2000})/g
-const and = /\\{0,9}u0026(?:amp;)?|&(?:amp;)?|＆/g
-const named = /^(?:id|gameId|thinkID)=(\w{7,40})\\*$/
+import { parseJson } from './json.ts'
+import { changeTexts } from './storedTexts.ts'
 
 /** Links to some kinds of documents have scrambled ids. */
 function plainId(given: string): number {
-  const plain = /^\d+$/.test(given) ? given : AesTools.decrypt(given, 'Aes64')
-  return /^\d{7,15}$/.test(plain) ? Number(plain) : 0
+  const isPlain = /^\d+$/.test(given)
+  const plain = isPlain || !/^\w{7,40}$/.test(given) ? given : AesTools.decrypt(given, 'Aes64')
+  return /^0*\d{7,15}$/.test(plain) ? Number(plain) : 0
 }
 
-/** Signs as no phone writes them, but each reads them, and writes them out plainly the next time. */
-const jsonSign = /\\u00((?!26|3c|3e|7c)[2-7][\da-f])/gi
-const htmlSign =
-  /(?:&|\\u0026)(?:amp;)*(?:#0*(\d{1,3})(?!\d);?|#x0*([\da-f]{1,2})(?![\da-f]);?|(sol|quest|equals|lowbar);)/gi
-const signs: Record<string, string> = { sol: '/', quest: '?', equals: '=', lowbar: '_' }
-/** More than any text from elsewhere has. */
-const MOST_SIGNS = 100_000
-
-function hasMany(text: string, sign: RegExp): boolean {
-  let count = 0
-  for (const _ of text.matchAll(sign)) if (++count > MOST_SIGNS) return true
-  return false
+/** The documents that an address opens, however an editor has left it. */
+function opened(address: string): string[] {
+  const plain = decodeHTMLAttribute(address)
+    .replace(/font-size:[^;"']*;?\s*/g, '')
+    .replaceAll('＆', '&')
+  const cut = plain.indexOf('?')
+  if (cut < 0 || !plain.slice(0, cut).includes('pages/')) return []
+  return plain.split(/[?&#]/).flatMap((pair) => {
+    const [name = '', value = ''] = pair.replace(/^(?:amp;)+/, '').split('=')
+    const isId = /^(?:id|gameId|thinkID)$/.test(decodePart(name))
+    return (isId && /^\w+/.exec(decodePart(value))?.[0]) || []
+  })
 }
 
-const plainly = (text: string) =>
-  text
-    .replace(jsonSign, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
-    .replace(htmlSign, (_, decimal: string, hex: string, name: string) =>
-      name
-        ? signs[name.toLowerCase()]!
-        : String.fromCharCode(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
-    )
-    .replaceAll('&quot;', '"')
-    .replaceAll('\\', '')
+/** Longer than any link, and than all links of a document. */
+const [LONGEST_LINK, MOST_LINKS] = [20_000, 2_000_000]
 
-const isOdd = /\\\/|\s:|:\s|:[\d.]+e|id(?:\\{0,9}"|&quot;):\[/i
-const plainFields = /"(?:ls)?id"\s*:[\s"[]*([\d.]+(?:e[+-]?\d+)?)/gi
+/** Where the link leads that begins here, and how long its tag is; undefined for one without an end. */
+function linkAt(html: string, start: number): { href: string; length: number } | undefined {
+  let found: ReturnType<typeof linkAt>
+  const skip = () => {}
+  const tokenizer: Tokenizer = new Tokenizer(
+    { sourceCodeLocationInfo: true },
+    {
+      onStartTag({ attrs, location }) {
+        const href = attrs.find(({ name }) => name === 'href')?.value ?? ''
+        found = { href, length: location!.endOffset }
+        tokenizer.pause()
+      },
+      onEndTag: skip,
+      onComment: skip,
+      onDoctype: skip,
+      onEof: skip,
+      onCharacter: skip,
+      onNullCharacter: skip,
+      onWhitespaceCharacter: skip,
+    },
+  )
+  tokenizer.write(html.slice(start, start + LONGEST_LINK), true)
+  return found
+}
 
 /** The articles that a text leads to: its links, and the documents of its cells and steps. Undefined for too many. */
-export function namesIn(text: string, most = Infinity): number[] | undefined {
-  const ids = new Set(Array.from(text.matchAll(fields), ([, id]) => Number(id)))
-  const texts = [text]
-  if ([isOdd, jsonSign, htmlSign].some((odd) => text.search(odd) >= 0)) {
-    if ([jsonSign, htmlSign].some((sign) => hasMany(text, sign))) return undefined
-    const plain = plainly(text)
-    texts.push(plain)
-    for (const [, id] of plain.matchAll(plainFields)) {
-      if (/^\d{7,15}$/.test(String(Number(id)))) ids.add(Number(id))
-    }
-  }
+export function namesIn(stored: string, most = Infinity): number[] | undefined {
+  // Most cells lead nowhere, and reading their JSON would cost more than this look.
+  if (!/[\d.]{7}|\de|[?&\\]/i.test(stored)) return []
   const given = new Set<string>()
-  for (const one of texts) {
-    for (const [, query = ''] of one.matchAll(links)) {
-      for (const part of query.split(and)) {
-        const id = named.exec(part)?.[1]
-        if (id) given.add(id)
+  let left = MOST_LINKS
+  const add = (ids: string[]) => ids.forEach((id) => given.add(id))
+
+  const { isWhole } = changeTexts(stored, (text, field) => {
+    if (given.size > most || left < 0) return text
+    if (/^\d+$/.test(text)) {
+      if (field === 'id' || field === 'lsid') given.add(text)
+    } else if (/<[a-z]/i.test(text)) {
+      // From wherever one can begin: what stands before may hide a link from us, and not from browsers.
+      for (const { index } of text.matchAll(/<a[\s/]/gi)) {
+        const link = linkAt(text, index)
+        const isCut = !link && text.length > index + LONGEST_LINK
+        left -= isCut ? Infinity : (link?.length ?? text.length - index)
+        if (left < 0) break
+        if (link) add(/^\d+$/.test(link.href) ? [link.href] : opened(link.href))
       }
-      if (given.size > most) return undefined
-    }
-  }
-  for (const id of given) ids.add(plainId(id))
+    } else if (/[?&]/.test(text)) add(text.split(/[\s"'<>()]+/).flatMap(opened))
+    return text
+  })
+  if (!isWhole || given.size > most || left < 0) return undefined
+  const ids = new Set(Array.from(given, plainId))
   ids.delete(0)
-  return ids.size > most ? undefined : [...ids]
+  return [...ids]
 }
 
 /** The ids in a field that holds nothing else. */

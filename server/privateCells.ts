@@ -1,3 +1,4 @@
+import { Tokenizer } from 'parse5'
 import { parseField } from '../src/sheets/core/fields.ts'
 import { parseJson } from './json.ts'
 import { Refusal } from './operation.ts'
@@ -11,9 +12,8 @@ import {
 
 /** The text in a cell's record, and the record with another text in its place. */
 function textOf(content: string) {
-  // Most cells hold no private text, and reading their JSON would cost more than this look. JSON may
-  // write any sign as an escape.
-  if (!/(<|\\u003c)(s[\s>\\]|\\)/i.test(content)) return undefined
+  // Most cells hold no private text, and reading their JSON would cost more than this look.
+  if (!/<s[\s>\\]/.test(content)) return undefined
   try {
     const record = parseJson(content) as { data?: unknown } | null
     if (typeof record?.data !== 'string') return undefined
@@ -51,23 +51,41 @@ export function veiled(content: string, uid: number, owner: number | null): stri
   return text.with(replaceRuns(text.html, runs, star))
 }
 
-/** Text, or a whole tag as editors write it; within the elements named here tags are no tags. */
-const TOKEN =
-  /[^<]+|<\/?(?!(?:script|style|title|textarea|xmp|iframe|noembed|noframes|noscript|plaintext)\b)[a-z][\w:-]{0,30}(?:\s{1,9}[^\s"'<>=/]{1,50}(?:=(?:"[^"]*"|'[^']*'|[^\s"'<>=`]{1,500}))?){0,50}\s{0,9}\/?>/giy
-/** More than stand in any cell. */
-const MOST_TOKENS = 100_000
-
-function isWhole(html: string): boolean {
-  TOKEN.lastIndex = 0
-  for (let count = 0; TOKEN.lastIndex < html.length; count++) {
-    if (count > MOST_TOKENS || !TOKEN.test(html)) return false
-  }
-  return true
-}
+/** What cells are written with. Within other elements browsers read tags in ways of their own, or leave them out. */
+const known = new Set(
+  'a b blockquote br del div em font h1 h2 h3 h4 h5 h6 i img li ol p s small span strong sub sup u ul'.split(
+    ' ',
+  ),
+)
+/** More than anybody writes around others' private words. */
+const LONGEST_AROUND = 1_000_000
 
 /** Whether all places stand in the text: in a picture's address their words would be sent to its server. */
-const isInText = (html: string, places: PrivateRun[]) =>
-  places.every(({ start }, index) => isWhole(html.slice(places[index - 1]?.end ?? 0, start)))
+function areInText(html: string, places: PrivateRun[]): boolean {
+  if (html.length > LONGEST_AROUND) return false
+  const left = new Set(places.map(({ start }) => start))
+  let isKnown = true
+  const pass = () => {}
+  const refuse = () => void (isKnown = false)
+  const tokenizer = new Tokenizer(
+    { sourceCodeLocationInfo: true },
+    {
+      onStartTag({ tagName, location }) {
+        isKnown &&= known.has(tagName)
+        left.delete(location!.startOffset)
+      },
+      onEndTag: pass,
+      onCharacter: pass,
+      onWhitespaceCharacter: pass,
+      onNullCharacter: refuse,
+      onComment: refuse,
+      onDoctype: refuse,
+      onEof: pass,
+    },
+  )
+  tokenizer.write(html, true)
+  return isKnown && !left.size
+}
 
 /**
  * What `uid` writes over a cell, with others' private texts back in their places. Undefined when one of
@@ -89,7 +107,7 @@ export function unveiled(
   if (!text || !places.length) return written
   const around = (html: string, runs: PrivateRun[]) => replaceRuns(html, runs, () => '*')
   const isMoved = kept.length && around(before!.html, kept) !== around(text.html, places)
-  if (isMoved && !isInText(text.html, places)) return undefined
+  if (isMoved && !areInText(text.html, places)) return undefined
   const back = ({ start, end }: PrivateRun, index: number) =>
     kept[index]
       ? before!.html.slice(kept[index].start, kept[index].end)

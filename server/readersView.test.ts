@@ -14,8 +14,13 @@ test('readers get neither private words nor listed ones, whatever stands around 
       .replaceAll('>', '\\u003e'),
   )
   expect(read('[{"算命":"a\\"算命"}]')).toBe('[{"算命":"a\\"*"}]')
-  expect(read('[算命,"<span>","a<s>b</s>算命","算命"]')).toBe('[算命,"<span>","a**","*"]')
-  expect(read('[{&quot;a&quot;:&quot;<s>黑</s>&quot;}]')).toBe('[{&quot;a&quot;:&quot;*&quot;}]')
+  expect(read('[算命,"<span>","a<s>b</s>算命","算命"]')).toBe('[*,"<span>","a**","*"]')
+  expect(read('[{&quot;a&quot;:&quot;<s>黑</s>&quot;}]')).toBe('[{"a":"*"}]')
+  const inner = JSON.stringify([{ a: '<s>黑</s>' }])
+  expect(JSON.parse(read(JSON.stringify({ data: `${inner}||||${inner}` })))).toEqual({
+    data: '[{"a":"*"}]||||[{"a":"*"}]',
+  })
+  expect(read('[{"a":"","b":"算命"}]')).toBe('[{"a":"","b":"*"}]')
   expect(read('<p>一篇<s>旧</s>文章</p>')).toBe('<p>一篇<s>旧</s>文章</p>')
 })
 

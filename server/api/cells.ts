@@ -2,7 +2,7 @@ import { needMember } from '../access.ts'
 import { needOwner, needReader, needWriter } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { INBOXES, mayOpen } from '../guests.ts'
-import { isEndless } from '../json.ts'
+import { isEndless, plainJson } from '../json.ts'
 import { inPieces } from '../limits.ts'
 import { keepCellNames } from '../names.ts'
 import { isGone } from '../namesIn.ts'
@@ -135,10 +135,11 @@ function writeCell(
   user: User,
   article: Article,
   k: string,
-  written: string,
+  sent: string,
   compared = comparing(),
 ): Cell {
-  if (isEndless(written)) throw new Refusal(400, '参数格式不正确：content')
+  if (isEndless(sent)) throw new Refusal(400, '参数格式不正确：content')
+  const written = plainJson(sent)
   needFewRuns(written)
   needRoomIn(db, article, user, written)
   const stored = storedCell(db, article.id, k)

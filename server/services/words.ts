@@ -4,8 +4,8 @@ import { withoutPrivate } from '../../src/text/privateText.ts'
 import { sql, type Db } from '../db.ts'
 import { pageText } from '../editors.ts'
 import { inBin } from '../guests.ts'
-import { parseJson } from '../json.ts'
 import { isGone } from '../namesIn.ts'
+import { changeTexts } from '../storedTexts.ts'
 
 // The words that people think with, for those who look after the site. Only what anybody may read is read,
 // and nothing is written.
@@ -26,24 +26,19 @@ export interface Words {
   income: string
 }
 
-/** What people read in a stored text: JSON within JSON, and HTML at its ends. */
-function textsIn(stored: unknown): string[] {
-  if (typeof stored === 'object' && stored) return Object.values(stored).flatMap(textsIn)
-  if (typeof stored !== 'string') return []
-  if (stored.includes('||||')) return stored.split('||||').flatMap(textsIn)
-  if (/^\s*[[{"]/.test(stored)) {
-    try {
-      return textsIn(parseJson(stored))
-    } catch {
-      // it only begins like JSON
-    }
-  }
-  return [withoutPrivate(stored).replace(/<[^<>]*>/g, ' ')]
+/** What people read in a stored text. */
+function textsIn(stored: string): string[] {
+  const texts: string[] = []
+  changeTexts(stored, (text) => {
+    texts.push(withoutPrivate(text).replace(/<[^<>]*>/g, ' '))
+    return text
+  })
+  return texts
 }
 
 export function cutWords(stored: string[], functionWords: ReadonlySet<string>): Words {
   const found = new Set<string>()
-  for (const [run] of textsIn(stored).join('\n').matchAll(runs)) {
+  for (const [run] of stored.flatMap(textsIn).join('\n').matchAll(runs)) {
     for (const { segment } of cutter.segment(run)) if (segment.length > 1) found.add(segment)
   }
   const words = [...found]

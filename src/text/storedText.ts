@@ -1,33 +1,38 @@
 import { decodeReferences, plainText } from './html'
 
-/** Line breaks and tabs that stand bare inside a JSON text are escaped, as JSON asks. */
+/** Line breaks and tabs that stand bare inside a JSON text are escaped, as JSON asks; a text may hold a picture. */
 const escapeBareBreaks = (json: string) =>
-  json.replace(/"(?:[^"\\]|\\.)*"/gs, (text) =>
+  json.replace(/"(?:[^"\\]+|\\.)*(?:"|$)/gs, (text) =>
     text.replace(/[\n\r\t]/g, (sign) => ({ '\n': '\\n', '\r': '\\r', '\t': '\\t' })[sign]!),
   )
 
 /** From the text as it came to the guesses that old records need; the first that parses wins. */
 const readings: ((text: string) => string)[] = [
   (text) => text,
-  escapeBareBreaks,
   decodeReferences,
-  (text) => escapeBareBreaks(decodeReferences(text)),
-  (text) => escapeBareBreaks(plainText(text, 'content').replace(/^<p>|<\/p>$/g, '')),
+  (text) => plainText(text, 'content').replace(/^<p>|<\/p>$/g, ''),
 ]
 
 /**
  * Reads a value stored as JSON inside text; undefined when the text holds none. Texts inside the
  * value are as they were typed: clean them for display one by one, never the JSON.
  */
-export function parseStored<T = unknown>(text: unknown): T | undefined {
+export function parseStored<T = unknown>(
+  text: unknown,
+  parse: (json: string) => unknown = JSON.parse,
+): T | undefined {
   if (typeof text !== 'string') return text === null ? undefined : (text as T | undefined)
   const trimmed = text.trim()
   if (!trimmed) return undefined
   for (const reading of readings) {
-    try {
-      return JSON.parse(reading(trimmed)) as T
-    } catch {
-      // The next reading may understand it.
+    const json = reading(trimmed)
+    if (json === trimmed && reading !== readings[0]) continue
+    for (const escape of /[\n\r\t]/.test(json) ? [String, escapeBareBreaks] : [String]) {
+      try {
+        return parse(escape(json)) as T
+      } catch {
+        // The next reading may understand it.
+      }
     }
   }
   return undefined
