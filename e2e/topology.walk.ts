@@ -208,6 +208,21 @@ walk('what a book taught goes along into the next step', async ({ phone }) => {
   await expect.poll(() => asked.join(), { timeout: 15_000 }).toContain('根要带土')
 })
 
+walk('a route inside a route shows below each tab what belongs to it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, OWN_ROUTE, '换工作')
+  await addTool(page, '第一步', '自己排的路线')
+  const heading = (name: string) => page.getByRole('heading', { name, exact: true })
+  await heading('九步梳理').waitFor()
+  await page.getByText('第二步', { exact: true }).tap()
+  await page.getByRole('button', { name: '放进一个工具或链接' }).tap()
+  await page.getByLabel('搜索模型').fill('情绪日记')
+  await page.getByRole('button', { name: '情绪日记', exact: true }).tap()
+  await heading('情绪日记').waitFor()
+  await page.getByText('第一步', { exact: true }).tap()
+  await heading('九步梳理').waitFor()
+})
+
 walk('a place for a game is filled by chance', async ({ phone }) => {
   const page = await phone(people.first)
   await page.goto('/pages/modeIndex/index?modeId=300223&cateId=122322')

@@ -5,6 +5,8 @@ const OUTER = 146
 const INNER = 44
 const BOX = { height: 50, line: 1.25 }
 const SIZES = [18, 16, 14, 13, 12]
+/** The outer corners of a box lie beyond the ring: a full line stays away from them. */
+const CORNERS = 12
 
 /** Where the petals' names stand, by their number: width, then top and left of each. */
 const places: Readonly<
@@ -148,6 +150,13 @@ export function petalPlaces(titles: readonly string[]): PetalPlace[] {
     // A full circle has no beginning and no end: it keeps a hair's breadth open.
     const span = boxes.length === 1 ? turn - 0.001 : (after - before + turn) % turn
     const shape = sector(before, before + span)
-    return { left, top, width, height: BOX.height, fontSize: fontSizeOf(title, width), shape }
+    return {
+      left,
+      top,
+      width,
+      height: BOX.height,
+      fontSize: fontSizeOf(title, width - CORNERS),
+      shape,
+    }
   })
 }
