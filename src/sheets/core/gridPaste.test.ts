@@ -84,6 +84,8 @@ describe('copied cells', () => {
     const linked = changeCells(sheet, new Map([[last!, { link: '/pages/a?x="1"' }]]))
     const grid = selectedGrid(linked, new Set([first!, last!]))
     expect(gridText(grid)).toBe('\tA\n甲,1,2\t')
+    const typed = newCell({ html: '<p>1&lt;2 &amp;&nbsp;3</p><p>乙</p>' })
+    expect(gridText([[typed, typed]])).toBe('1<2 & 3 乙\t1<2 & 3 乙')
     const html = gridHtml(grid, { webAddress: 'https://web/' })
     expect(html).toContain('<a href="https://web/pages/a?x=&quot;1&quot;">甲,1,2</a>')
     const again = convertTextHtmlToArray(html, parse, 'https://web/')

@@ -1,5 +1,5 @@
 // Cells to and from spreadsheet programs: an HTML table with a tab-separated twin.
-import { escapeHtml, stripHtmlTags } from '@/text/html'
+import { escapeHtml, linesOf } from '@/text/html'
 import { textCell } from './cellHtml'
 import { cellAt, isGrid, lastRow, placeOf } from './cells'
 import type { Cell, CellChange, CellChanges, Place, Sheet } from './model'
@@ -37,9 +37,12 @@ export function selectedGrid(sheet: Sheet, keys: ReadonlySet<string>): (Cell | u
   return grid.filter((row) => row.some(Boolean))
 }
 
+/** The words of a cell in one line, as people read them. */
+const wordsOf = (cell: Cell | undefined) => linesOf(cell?.html ?? '').replaceAll('\n', ' ')
+
 /** The plain text of copied cells: tabs between columns, a line for each row. */
 export const gridText = (grid: readonly (readonly (Cell | undefined)[])[]): string =>
-  grid.map((row) => row.map((cell) => stripHtmlTags(cell?.html ?? '')).join('\t')).join('\n')
+  grid.map((row) => row.map(wordsOf).join('\t')).join('\n')
 
 export const generateLinkUrl = (link: string, webAddress: string): string =>
   link.startsWith('http') ? link : `${webAddress.replace(/\/$/, '')}/${link.replace(/^\//, '')}`
