@@ -1,11 +1,8 @@
-import { movedPictures } from '@/settings/settings'
 import { cleanArticle } from '@/text/articleHtml'
 
 /** Chapters keep their words; sizes, line heights and fonts are the reader's own. */
-export function chapterHtml(html: string, { from, to } = movedPictures) {
-  const own = html.replace(/font-size|line-height|font-family/g, '').replace(/(<\/?)h2\b/g, '$1h3')
-  return from && to ? own.replaceAll(from, to) : own
-}
+export const chapterHtml = (html: string) =>
+  html.replace(/font-size|line-height|font-family/g, '').replace(/(<\/?)h2\b/g, '$1h3')
 
 /** Lessons were typed in an old editor, with line breaks and videos as plain marks. */
 export const lessonHtml = (html: string) =>

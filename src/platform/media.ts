@@ -1,3 +1,5 @@
+import { pictureAddress } from '@/settings/settings'
+
 /** Opens the phone's file chooser. Gives [] when the person chooses nothing. */
 function choose(accept: string, multiple: boolean, capture?: 'environment' | 'user') {
   return new Promise<File[]>((resolve) => {
@@ -34,7 +36,7 @@ export async function chooseVideo(from?: 'camera' | 'album'): Promise<File | und
 
 /** Loads a picture from an address or a file; rejects when it isn't one. */
 export async function loadPicture(source: string | Blob): Promise<HTMLImageElement> {
-  const url = typeof source === 'string' ? source : URL.createObjectURL(source)
+  const url = typeof source === 'string' ? pictureAddress(source) : URL.createObjectURL(source)
   const picture = new Image()
   if (/^https?:/.test(url) && !url.startsWith(location.origin)) picture.crossOrigin = 'anonymous'
   picture.src = url

@@ -50,11 +50,14 @@ export const videoSite = env.VITE_VIDEO_SITE || 'v.qq.com'
 /** Host of the one outside player whose frames may stand in articles; none while it is empty. */
 export const videoPlayerHost = env.VITE_VIDEO_PLAYER_HOST ?? ''
 
-/** Where pictures of older e-books lay, and where they lie now; both empty where none moved. */
-export const movedPictures = {
+/** Where pictures of older texts lay, and where they lie now; both empty where none moved. */
+const movedPictures = {
   from: env.VITE_FORMER_PICTURE_HOST ?? '',
   to: env.VITE_PICTURE_HOST ?? '',
 }
+/** Where a stored picture is found today. */
+export const pictureAddress = (address: string, { from, to } = movedPictures) =>
+  from && to ? address.replace(from, to) : address
 
 /**
  * The route for users abroad: requests to these domains go to the proxy's domain instead, under the

@@ -1,5 +1,10 @@
 import type { Article } from '@/backend/operations'
-import { defaultAvatar, officialAccounts, officialAuthor } from '@/settings/settings'
+import {
+  defaultAvatar,
+  officialAccounts,
+  officialAuthor,
+  pictureAddress,
+} from '@/settings/settings'
 import { formatTitle } from '@/text/html'
 
 /** A published article as the square shows it. */
@@ -41,7 +46,7 @@ export function toWork(article: Article): Work {
     id,
     uid,
     title: formatTitle(article.title),
-    cover: isReport || keywords.includes('短视频') ? pic : article.video,
+    cover: pictureAddress(isReport || keywords.includes('短视频') ? pic : article.video),
     author: isReport ? officialAuthor.name : article.author || '思考者',
     avatar: isReport ? officialAuthor.picture : pic || defaultAvatar,
     badge: authorBadge({ ...article, uid }),

@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify'
-import { videoPlayerHost } from '@/settings/settings'
+import { pictureAddress, videoPlayerHost } from '@/settings/settings'
 
 const TAGS =
   'a abbr audio b blockquote br caption code col colgroup dd del details div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q rp rt ruby s section small source span strike strong sub summary sup table tbody td tfoot th thead tr u ul video'
@@ -34,9 +34,10 @@ function cleaner() {
     if (!(node instanceof HTMLElement)) return
     for (const name of ['href', 'src', 'poster']) {
       const value = node.getAttribute(name)
-      if (value !== null && !isAllowed(value, name !== 'href' && MEDIA.has(node.tagName))) {
-        node.removeAttribute(name)
-      }
+      if (value === null) continue
+      const isMedia = name !== 'href' && MEDIA.has(node.tagName)
+      if (!isAllowed(value, isMedia)) node.removeAttribute(name)
+      else if (isMedia) node.setAttribute(name, pictureAddress(value))
     }
     if (node.tagName === 'IFRAME' && !isPlayer(node.getAttribute('src'))) node.remove()
     if (node.tagName === 'A') {
