@@ -308,6 +308,13 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
 walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {
   const page = await phone(people.first)
   await start(page, 'kaixin')
+  // A ring of the chart leads to the pictures below it, and the arrow back.
+  const chart = page.locator('.chart canvas')
+  const { width, height } = (await chart.boundingBox())!
+  await chart.tap({ position: { x: width / 2, y: height * 0.8 } })
+  await expect.poll(() => button(page, '时间').getAttribute('aria-pressed')).toBe('true')
+  await button(page, '回到顶部').tap()
+
   await button(page, '开始').tap()
   // People come up and fade: whoever is there at that moment is chosen.
   await page.locator('.person').first().dispatchEvent('click')

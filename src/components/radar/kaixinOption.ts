@@ -68,7 +68,6 @@ export function getKaixinOption(game: string, fontSize: number): EChartsCoreOpti
       type: 'pie',
       radius: [`${isInner ? inner.from : start}%`, `${end}%`],
       startAngle: 0,
-      silent: !isInner,
       avoidLabelOverlap: !isWhole,
       emphasis: { disabled: true },
       labelLine: { show: false },
