@@ -1,5 +1,6 @@
 import { nextTick, ref, type Ref } from 'vue'
 import { hideLoading, previewPictures, showLoading, toast } from '@/platform/dialogs'
+import { windowSize } from '@/platform/system'
 import { savePic, type PictureOf } from '@/records/savePic'
 
 // Phones draw no bigger picture than this.
@@ -32,7 +33,9 @@ export function useSheetPicture(stage: Readonly<Ref<HTMLElement | null>>) {
 
   async function draw(): Promise<File | null> {
     isDrawing.value = true
-    showLoading('图片生成后，长按可保存图片')
+    // Nobody presses long with a mouse.
+    const isPhone = windowSize.width < 1.3 * windowSize.height
+    showLoading(isPhone ? '图片生成后，长按可保存图片' : '图片生成中...')
     try {
       const [{ domToBlob }] = await Promise.all([import('modern-screenshot'), nextTick()])
       const sheet = stage.value!
