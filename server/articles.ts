@@ -401,6 +401,9 @@ export function rewriteArticle(
     throw new Refusal(30000, '其他人已修改', articleDetail(db, readArticle(db, id)!, user))
   }
   if (article.uid !== user.id) needSamePlace(db, user, article, change)
+  if (change.content !== undefined && isOthersSheets(article, user)) {
+    throw new Refusal(50000, '不能修改其他人的内容') // what they read lacks the private words
+  }
   needNoInbox(article, change)
   needSameKind(db, article, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {

@@ -240,6 +240,7 @@ const spellings: ((id: number) => string)[] = [
   (id) => `{"lsid":${id / 1e6}e6}`,
   (id) => `{"lsid":[[${id}]]}`,
   (id) => `{"lsid":"0${id}"}`,
+  (id) => `{"id":" 0x${id.toString(16)}"}`,
   (id) => `{"lsid":${id},"isuse":false,"isuse":true}`,
   (id) => String.raw`{"lsid":"pages\/think\/project?id=${id}"}`,
   (id) =>
@@ -416,6 +417,9 @@ test('who may write beside an author reads none of their private words', async (
   for (const who of [friend, member]) {
     const kind = await ask('cms/news/put', who, { id, audio: 'project,1,2' })
     expect(kind.code).toBe(50000)
+    // What they read lacks the private words: it never goes back over the author's.
+    expect((await ask('cms/news/put', who, { id, content })).code).toBe(50000)
+    await ask('tempData/set', who, { key: `${id}1`, content: '[]' })
     const seen = JSON.stringify(await read(who))
     expect([seen.includes('早起'), seen.includes('去见她')]).toEqual([true, false])
   }

@@ -56,16 +56,14 @@ function linkAt(html: string, start: number): { href: string; length: number } |
 
 /** The articles that a text leads to: its links, and the documents of its cells and steps. Undefined for too many. */
 export function namesIn(stored: string, most = Infinity): number[] | undefined {
-  // Most cells lead nowhere, and reading their JSON would cost more than this look.
-  if (!/[\d.]{7}|\de|[?&\\]/i.test(stored)) return []
   const given = new Set<string>()
   let left = MOST_LINKS
   const add = (ids: string[]) => ids.forEach((id) => given.add(id))
 
   const { isWhole } = changeTexts(stored, (text, field) => {
     if (given.size > most || left < 0) return text
-    if (/^\d+$/.test(text)) {
-      if (field === 'id' || field === 'lsid') given.add(text)
+    if ((field === 'id' || field === 'lsid') && Number.isInteger(Number(text))) {
+      given.add(String(Number(text)))
     } else if (/<[a-z]/i.test(text)) {
       // From wherever one can begin: what stands before may hide a link from us, and not from browsers.
       for (const { index } of text.matchAll(/<a[\s/]/gi)) {

@@ -24,7 +24,7 @@ const listed = (words: readonly string[]) =>
 /** A document's text without its author's private words, and without those that nobody shows to others. */
 export function readersText(content: string, owner: number, words: readonly string[]): string {
   const hidden = listed(words)
-  if (!isDocument(content) || !(/(?:<|\\u003c|&lt;)s\b/i.test(content) || hidden.test(content))) {
+  if (!isDocument(content) || !(/(?:<|\\u003c|lt;)s\b/i.test(content) || hidden.test(content))) {
     return content
   }
   const { text, isWhole } = changeTexts(content, (html) =>

@@ -4,6 +4,15 @@ import { isOthersText, writerOf } from '../src/sheets/core/writers.ts'
 /** Documents that friends write together, each in cells of their own. */
 export const isTalk = ({ audio }: { audio: string }) => audio.startsWith('coflow,')
 
+/**
+ * The version that a talk's new cell begins with. The first one is nobody's, as in templates: what somebody has
+ * typed or pasted there is theirs at once.
+ */
+export function firstVersion(content: string): 1 | 2 {
+  const record = parseField({ k: '', version: 2, uidLast: 'somebody', content })
+  return record && isOthersText(record, '') ? 2 : 1
+}
+
 interface StoredCell {
   k: string
   version: number

@@ -194,6 +194,19 @@ test('in a talk each text is changed by its writer only, and the talk says truly
   }
   await set(author, cellOf(''))
   expect(await set(member, cellOf('', { isuse: false }))).toBe(50000)
+  // What comes with a table is its writer's too, but for the words of a template.
+  const pasted = ['<p>我贴的</p>', '标题'].map((data, at) => ({
+    k: `p${at}`,
+    content: cellOf(data),
+  }))
+  const batched = { token: member.token, newsId, content: JSON.stringify(pasted) }
+  expect((await call(batch, batched)).code).toBe(0)
+  const changed = pasted.map(({ k }) => ({ k, content: cellOf('<p>改了</p>') }))
+  const codes = changed.map(async (one) => {
+    const sent = { token: author.token, newsId, content: JSON.stringify([one]) }
+    return (await call(batch, sent)).code
+  })
+  expect(await Promise.all(codes)).toEqual([50000, 0])
   // Nor does its author lift the lock for a while.
   const form = { token: author.token, id: newsId, audio: 'project,1,2,0' }
   expect((await call('/7/cms/news/put', form)).code).toBe(50000)

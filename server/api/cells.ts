@@ -14,7 +14,7 @@ import {
   withOpenWords,
   withoutText,
 } from '../privateCells.ts'
-import { isTalk, withWriter } from '../talkCells.ts'
+import { firstVersion, isTalk, withWriter } from '../talkCells.ts'
 import {
   nothing,
   ok,
@@ -156,12 +156,12 @@ function writeCell(
   keepCellNames(db, article.id, k, content, user.id)
   return sql<Cell>(
     db,
-    `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, 1, ?, ?)
+    `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET content = excluded.content, version = version + 1,
        before = iif(uidLast = excluded.uidLast, before, content),
        uidLast = excluded.uidLast, dateUpdate = excluded.dateUpdate
      RETURNING ${columns}`,
-  ).get(article.id, k, content, user.id, localTime())!
+  ).get(article.id, k, content, isTalk(article) ? firstVersion(content) : 1, user.id, localTime())!
 }
 
 interface Written {

@@ -3,7 +3,7 @@ import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
 import { keepStateNames } from '../names.ts'
-import { readersText, readersView } from '../readersView.ts'
+import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { isInBin, mayOpen, notePlantedReader } from '../guests.ts'
 import { nothing, ok, Refusal, type Call, type Operations, type User } from '../operation.ts'
@@ -30,11 +30,13 @@ type Article = ReturnType<typeof articleOfKey>
 
 /**
  * Where a text lies. What a guest's phone keeps of earlier states lies apart: those of others hold words from
- * before the guest came, and nobody but their writers fills their places.
+ * before the guest came, and nobody but their writers fills their places. Sheets that only their author writes
+ * have earlier states of that author only.
  */
 function placeOf(db: Db, key: string, article: Article, user: User | null): string {
-  const isForAll = !article || isShared(key) || key === String(article.id)
-  return isForAll || !user || mayOpen(db, user.id, article) ? key : `${key}|${user.id}`
+  if (!article || !user || isShared(key) || key === String(article.id)) return key
+  const isWriters = mayOpen(db, user.id, article) && !isOthersSheets(article, user)
+  return isWriters ? key : `${key}|${user.id}`
 }
 
 /**
@@ -79,8 +81,7 @@ export const tempDataOperations: Operations = {
     if (!isOwn || isTakenBack) return nothing('数据不存在或已过期')
     wasRight()
     if (article && user) notePlantedReader(db, user.id, article.id)
-    const isVeiled = article && !isShared(key) && isOthersSheets(article, user)
-    return ok(isVeiled ? readersText(stored.content, article.uid!, []) : stored.content)
+    return ok(stored.content)
   },
 
   '/tempData/set'(call) {
