@@ -256,6 +256,7 @@ test('names are read as phones read them', () => {
   const texts = [
     ...spellings.map((spell) => spell(id)),
     `<p>[{&quot;id&quot;:${id}}]</p>`,
+    JSON.stringify({ data: `<p>复制#$<b>%#</b>{&quot;lsid&quot;:${id}}</p>` }),
     `[{"title":"a\n"}]||||[{"children":[{"id":"${id}"}]}]`,
     JSON.stringify({ data: JSON.stringify({ content: JSON.stringify([{ id }]) }) }),
     `zuhe,1,/pages/think/zuhe?cateId=1&amp;id=${AesTools.encrypt(id, 'Aes64')}，2`,

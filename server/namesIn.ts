@@ -1,5 +1,7 @@
 import { decodeHTMLAttribute } from 'entities'
 import { Tokenizer } from 'parse5'
+import { findClip } from '../src/sheets/core/clipText.ts'
+import { extractTextFromHTML } from '../src/text/html.ts'
 import { decodePart } from '../src/text/query.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { parseJson } from './json.ts'
@@ -55,7 +57,7 @@ function linkAt(html: string, start: number): { href: string; length: number } |
 }
 
 /** The articles that a text leads to: its links, and the documents of its cells and steps. Undefined for too many. */
-export function namesIn(stored: string, most = Infinity): number[] | undefined {
+export function namesIn(stored: string, most = Infinity, isClip = false): number[] | undefined {
   const given = new Set<string>()
   let left = MOST_LINKS
   const add = (ids: string[]) => ids.forEach((id) => given.add(id))
@@ -74,6 +76,14 @@ export function namesIn(stored: string, most = Infinity): number[] | undefined {
         if (link) add(/^\d+$/.test(link.href) ? [link.href] : opened(link.href))
       }
     } else if (/[?&]/.test(text)) add(text.split(/[\s"'<>()]+/).flatMap(opened))
+    // Copied out of a text, cells are pasted as cells.
+    const clip =
+      !isClip && /[#&]/.test(text) && findClip(decodeHTMLAttribute(extractTextFromHTML(text)))
+    if (clip) {
+      const inClip = namesIn(clip.json, most, true)
+      if (inClip) add(inClip.map(String))
+      else left = -1
+    }
     return text
   })
   if (!isWhole || given.size > most || left < 0) return undefined

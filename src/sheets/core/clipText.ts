@@ -206,18 +206,23 @@ const readers: Record<Marker, (value: unknown) => Clip | undefined> = {
 }
 
 /**
- * What a clipboard text holds of ours, or undefined. The first marker counts: the texts inside may
- * hold others. Some editors stored the whole text as a JSON text: that is read too.
+ * Where a clipboard text holds something of ours. The first marker counts: the texts inside may hold others.
+ * Some editors stored the whole text as a JSON text: that is read too.
  */
-export function readClip(text: string): Clip | undefined {
+export function findClip(text: string): { marker: Marker; json: string } | undefined {
   const whole = text.startsWith('"') ? textOf(parseStored(text)) || text : text
   const found = (Object.keys(markers) as Marker[])
     .map((marker) => ({ marker, at: whole.indexOf(markers[marker]) }))
     .filter(({ at }) => at > 0)
     .toSorted((one, other) => one.at - other.at)[0]
-  if (!found) return undefined
-  const value = parseStored(whole.slice(found.at + markers[found.marker].length))
-  return value === undefined ? undefined : readers[found.marker](value)
+  return found && { ...found, json: whole.slice(found.at + markers[found.marker].length) }
+}
+
+/** What a clipboard text holds of ours, or undefined. */
+export function readClip(text: string): Clip | undefined {
+  const found = findClip(text)
+  const value = found && parseStored(found.json)
+  return found && value !== undefined ? readers[found.marker](value) : undefined
 }
 
 /** Our own clip as part of a text that is being written; undefined for other texts. */
