@@ -7,6 +7,7 @@ export function handOver(goodsList: BuyLine[], goodsName: string) {
   setStorage('goodsList', goodsList)
   setStorage('goodsName', goodsName)
   setStorage('orderKey', uuid(16))
+  setStorage('isOrdered', false)
 }
 
 /**
@@ -17,4 +18,8 @@ export const readHandOver = () => ({
   lines: getStorage<BuyLine[]>('goodsList') || [],
   goodsName: getStorage<string>('goodsName'),
   pageKey: getStorage<string>('orderKey'),
+  isOrdered: getStorage<boolean>('isOrdered'),
 })
+
+/** The order is made: who comes to its page again, after signing in for instance, finds it among theirs. */
+export const markOrdered = () => setStorage('isOrdered', true)

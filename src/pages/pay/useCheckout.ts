@@ -8,10 +8,10 @@ import {
   type NewOrder,
 } from '@/backend/operations'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { goBack } from '@/platform/pages'
+import { goBack, redirectPage } from '@/platform/pages'
 import { order, priceOf } from '@/session/order'
 import { nickName, store } from '@/session/store'
-import { readHandOver } from '@/shop/handOver'
+import { markOrdered, readHandOver } from '@/shop/handOver'
 import { inviterOf } from '@/shop/inviter'
 import { goodsJson, totalsOf, type BuyLine } from '@/shop/lines'
 import { usePayment } from '@/shop/usePayment'
@@ -65,6 +65,7 @@ export function useCheckout() {
 
   function take(mod?: string) {
     const handed = readHandOver()
+    if (handed.isOrdered) return redirectPage('pages/order/index')
     goodsName = handed.goodsName
     pageKey = handed.pageKey
     if (mod === 'buy') lines.value = handed.lines
@@ -114,6 +115,7 @@ export function useCheckout() {
       return
     }
     isMade = true
+    markOrdered()
     await payNow(answer.data)
   }
 

@@ -93,6 +93,14 @@ export function goBack(steps = 1) {
   else if (pages[0] && !isTab(pages[0].path)) relaunch(home)
 }
 
+/** Goes back to this page, or opens it in place of all: after a login nothing lies behind. */
+export function goBackTo(path: string) {
+  const { pages } = pageStack.value
+  const at = pages.findLastIndex((page) => page.path === path)
+  if (at < 0) relaunch(path)
+  else goBack(pages.length - 1 - at)
+}
+
 /** Closes all pages and opens this one. */
 export function relaunch(path: string, query?: QueryInput) {
   const entry = entryFor(path, query)

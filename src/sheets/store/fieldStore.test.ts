@@ -56,6 +56,20 @@ describe('typing', () => {
     expect(textOf(key)).toBe('<p>去爬山</p>')
   })
 
+  it('joins what one person writes on two phones where texts belong to their author', async () => {
+    const { clock, open, textOf } = await document()
+    const rules = { stale: () => 'theirs' as const }
+    const phone = await open('7', undefined, rules)
+    const other = await open('7', undefined, { ...rules, document: 'on the other phone' })
+    const key = bodyKey(phone, 1, 1)
+    phone.edit(key, { html: '<p>去爬山</p>' })
+    await clock.pass(500)
+    other.edit(key, { html: '<p>我想看海</p>' })
+    await clock.pass(3000)
+    expect(textOf(key)).toBe('<p>去爬山</p><p>我想看海</p>')
+    expect(other.news.filter(({ type }) => type === 'conflict')).toEqual([])
+  })
+
   it('sends one write for each pause, from the version the last one gave', async () => {
     const { clock, open, server, textOf } = await document()
     const store = await open('7')

@@ -10,7 +10,7 @@ import type { Cell, CellChanges, Sheet } from '../core/model'
 import type { Random } from '../core/orderKeys'
 import { holdsText } from '../core/mergeTexts'
 import type { Planner } from '../core/sheetPlans'
-import { isOthersText, isWrittenOver } from '../core/writers'
+import { isOthersText, isWrittenOver, writerOf } from '../core/writers'
 import { createCellWriter, type Clock, type Keeper, type LostText, type Stale } from './cellWriter'
 import type { DocumentCells, FieldBackend } from './fieldBackend'
 import { createPlanWriter, done, insist, outcomeOf, overtaken, unheard } from './planWriter'
@@ -230,8 +230,16 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
 
   // ---- texts ----
 
+  /** A text that belongs to its author is joined with what they write on another phone. */
+  function staleIn(k: string): Stale {
+    const rule = options.stale(k)
+    const record = stored.get(k)
+    return rule === 'theirs' && record && writerOf(record) === uid ? 'join' : rule
+  }
+
   const writer = createCellWriter({
     ...options,
+    stale: staleIn,
     name: options.document,
     stored,
     learn: (record) => take([record]),
@@ -277,7 +285,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
   function tellConflict(k: string, { change, from, wasSent }: LostText) {
     showNow([k])
     const theirs = stored.get(k)?.content.data ?? ''
-    const isOver = wasSent || options.stale(k) === 'theirs'
+    const isOver = wasSent || staleIn(k) === 'theirs'
     tell({
       type: 'conflict',
       key: k,
