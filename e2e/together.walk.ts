@@ -76,8 +76,8 @@ walk('columns are added and moved by everybody, and deleted by the author', asyn
     [mine, 9],
   ] as const) {
     await choose(page, heads(page).nth(2), '删除列')
-    await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
     if (page === theirs) await told(page, '只有创建者才能删除')
+    else await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
     await expect.poll(() => heads(page).count()).toBe(count)
   }
 })

@@ -141,5 +141,5 @@ export function useCells(saved: (key: string) => void) {
   })
   onBeforeUnmount(close)
 
-  return { store, groups, isSynced, notice, open, close, keepInStep, changeSynch }
+  return { store, groups, isSynced, notice, open, close, refresh, keepInStep, changeSynch }
 }

@@ -10,6 +10,7 @@ export default withWays(GridEditor, {
   lowMenus: [],
   clips: { sheet: 'field', row: 'field', readersLinks: true },
   rowQuestion: '确认要粘贴行吗？',
+  copiesHeads: true,
   sheetMenu({ kind, fromGame }) {
     if (kind !== 'luoxuan') {
       return ['kind', 'picture', 'keep', 'read', 'copy', 'paste', 'import', 'up', 'down', 'delete']

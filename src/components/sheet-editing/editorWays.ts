@@ -50,6 +50,8 @@ export interface GridWays extends EditorWays {
     readonly union: 'always' | 'games'
   }
   readonly clips: EditorWays['clips'] & { readonly sheet: ClipForm }
+  /** The row of heads can be copied by its corner, like any other row. */
+  readonly copiesHeads: boolean
   readonly hasVideos: boolean
   /** Several cells can be chosen at once. */
   readonly selects: boolean

@@ -14,6 +14,7 @@ export const gridsInText = {
   },
   links: { label: '新建思考', readers: 'author', choice: { recent: 15 }, union: 'always' },
   columnMenu: ['add', 'delete'],
+  copiesHeads: false,
   hasVideos: false,
   selects: false,
   fullRow: 'widens',

@@ -80,14 +80,15 @@ export async function mayTake(
   keys?: Iterable<string>,
 ): Promise<boolean> {
   const { uid, owner } = editor.reader()
+  if (editor.isOwnersToDelete && uid !== owner) {
+    toast('只有创建者才能删除')
+    return false
+  }
   const hasPrivate = isLocked(editor, keys)
   if (hasPrivate && uid !== owner) {
     toast(REFUSED)
     return false
   }
   const asked = hasPrivate ? `里面有其他人的私密内容。${question || DELETE}` : question
-  if (asked && !(await asks(asked))) return false
-  if (!editor.isOwnersToDelete || uid === owner) return true
-  toast('只有创建者才能删除')
-  return false
+  return !asked || asks(asked)
 }

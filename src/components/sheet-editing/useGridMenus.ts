@@ -220,12 +220,16 @@ export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus
   const rowClips = (key: string, cells: readonly Cell[]) =>
     offered(rowEntries, clips, { ...pressed(key), cells, isFirst: true, isLast: true })
 
+  const headClips = (key: string, cells: readonly Cell[]) =>
+    ways.copiesHeads ? rowClips(key, cells) : []
+
   function rowMenu(key: string): Item[] {
     const sheet = editor.sheet()
     const { layer, row } = placeOf(sheet, key)!
     const cells = sheet.layers[layer]!.rows[row]!.slice(1)
     const { first, last } = movableRows(sheet, layer)
-    if (row < first || row > last) return rowClips(key, cells)
+    if (row < first) return headClips(key, cells)
+    if (row > last) return rowClips(key, cells)
     const at = { ...pressed(key), cells, isFirst: row === first, isLast: row === last }
     const small: Offers<RowEntry> = [
       ['add', '增加小层'],
@@ -284,7 +288,7 @@ export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus
     if (sheet.groups.some(({ head }) => is(head))) return groupMenu(key)
     if (key === 'danzong' || sheet.totals.some(is)) return rowClips(key, lineOf(sheet, 'totals'))
     if (key === 'cateInfo0' || sheet.heads.slice(0, 2).some(is)) {
-      return rowClips(key, lineOf(sheet, 'heads'))
+      return headClips(key, lineOf(sheet, 'heads'))
     }
     return columnHeads(sheet, key).some(is) ? columnMenu(key) : []
   }
