@@ -101,7 +101,7 @@ export const removeColumn =
 
 /**
  * Puts the column whose head is `key` where the column with the head `target` stands now. In a sheet
- * with big columns it joins the target's.
+ * with big columns it joins the target's; one that gave its last column keeps an empty one to go on from.
  */
 export const moveColumnTo =
   (key: string, target: string): SheetEdit =>
@@ -126,16 +126,15 @@ export const moveColumnTo =
       const groups = changeGroup(sheet, from.group, move(columns, from.at, to.at))
       return { ...sheet, layers, groups }
     }
+    if (columns.length === 1)
+      return moveColumnTo(key, target)(addColumn(key, columns[0]!.bg)(sheet))
     // Dragged to the right it passes its target, so it stands behind it.
     const at = from.cell < to.cell ? to.at + 1 : to.at
-    const groups = sheet.groups
-      .map((group, index) => {
-        if (index === from.group) return { ...group, columns: without(group.columns, from.at) }
-        if (index === to.group)
-          return { ...group, columns: insert(group.columns, at, columns[from.at]!) }
-        return group
-      })
-      .filter((group) => group.columns.length > 0)
+    const groups = sheet.groups.map((group, index) => {
+      if (index === from.group) return { ...group, columns: without(group.columns, from.at) }
+      if (index !== to.group) return group
+      return { ...group, columns: insert(group.columns, at, columns[from.at]!) }
+    })
     return { ...sheet, layers, groups }
   }
 

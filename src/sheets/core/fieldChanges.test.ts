@@ -148,6 +148,17 @@ it('a big layer that gives its last row away stays, with an empty one', () => {
   expect(layers[2]!.rows.map((row) => row.map(({ html }) => html))).toEqual([['', '', '', '']])
 })
 
+it('a big column that gives its last small one away stays, with an empty one', () => {
+  let sheet = read(open('dan2')) as GridSheet
+  const [first, last] = [sheet.groups[0]!, sheet.groups.at(-1)!]
+  for (const { key } of last.columns) {
+    sheet = ops.moveColumnTo(key, first.columns[0]!.key)(sheet) as GridSheet
+  }
+  expect(sheet.groups.at(-1)!.head).toEqual(last.head)
+  expect(sheet.groups.at(-1)!.columns.map(({ html }) => html)).toEqual([''])
+  expect(repairColumns(sheet)).toBe(sheet)
+})
+
 it('deleting all columns of a flow sheet leaves an empty one', () => {
   let sheet = read(open('liushui'))
   for (const { key } of allCells(sheet)) sheet = ops.removeColumn(key)(sheet)

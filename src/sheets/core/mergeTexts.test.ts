@@ -19,6 +19,13 @@ it.each([
     '<p>昨天和今天晴</p>',
   ],
   [
+    'lines around an item that grows',
+    '<ol><li>甲</li><li>乙</li></ol>',
+    '<ol><li>甲</li><li>丙</li><li>乙</li><li>丁</li></ol>',
+    '<ol><li>甲</li><li>乙乙</li></ol>',
+    '<ol><li>甲</li><li>丙</li><li>乙乙</li><li>丁</li></ol>',
+  ],
+  [
     'a line and a word',
     '<ol><li>一</li></ol>',
     '<ol><li>一</li><li>二</li></ol>',
@@ -212,4 +219,8 @@ it('keeping both leaves nothing out, also where one took the place of what the o
     '<p>早起，<b>写信</b>，出门走走</p>',
   ]
   expect(keepBoth(theirs, mine)).toBe('<p>早起，<em>吃面</em><b>写信</b>，出门走走</p>')
+  const list = (...items: string[]) => `<ol><li>${items.join('</li><li>')}</li></ol>`
+  expect(keepBoth(list('写信', '给妈妈打电话'), list('看海', '给妈妈打电话'))).toBe(
+    list('写信', '看海', '给妈妈打电话'),
+  )
 })

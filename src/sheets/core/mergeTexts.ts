@@ -180,6 +180,17 @@ const piecesOf = (html: string) => (html.match(piece) ?? []).filter(Boolean)
 /** A sentence is the same one when another sign ends it, as it does once somebody writes on. */
 const wordsOf = (piece: string) => piece.replace(/[\s\p{P}]+$/u, '') || piece
 
+/**
+ * What two texts say at one place. Where that is the whole of a paragraph or an item on both sides, it
+ * stays two of them.
+ */
+function sideBySide(before: string, theirs: string, mine: string, after: string): string {
+  const start = /<(p|li)\b[^>]*>$/.exec(before)
+  const isLine = start && after === `</${start[1]}>`
+  if (!isLine || isBlankHtml(theirs) || isBlankHtml(mine)) return theirs + mine
+  return theirs + after + start[0] + mine
+}
+
 /** Puts what only stands in `mine` into the other text; its lines must be known there. */
 function weaveInto(theirs: string, mine: string): string | undefined {
   const [one, other] = [piecesOf(theirs), piecesOf(mine)]
@@ -202,7 +213,8 @@ function weaveInto(theirs: string, mine: string): string | undefined {
     const place = same.get(at)
     if (place === undefined) return void (own += isMoved(piece) ? '' : piece)
     const known = one[place]!
-    woven += one.slice(next, place).join('') + own + (known.length > piece.length ? known : piece)
+    woven += sideBySide(woven, one.slice(next, place).join(''), own, known)
+    woven += known.length > piece.length ? known : piece
     ;[own, next] = ['', place + 1]
   })
   return woven + one.slice(next).join('') + own
@@ -336,6 +348,8 @@ function bothPut(text: string, theirs: string, mine: string): string | undefined
     return bothTexts(theirs, mine)
   const woven = weaveParts(theirs, mine)
   if (woven !== undefined) return woven
+  const endsLine = (put: string) => /^<\/(p|li)>/.test(put)
+  if (endsLine(theirs) && !endsLine(mine)) return mine + theirs
   const [other, own] = [nearness(text, theirs), nearness(text, mine)]
   if (own > other) return mine + theirs
   return own === 2 ? undefined : theirs + mine
