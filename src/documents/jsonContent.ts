@@ -81,13 +81,16 @@ export function jsonContent<T extends object>(
     keep: (): Kept<T> => ({ known, value: value.value, sent }),
     restore(kept, isOld) {
       const { known: before, value: mine, sent: late = [] } = kept as Kept<T>
-      const newest = known
+      const [newest, shown, earlier] = [known, value.value, sent]
       known = before
       value.value = mine
       sent = [late].flat() as Partial<T>[] // builds before this one kept the last alone
       remember(mine) // a page that closed may have sent what it left, after it was kept
       // Else the page began with a copy, which may be older than what was left here.
-      if (!isOld) takeIn(newest)
+      if (isOld) return
+      takeIn(shown) // with what another window left
+      known = newest
+      sent = earlier
     },
   }
 }

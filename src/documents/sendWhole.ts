@@ -14,7 +14,7 @@ import { isOnPage, openWhole } from './openWhole'
 import { readerOf } from './parts'
 import { renewCopy } from './phoneCopy'
 import { sheetContent, type SheetContent } from './sheetContent'
-import type { WholeContent, WholeNews } from './wholeDocument'
+import { leftStates, type WholeContent, type WholeNews } from './wholeDocument'
 
 /** How a document that is kept whole is read, and which fields of its record follow from it. */
 interface WholeKind<C extends WholeContent> {
@@ -70,7 +70,7 @@ async function send<C extends WholeContent>(
 
 /** Sends what an earlier visit left in a document that is kept whole, as its page would. */
 export async function sendWhole(found: OpenedDocument) {
-  const kept = getStorage<{ content: object }>(unsentKey(store.uid, 'whole', found.article.id))
+  const [kept] = leftStates(getStorage(unsentKey(store.uid, 'whole', found.article.id)))
   if (!kept || !found.isMine) return
-  await ('text' in kept.content ? send(found, sheets(found)) : send(found, diagrams))
+  await ('text' in (kept.content as object) ? send(found, sheets(found)) : send(found, diagrams))
 }

@@ -8,6 +8,7 @@ import { leftWords } from './jsonContent'
 import { textParts } from './panelParts'
 import { leftTexts } from './sheetContent'
 import type { StepEdit, StepNode } from './stepTree'
+import { leftStates } from './wholeDocument'
 
 interface Draft {
   readonly change?: { readonly data?: string }
@@ -24,8 +25,10 @@ const places = (id: string) =>
   ({
     // A cell, or a list of texts that lost theirs.
     [`${id}-`]: (kept: Draft | Draft[]) => [kept].flat().map(({ change }) => change?.data ?? ''),
-    [`whole-${id}`]: ({ content }: { content: object }) =>
-      'text' in content ? leftTexts(content) : leftWords(content),
+    [`whole-${id}`]: (kept: unknown) =>
+      leftStates(kept).flatMap(({ content }) =>
+        'text' in (content as object) ? leftTexts(content) : leftWords(content),
+      ),
     [`lost-${id}`]: (words: string[]) => words,
     [`typed-${id}-`]: ({ text }: { text: string }) => [text],
     [`checkIn-${id}`]: textOf,

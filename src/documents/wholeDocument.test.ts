@@ -243,6 +243,28 @@ describe('a document that is kept whole', () => {
     expect(texts).toEqual(['A', '一', '二', '', ''])
   })
 
+  it('keeps what two windows of one browser wrote without a network', async () => {
+    const host = server()
+    const first = host.open()
+    const second = host.open(first.keeper)
+    host.line.isBad = () => true
+    const [one, other] = [first.key(1, 1), first.key(2, 1)]
+    first.store.edit(one, { html: '一' })
+    await host.clock.pass(400)
+    second.store.edit(other, { html: '二' })
+    await host.clock.pass(400)
+    for (const page of [second, first]) {
+      void page.close()
+      page.kill()
+    }
+    host.line.isBad = () => false
+    host.open(first.keeper)
+    await host.clock.pass(5000)
+    const text = host.article.info.content
+    expect([text.includes('一'), text.includes('二')]).toEqual([true, true])
+    expect(first.keeper.keys()).toEqual([])
+  })
+
   it('doubles no word that replaced a longer text and whose answer was lost', async () => {
     const host = server()
     const phone = host.open()

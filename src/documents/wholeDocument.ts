@@ -27,7 +27,7 @@ export interface WholeContent {
   backup(): unknown
   /** Puts the state of a backup in the place of what is there, to be saved like any change. */
   bringBack(state: unknown): void
-  /** What the phone keeps of it until it is accepted, and taking that up again. */
+  /** What the phone keeps of it until it is accepted, and taking that up again: perhaps of two windows. */
   keep(): unknown
   restore(kept: unknown, isSame: boolean): void
 }
@@ -75,6 +75,9 @@ interface Kept {
   readonly content: unknown
 }
 
+/** What openings of a document left on the phone: two windows of one browser may be writing in it. */
+export const leftStates = (kept: unknown) => [kept || []].flat() as Kept[]
+
 /**
  * A document that is kept whole in its article's text, as its owner has it open. It begins with the
  * article as it was read, so nothing is saved that wasn't loaded. One save is on its way at a time and
@@ -98,9 +101,6 @@ export function wholeDocument<C extends WholeContent>(
   let attempt: { readonly text: string; readonly accepted: () => void } | undefined
   let lastSnapshot = clock.now()
   let isPrivate = false
-  let isKept = false
-  /** Whose words wait on the phone, as far as this opening knows. */
-  let keptBy: string | undefined
   let isAnnounced = false
   let isClosed = false
   let failures = 0
@@ -109,23 +109,23 @@ export function wholeDocument<C extends WholeContent>(
 
   // ---- the phone ----
 
-  function keep() {
+  /** Keeps what is unsaved, also in place of what this opening has taken up from earlier ones. */
+  function keep(takenUp: readonly Kept[] = []) {
     cancelKeep()
+    const by = options.deviceId
+    const all = leftStates(keeper.get(keptKey))
+    const others = all.filter((one) => one.by !== by && !takenUp.some((left) => left.by === one.by))
+    const isThere = others.length < all.length
     // After it was closed, a later opening may have gone on from there.
-    if (isClosed && ((keeper.get(keptKey) as Kept | '' | undefined) || {}).by !== keptBy) return
+    if (isClosed && !isThere) return
     if (!content.unsaved) {
-      // What another opening of the document left there is not for this one to remove.
-      if (isKept) keeper.remove(keptKey)
-      isKept = false
-      keptBy = undefined
+      if (others.length && isThere) keeper.set(keptKey, others)
+      else if (isThere) keeper.remove(keptKey)
       return
     }
-    isKept = true
-    const by = options.deviceId
-    const kept: Kept = { by, revision: known.revision, content: content.keep() }
+    const own: Kept = { by, revision: known.revision, content: content.keep() }
     try {
-      keeper.set(keptKey, kept)
-      keptBy = by
+      keeper.set(keptKey, [...others, own])
     } catch (error) {
       console.error('an unsent document was not kept', error) // the store is full: it is still sent
     }
@@ -137,7 +137,7 @@ export function wholeDocument<C extends WholeContent>(
       void gate.write('temp')
     }
     cancelKeep()
-    cancelKeep = clock.after(KEEP, keep)
+    cancelKeep = clock.after(KEEP, () => keep())
     saveIn(SAVE)
   }
 
@@ -283,19 +283,18 @@ export function wholeDocument<C extends WholeContent>(
     content,
     /** Once the page listens: takes up what an earlier visit couldn't save. */
     start() {
-      const kept = keeper.get(keptKey) as Kept | '' | undefined
-      if (kept) {
-        isKept = true
-        keptBy = kept.by
+      const left = leftStates(keeper.get(keptKey))
+      if (!left.length) return void gate.begin()
+      left.forEach(({ revision = 0, content: kept }, at) => {
         // Without a network the page began with a copy, which may be older than what was left here.
-        const { revision = 0 } = kept
         const isFirst = !known.text.trim() // only its title or its place has changed since
         const isSame = isFirst || (revision > 0 && revision >= (known.revision ?? 0))
         // Else the answer to a save that was on its way would count as another phone's text.
         if (revision > (known.revision ?? 0)) known = { text: '', revision }
-        content.restore(kept.content, isSame)
-        changed()
-      } else void gate.begin()
+        content.restore(kept, isSame && at === 0)
+      })
+      keep(left)
+      changed()
     },
     /** An answer that came after the phone's copy was opened in its place. */
     learn: (newer: ArticleDetail) =>

@@ -124,15 +124,15 @@ export function createContentStore(
     sent = new Map(standing)
   }
 
-  /** Shows what came of `mine` in the stored sheets, and tells of words whose cells others took away. */
-  function join(was: Groups, mine: Groups) {
+  /** Shows what came of `mine` in the newest sheets, and tells of words whose cells others took away. */
+  function join(was: Groups, mine: Groups, newest = stored) {
     const before = new Map(
       sheetsOf(groups)
         .flat()
         .map((sheet) => [sheet.title.key, sheet]),
     )
-    const kept = new Set(stored.flat())
-    const joined = mergeGroups(was, mine, stored, sent, newName)
+    const kept = new Set(newest.flat())
+    const joined = mergeGroups(was, mine, newest, sent, newName)
     hear()
     show(
       mapSheets(joined, (sheet) =>
@@ -250,7 +250,7 @@ export function createContentStore(
           return [key, html === undefined || texts.includes(html) ? texts : [...texts, html]]
         }),
       )
-      if (!isSame) return join(before, mine)
+      if (!isSame) return join(before, mine, groups) // with what another window left
       // The page may have begun with a copy that is older than what was left here.
       stored = before
       show(mine, { type: 'shape' })
