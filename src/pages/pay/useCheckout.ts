@@ -8,7 +8,7 @@ import {
   type NewOrder,
 } from '@/backend/operations'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { goBack, redirectPage } from '@/platform/pages'
+import { goBack, redirectPage, type Query } from '@/platform/pages'
 import { order, priceOf } from '@/session/order'
 import { nickName, store } from '@/session/store'
 import { markOrdered, readHandOver } from '@/shop/handOver'
@@ -63,9 +63,11 @@ export function useCheckout() {
     canSubmit.value = !isMade
   }
 
-  function take(mod?: string) {
+  /** Who comes back from WeChat with a code goes on paying here. */
+  function take({ mod, code: wechatCode }: Query) {
     const handed = readHandOver()
-    if (handed.isOrdered) return redirectPage('pages/order/index')
+    waits.value = !!handed.isOrdered
+    if (handed.isOrdered && !wechatCode) return redirectPage('pages/order/index')
     goodsName = handed.goodsName
     pageKey = handed.pageKey
     if (mod === 'buy') lines.value = handed.lines
