@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { ApiResponse } from '@/backend/answers'
+import { asAnswer, isOk, type ApiResponse } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { setStoreValue, store } from '@/session/store'
 import { delMyFavorite, getMyFavorite } from './favourites'
@@ -9,8 +9,8 @@ export function useCommonList() {
   const ids = shallowRef<ReadonlySet<string>>(new Set())
 
   async function load() {
-    const favourites = await getMyFavorite(store.token)
-    ids.value = new Set(favourites?.map(({ id }) => String(id)))
+    const favourites = await asAnswer(getMyFavorite(store.token))
+    if (isOk(favourites)) ids.value = new Set(favourites.data?.map(({ id }) => String(id)))
   }
 
   return {

@@ -104,7 +104,7 @@ const boardGame = ['191363', 'energy']
 const startGame: Making = async ({ modeId }) => {
   const game = boardGame.includes(modeId)
     ? ({ en: 'energy' } as const)
-    : (await loadGames()).find(({ en }) => en === modeId)
+    : (await loadGames().catch(() => [])).find(({ en }) => en === modeId)
   if (!game) {
     toast('这个游戏暂时打不开')
     return undefined

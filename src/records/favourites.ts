@@ -1,6 +1,12 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, dataOf, isNone, isOk, showRefusal } from '@/backend/answers'
 import { jsonDelete, jsonListV2, userDetail, type Id } from '@/backend/operations'
-import { addJsonObject, getJsonArrayByType, updateUserExt } from '@/backend/userData'
+import {
+  addJsonObject,
+  getJsonArrayByType,
+  unchanged,
+  updateJsonRecord,
+  updateUserExt,
+} from '@/backend/userData'
 import { confirmed, toast } from '@/platform/dialogs'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { switchCompany } from '@/session/organisation'
@@ -59,21 +65,24 @@ export async function getMyFavoriteList(token: string): Promise<Favourite[]> {
   return types.flatMap((type) => list.filter((entry) => entry.type === type))
 }
 
-/** True when it was added; undefined when it was there already. */
-export async function addMyFavorite(token: string, entry: Favourite): Promise<boolean | undefined> {
+/** False when there is no room for it, which is told; throws what else stands in the way. */
+export async function addMyFavorite(token: string, entry: Favourite): Promise<boolean> {
   const stored = await getMyFavorite(token)
   if (stored && stored.length >= limit) {
     toast(`不能超过${limit}个`)
     return false
   }
-  return addJsonObject(token, Define_Favorite_Type, entry.id, entry)
+  const add = (known?: Favourite) => (known ? unchanged : entry)
+  await dataOf(updateJsonRecord(Define_Favorite_Type, add, entry.id))
+  return true
 }
 
 /** The answer of the deletion; undefined when there is no such favourite. */
 export async function delMyFavorite(token: string, id: Id) {
   if (!token || !id) return undefined
   const list = await answered(jsonListV2({ token, type: Define_Favorite_Type }))
-  if (!isOk(list)) return undefined
+  if (isNone(list)) return undefined
+  if (!isOk(list)) return list
   const record = list.data.result.find(({ refId }) => String(refId) === String(id))
   return record && answered(jsonDelete(token, record.id))
 }
@@ -114,7 +123,7 @@ export async function gotoFavorite(entry: Favourite) {
   if (entry.type !== 'Think' && !isCurrent) {
     const company = store.user.myGroup.data.find(({ id }) => Number(id) === Number(entry.groupID))
     if (!company) return
-    await switchCompany(company.id)
+    await switchCompany(company.id).catch(() => {}) // the page that opens says what is missing
     toast(`已切换到 ${company.title} 公司`, { duration: 3000 })
   }
   openMyFavorite(entry)
