@@ -1,7 +1,7 @@
 import type { Id } from '@/backend/operations'
 import { merchants, type Tenant } from '@/settings/deployment'
 import { rewrite } from './rewrite'
-import { binding } from './twoWay'
+import { withoutBinding } from './twoWay'
 
 interface ArticleKey {
   articleID: Id
@@ -16,7 +16,7 @@ export const updateArticleKeywords = async ({
   value = '',
 }: ArticleKey & { type: string; value?: string }): Promise<number> => {
   const next = ({ keywords = '' }: { keywords?: string }) => {
-    if (type === 'remove') return keywords.split(binding)[0]!
+    if (type === 'remove') return withoutBinding(keywords)
     return type === 'update' ? value : ''
   }
   return (await rewrite(articleID, ({ info }) => ({ keywords: next(info) }), token)).code

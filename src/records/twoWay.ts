@@ -5,7 +5,11 @@ import { localDate } from '@/text/dates'
 export const twoWay = { modeId: modeIds.bothLines, cateId: categoryIds.thinking }
 
 /** In the keywords of a record: before the id of the assembly line that it is bound to. */
-export const binding = '-BindAssembly'
+const binding = '-BindAssembly'
+
+/** What else the keywords say stays, such as the folder that the record was put into. */
+export const withoutBinding = (keywords: string) =>
+  keywords.replace(new RegExp(`${binding}[^,]*`), '')
 
 /** A check-in of both lines, bound to the line it was started from. */
 export const twoWayTitle = (line: string, now: Date) =>
