@@ -444,8 +444,9 @@ export function deleteArticle(db: Db, id: number): void {
     sql<string>(db, 'SELECT keywords FROM article WHERE id = ?').pluck().get(id) ?? ''
   db.transaction(() => {
     const turn = sql(db, 'DELETE FROM article WHERE id = ? AND categoryId = ? AND keywords = ?')
-    if (LIST_OF_IDS.test(keywords))
-      for (const one of keywords.split('|')) turn.run(one, TURNS, String(id))
+    // Behind them may stand the folder that it lay in, and where it was before it was thrown away.
+    const [ids = ''] = keywords.split(/,|\|{3}/)
+    if (LIST_OF_IDS.test(ids)) for (const one of ids.split('|')) turn.run(one, TURNS, String(id))
     sql(db, 'DELETE FROM article WHERE id = ?').run(id)
   })()
 }

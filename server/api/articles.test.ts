@@ -269,7 +269,7 @@ test('a play takes its turns along, and nothing else', async () => {
     [play, play + 1000].map((owner) => write({ categoryId: 181707, keywords: String(owner) })),
   )
   const note = await write({ keywords: String(play) })
-  await write({ id: play, keywords: [...turns, note].join('|') })
+  await write({ id: play, keywords: `${[...turns, note].join('|')},FolderId:a|||181657` })
   expect((await call('/7/cms/news/del', { id: play, token: author.token })).code).toBe(0)
   const codes = [...turns, note].map((id) => call(detail, { id, token: author.token }))
   expect((await Promise.all(codes)).map(({ code }) => code === 0)).toEqual([false, true, true])

@@ -42,6 +42,13 @@ test.each([
   expect(nextStep(readEvening(played))).toBe(step === 'wheel' ? 'game' : step)
 })
 
+test('a play in a folder keeps its turns, and its folder', () => {
+  const stored = record({ keywords: '11|12,FolderId:a,CUSTOM_FOLDER', descript: '去哪|几点' })
+  const change = withTurn(stored, { id: '13', topic: '谁去' })
+  expect(change?.keywords).toBe('11|12|13,FolderId:a,CUSTOM_FOLDER')
+  expect(readEvening({ ...stored, ...change } as Article).turns).toHaveLength(3)
+})
+
 test('turns keep their topics, whatever people type', () => {
   let stored = record({})
   const add = (id: string, topic: string) => {

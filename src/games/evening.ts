@@ -1,4 +1,5 @@
 import type { Article, Id } from '@/backend/operations'
+import { inSamePlace, withoutPlace } from '@/records/cloudFolders'
 import type { Change } from '@/records/rewrite'
 import { NOT_RATED } from './energyLevels'
 
@@ -53,9 +54,10 @@ const SEPARATOR = '|'
 export const withoutBars = (text: string) => text.replaceAll(SEPARATOR, '｜')
 
 function readTurns({ keywords, descript }: Pick<Article, 'keywords' | 'descript'>): EveningTurn[] {
-  if (!keywords || keywords === NO_IDS) return []
+  const ids = withoutPlace(keywords)
+  if (!ids || ids === NO_IDS) return []
   const topics = descript.split(SEPARATOR)
-  return keywords
+  return ids
     .split(SEPARATOR)
     .filter(Boolean)
     .map((id, at) => ({ id, topic: topics[at]?.trim() ?? '' }))
@@ -101,7 +103,7 @@ export function withTurn(article: Article, turn: EveningTurn): Change | undefine
   if (at < 0 && turns.length >= MOST_TURNS) return undefined
   const next = at < 0 ? [...turns, turn] : turns.with(at, turn)
   return {
-    keywords: next.map(({ id }) => id).join(SEPARATOR),
+    keywords: inSamePlace(article.keywords, next.map(({ id }) => id).join(SEPARATOR)),
     descript: next.map(({ topic }) => withoutBars(topic) || NO_TOPICS).join(SEPARATOR),
   }
 }

@@ -1,6 +1,7 @@
 import { answered, isNone, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Id } from '@/backend/operations'
 import { newRecord } from '@/records/newRecord'
+import { ownRecord } from '@/records/ownRecord'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { oneByOne } from '@/text/oneByOne'
@@ -11,10 +12,9 @@ const categoryId = globalData.gameCID.energyChainRecords
 /** Files somebody else's play among the visitor's own, once, so that they find it again. */
 export const joinPlay = (play: Play): Promise<void> =>
   oneByOne(`join|${play.id}`, async () => {
-    const { token, uid } = store
     const keywords = String(play.id)
-    const query = { categoryId, keywords, uid, token, page: 1, pageSize: 1 }
-    if (!isNone(await answered(cmsArticlesV3(query)))) return
+    const known = await ownRecord(keywords, { categoryId })
+    if (!isOk(known) || known.data) return
     const { title, income } = play.info!
     await newRecord('author', {
       categoryId,

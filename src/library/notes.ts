@@ -1,8 +1,9 @@
-import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id, type WrittenArticle } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import { getStorage } from '@/platform/storage'
 import { createDocument } from '@/records/createDocument'
+import { ownRecord } from '@/records/ownRecord'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { agentTenant, modeTenant } from '@/settings/settings'
@@ -62,11 +63,9 @@ export const addBookNote = (title: string) =>
 
 /** The one note on a lesson: made when it is asked for the first time. */
 export async function lessonNote(lessonId: Id, title: string): Promise<WrittenArticle | undefined> {
-  const { token, uid } = store
-  const place = { categoryId: globalData.itemcate, keywords: String(lessonId), descript: '二级' }
-  const found = await answered(cmsArticlesV3({ token, uid, ...place, page: 1, pageSize: 1 }))
-  if (isOk(found)) return found.data.result[0]
-  if (isNone(found)) return addNote('lesson', { title: `${title}——Moravel`, ...place })
-  showRefusal(found)
-  return undefined
+  const keywords = String(lessonId)
+  const place = { categoryId: globalData.itemcate, descript: '二级' }
+  const known = await ownRecord(keywords, place)
+  if (!isOk(known)) return void showRefusal(known)
+  return known.data ?? addNote('lesson', { title: `${title}——Moravel`, keywords, ...place })
 }

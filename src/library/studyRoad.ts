@@ -39,7 +39,7 @@ const audioOf = ({ thinkId, pid }: StudyParam, { id }: Chapter) =>
 async function lastStudy(param: StudyParam, chapter: Chapter): Promise<Article | undefined> {
   if (!store.token) return undefined
   const { token, uid } = store
-  const form = { token, uid, keywords: param.keywords, audio: audioOf(param, chapter) }
+  const form = { token, uid, keywordsLike: param.keywords, audio: audioOf(param, chapter) }
   const answer = await answered(cmsArticlesV3({ ...form, orderBy: 'newer', page: 1, pageSize: 1 }))
   return isOk(answer) ? answer.data.result[0] : undefined
 }

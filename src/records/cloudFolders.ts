@@ -27,6 +27,10 @@ export const withoutPlace = (keywords = '') =>
     .filter((word) => !isPlace(word))
     .join(',')
 
+/** Other keywords for a document that stays in its folder. */
+export const inSamePlace = (keywords = '', next: string) =>
+  [next, ...keywords.split(',').filter(isPlace)].join(',')
+
 /** What an entry of the tree is. */
 export const FOLDER = 'FOLDER'
 

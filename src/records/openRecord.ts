@@ -7,6 +7,7 @@ import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAudio } from './audioLink'
+import { withoutPlace } from './cloudFolders'
 import { documentRoute, linkId, type Route } from './documentKinds'
 import { isPlayedAsDocument, loadGames, type Game } from './gameCatalogue'
 
@@ -76,7 +77,8 @@ export async function gameRoute(
   record: Openable,
   read: GameReads = fromBackEnd,
 ): Promise<Route | undefined> {
-  const { id, categoryId, title = '', keywords = '', income = '', audio = '' } = record
+  const { id, categoryId, title = '', income = '', audio = '' } = record
+  const keywords = withoutPlace(record.keywords)
   const { monopolyRecords, monopolyRoundRecords, energyChainRecords } = globalData.gameCID
   if (categoryId === monopolyRecords) return { path: 'pages/energy/index', query: { gameId: id } }
   // A round is found by its subject, and names the game that it belongs to.

@@ -5,6 +5,7 @@ import { useAnswer } from '@/backend/useAnswer'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { usePageTitle } from '@/platform/pages'
 import { addNewFlow2 } from '@/records/addNewFlow'
+import { withoutPlace } from '@/records/cloudFolders'
 import { documentForm } from '@/records/createDocument'
 import { documentRoute } from '@/records/documentKinds'
 import { getModeInfo } from '@/records/modes'
@@ -145,7 +146,8 @@ export function useDays() {
           pageSize: 100,
         }),
       )
-      const found = isOk(list) && list.data.result.find((one) => one.keywords === keywords)
+      const found =
+        isOk(list) && list.data.result.find((one) => withoutPlace(one.keywords) === keywords)
       if (found) return void openRecord(found)
       if (!isOk(list) && !isNone(list)) return showRefusal(list)
       const { mode } = await readMode(String(modeId), String(parentId))
