@@ -55,6 +55,18 @@ export function useHub(
   const isRound = game.en === 'newenergy'
   const steps = computed(() => sharedSteps[game.en] ?? stepsOf(play))
 
+  /** Plays from elsewhere only say in `status2` which step they have reached. */
+  function reachedBy(scene: string): string {
+    const step = Number(play.info!.status2)
+    if (!(step > 0)) return ''
+    if (isRound) return `round-${gameId}-${step}`
+    if (scene !== 'kaixin') return ''
+    const list = stepsOf(play)
+    if (!list.length) return `cards-${gameId}-`
+    const reached = list[step - 1]
+    return reached && isMade(reached) ? `cards-${reached.id}-${step - 1}` : ''
+  }
+
   async function load() {
     if (!(await play.load())) return
     const asDocument = documentOfPlay(game, gameId)
@@ -68,10 +80,7 @@ export function useHub(
     if (circleWays[game.en] && !play.isMine) void joinPlay(play)
     const level = { scene: first.key, id: gameId, path: [] }
     // A friend's link says where to look; where its owner has gone since is no matter.
-    // A round from elsewhere only says in `status2` which step it has reached.
-    const step = Number(play.info!.status2)
-    const reached = isRound && step > 0 ? `round-${gameId}-${step}` : ''
-    const place = at || (play.isMine ? (play.ext.at ?? reached) : '')
+    const place = at || (play.isMine ? (play.ext.at ?? reachedBy(first.key)) : '')
     levels.value = readLevels(level, place, (key) => !!sceneOf(key))
   }
 
