@@ -27,6 +27,8 @@ export interface Kind<Work = never> {
   /** Whether the service behind the makers' server took the job: its id, where the page waits for the work. */
   accepted(result: never): string | boolean | undefined
   progressPath?: string
+  /** Which service is asked, where the makers have several. */
+  model?: string
   read?(result: never): Progress<Work>
 }
 
@@ -123,6 +125,7 @@ const songRoad = {
   draft: '音乐',
   accepted: ({ code, data }: { code?: string; data?: string }) => code === 'success' && data,
   progressPath: '/sunoQueryProgress',
+  model: 'suno',
   read: ({ data }: { data: SongReport }) =>
     readReport({ progress: partOf(data.data), ...data }, data.data),
 }

@@ -169,7 +169,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
       for (;;) {
         await pause(EVERY)
         if (page.signal.aborted) return
-        const answer = await askMaker<never>(kind.progressPath!, { jobId })
+        const answer = await askMaker<never>(kind.progressPath!, { jobId, model: kind.model })
         // The work goes on, whoever hears of it: a lost or refused question is asked again.
         if (answer && isNone(answer)) return // thrown away meanwhile
         if (answer?.code !== 0) continue
