@@ -35,10 +35,14 @@ const author = () => {
 export function usePetals(spiral: SpiralDocument) {
   const { opened, tree, record, isPrivate, change, has } = spiral
 
-  const make = (tool: { subMain: string; modeId: string; cateId: string }, title: string) =>
+  const make = (
+    tool: { subMain: string; modeId: string; cateId: string },
+    title: string,
+    categoryId = globalData.thinkCategoryId,
+  ) =>
     makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
       descript: '二级',
-      categoryId: globalData.thinkCategoryId,
+      categoryId,
       organizeId: opened.value!.organizeId,
     })
 
@@ -90,9 +94,11 @@ export function usePetals(spiral: SpiralDocument) {
     const name = isHealth ? title : await askText(question).catch(() => undefined)
     if (name === undefined) return undefined
     showLoading()
+    // A conversation is found among the others of its kind, too.
+    const category = type === 'flow' ? globalData.aichatCID : undefined
     const made = isGame
       ? await createLinked({ ...tool, title, type, link }, name, 'author').finally(hideLoading)
-      : await make(tool, name).finally(hideLoading)
+      : await make(tool, name, category).finally(hideLoading)
     if (!made) return undefined
     const fields =
       typeof made === 'string'
