@@ -83,6 +83,12 @@ test.each<[string, Partial<Openable>, string | undefined, object?]>([
     { name: 'relax', gameId: '33' },
   ],
   [
+    'a game that was joined, named anew and put into a folder',
+    { income: 'relax', title: '放松', descript: '游戏', keywords: '33,FolderId:a' },
+    'pages/game/index',
+    { name: 'relax', gameId: '33' },
+  ],
+  [
     'a step game, at the step it was left at',
     { income: 'kaixin1', status2: 1, audio: '50' },
     'pages/game/scene/card',

@@ -85,8 +85,9 @@ export async function gameRoute(
   if (categoryId === monopolyRoundRecords)
     return { path: 'pages/energy/index', query: { gameId: keywords } }
   if (categoryId !== energyChainRecords) return undefined
-  // The copy of somebody who takes part names the game itself in its keywords.
-  const gameId = title.includes('【参与】') ? keywords : id
+  // The copy of somebody who takes part names the game itself in its keywords, also under another title.
+  const isCopy = record.descript === '游戏' && /^\d+$/.test(keywords)
+  const gameId = isCopy || title.includes('【参与】') ? keywords : id
   const play: Route = {
     path: 'pages/game/index',
     query: { name: income.replace('1', ''), gameId },
