@@ -5,6 +5,7 @@ import type { ExtJson, Id } from '@/backend/operations'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
 import { keptMode } from '@/records/modeTemplate'
+import { newTitleOf } from '@/records/recordActions'
 import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { unsentKey } from '@/text/ids'
 import type { OpenedDocument } from './openDocument'
@@ -97,7 +98,7 @@ export function useRecord(
     if (!opened) return
     title.value = typed
     // While somebody retypes a title it is empty for a moment; the old one stays until there are words.
-    const text = typed.trim() ? typed : given
+    const text = newTitleOf(opened.article, typed.trim() ? typed : given)
     // Lists of records take the new title from here.
     for (const key of ['modtitle', 'modtitleAlbum']) {
       setStorage(key, `${opened.article.id}|${text}`)

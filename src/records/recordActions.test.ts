@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
 import { setStoreValue } from '@/session/store'
+import { modeIds } from '@/settings/catalogue'
 import { testServer } from '../../server/testing'
 import { addNewFlow } from './addNewFlow'
 import { documentForm, newTitle } from './createDocument'
 import {
   deleteAllForever,
   formerPlace,
+  newTitleOf,
   pinByMarker,
   recycleRecord,
   restoreRecord,
@@ -129,4 +131,11 @@ test('a linked private document keeps its kind; its plan of the day gets the dat
     isDraft: true,
     organizeId: 0,
   })
+})
+
+test('a day that is renamed keeps its date', () => {
+  const day = { categoryId: modeIds.people.day, title: '2027-01-01我的一天' }
+  expect(newTitleOf(day, '跨年那天')).toBe('2027-01-01跨年那天')
+  expect(newTitleOf(day, '2027-01-01跨年')).toBe('2027-01-01跨年')
+  expect(newTitleOf({ ...day, categoryId: 1 }, '跨年')).toBe('跨年')
 })

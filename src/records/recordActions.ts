@@ -1,5 +1,6 @@
 import { answered, isOk, type ApiResponse } from '@/backend/answers'
 import { cmsArticleDeleteV2, type Article, type Id } from '@/backend/operations'
+import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { setStoreValue, store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
@@ -12,6 +13,17 @@ export const pinned = '置顶'
 export const normal = '更新'
 const recycled = '回收-站'
 const separator = '|||'
+
+const dateOf = (title: string) => /^\d{4}-\d\d-\d\d/.exec(title)?.[0] ?? ''
+
+/** A new title. The page of somebody's day keeps its date: by that it is found again. */
+export function newTitleOf(
+  { categoryId, title }: Pick<Article, 'categoryId' | 'title'>,
+  typed: string,
+) {
+  const date = categoryId === modeIds.people.day ? dateOf(title) : ''
+  return typed.startsWith(date) ? typed : date + typed
+}
 
 /** No search brings up deleted records, copies and talks with the AI. */
 export const isFindable = ({ descript, keywords }: Article) =>
