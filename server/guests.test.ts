@@ -256,6 +256,7 @@ test('names are read as phones read them', () => {
   const texts = [
     ...spellings.map((spell) => spell(id)),
     `<p>[{&quot;id&quot;:${id}}]</p>`,
+    `&#91;&#x7b;&quot;id&quot;:${id}&#125;]`,
     JSON.stringify({ data: `<p>复制#$<b>%#</b>{&quot;lsid&quot;:${id}}</p>` }),
     `[{"title":"a\n"}]||||[{"children":[{"id":"${id}"}]}]`,
     JSON.stringify({ data: JSON.stringify({ content: JSON.stringify([{ id }]) }) }),

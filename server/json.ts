@@ -19,7 +19,7 @@ export function isEndless(json: string): boolean {
 }
 
 /** The quote that ends the text which begins with this one; the length of the JSON where none does. */
-export function endOfText(json: string, start: number): number {
+function endOfText(json: string, start: number): number {
   let at = start
   do at = json.indexOf('"', at + 1)
   while (at > 0 && isEscaped(json, at))

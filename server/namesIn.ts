@@ -1,11 +1,10 @@
 import { decodeHTMLAttribute } from 'entities'
-import { Tokenizer } from 'parse5'
 import { findClip } from '../src/sheets/core/clipText.ts'
 import { extractTextFromHTML } from '../src/text/html.ts'
 import { decodePart } from '../src/text/query.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { parseJson } from './json.ts'
-import { changeTexts } from './storedTexts.ts'
+import { changeTexts, eachTag } from './storedTexts.ts'
 
 /** Links to some kinds of documents have scrambled ids. */
 function plainId(given: string): number {
@@ -33,27 +32,13 @@ const [LONGEST_LINK, MOST_LINKS] = [20_000, 2_000_000]
 
 /** Where the link leads that begins here, and how long its tag is; undefined for one without an end. */
 function linkAt(html: string, start: number): { href: string; length: number } | undefined {
-  let found: ReturnType<typeof linkAt>
-  const skip = () => {}
-  const tokenizer: Tokenizer = new Tokenizer(
-    { sourceCodeLocationInfo: true },
-    {
-      onStartTag({ attrs, location }) {
-        const href = attrs.find(({ name }) => name === 'href')?.value ?? ''
-        found = { href, length: location!.endOffset }
-        tokenizer.pause()
-      },
-      onEndTag: skip,
-      onComment: skip,
-      onDoctype: skip,
-      onEof: skip,
-      onCharacter: skip,
-      onNullCharacter: skip,
-      onWhitespaceCharacter: skip,
-    },
-  )
-  tokenizer.write(html.slice(start, start + LONGEST_LINK), true)
-  return found
+  let link: ReturnType<typeof linkAt>
+  eachTag(html.slice(start, start + LONGEST_LINK), ({ attrs, location }) => {
+    const href = attrs.find(({ name }) => name === 'href')?.value ?? ''
+    link = { href, length: location!.endOffset }
+    return false
+  })
+  return link
 }
 
 /** The articles that a text leads to: its links, and the documents of its cells and steps. Undefined for too many. */

@@ -1,7 +1,8 @@
-import { Tokenizer } from 'parse5'
+import type { Token } from 'parse5'
 import { parseField } from '../src/sheets/core/fields.ts'
 import { parseJson } from './json.ts'
 import { Refusal } from './operation.ts'
+import { eachTag } from './storedTexts.ts'
 import {
   othersRuns,
   privateRuns,
@@ -58,33 +59,16 @@ const known = new Set(
   ),
 )
 /** More than anybody writes around others' private words. */
-const LONGEST_AROUND = 1_000_000
+const LONGEST_AROUND = 200_000
 
 /** Whether all places stand in the text: in a picture's address their words would be sent to its server. */
 function areInText(html: string, places: PrivateRun[]): boolean {
-  if (html.length > LONGEST_AROUND) return false
   const left = new Set(places.map(({ start }) => start))
-  let isKnown = true
-  const pass = () => {}
-  const refuse = () => void (isKnown = false)
-  const tokenizer = new Tokenizer(
-    { sourceCodeLocationInfo: true },
-    {
-      onStartTag({ tagName, location }) {
-        isKnown &&= known.has(tagName)
-        left.delete(location!.startOffset)
-      },
-      onEndTag: pass,
-      onCharacter: pass,
-      onWhitespaceCharacter: pass,
-      onNullCharacter: refuse,
-      onComment: refuse,
-      onDoctype: refuse,
-      onEof: pass,
-    },
-  )
-  tokenizer.write(html, true)
-  return isKnown && !left.size
+  const isKnown = ({ tagName, location }: Token.TagToken) => {
+    left.delete(location!.startOffset)
+    return known.has(tagName)
+  }
+  return html.length < LONGEST_AROUND && eachTag(html, isKnown) && !left.size
 }
 
 /**

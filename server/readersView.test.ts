@@ -9,9 +9,7 @@ const words = ['算命']
 test('readers get neither private words nor listed ones, whatever stands around them', () => {
   const read = (content: string) => readersText(content, 1, words)
   expect(read(`${group('<p>白<s>黑</s></p>')}||||${group('不算命')}||||567`)).toBe(
-    `${group('<p>白*</p>')}||||${group('不*')}||||567`
-      .replace('<', '\\u003c')
-      .replaceAll('>', '\\u003e'),
+    `${JSON.stringify(sheet('<p>白*</p>'))}||||${group('不*')}||||567`,
   )
   expect(read('[{"算命":"a\\"算命"}]')).toBe('[{"算命":"a\\"*"}]')
   expect(read('[算命,"<span>","a<s>b</s>算命","算命"]')).toBe('[*,"<span>","a**","*"]')

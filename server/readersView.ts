@@ -18,18 +18,18 @@ export function hiddenWords(db: Db): string[] {
 const isDocument = (content: string) => /^\s*(<p>)?\s*["[{]/.test(content)
 
 /** Finds the words that nobody shows to others. */
-const listed = (words: readonly string[]) =>
-  new RegExp(words.map((word) => word.replace(/[^\p{L}\p{N}]/gu, '\\$&')).join('|') || '(?!)', 'gi')
+const finding = (words: readonly string[]) =>
+  new RegExp(words.map((word) => word.replace(/[^\p{L}\p{N}]/gu, '\\$&')).join('|'), 'gi')
 
 /** A document's text without its author's private words, and without those that nobody shows to others. */
 export function readersText(content: string, owner: number, words: readonly string[]): string {
-  const hidden = listed(words)
-  if (!isDocument(content) || !(/(?:<|\\u003c|lt;)s\b/i.test(content) || hidden.test(content))) {
-    return content
-  }
-  const { text, isWhole } = changeTexts(content, (html) =>
-    replaceRuns(html, othersRuns(html, '', String(owner)), () => '*').replace(hidden, '*'),
-  )
+  if (!isDocument(content)) return content
+  const listed = words.length > 0 && content.search(finding(words)) >= 0 && finding(words)
+  if (!listed && !/(?:<|\\u003c|lt;)s\b/i.test(content)) return content
+  const { text, isWhole } = changeTexts(content, (html) => {
+    const open = replaceRuns(html, othersRuns(html, '', String(owner)), () => '*')
+    return listed ? open.replace(listed, '*') : open
+  })
   return isWhole ? text : '*'
 }
 

@@ -1,4 +1,5 @@
-import { parseStored, writeStored } from '../src/text/storedText.ts'
+import { Tokenizer, type Token } from 'parse5'
+import { parseStored } from '../src/text/storedText.ts'
 import { isEndless } from './json.ts'
 
 // Texts are read here as phones read them: what only looked harmless to us would come out of a phone plainly,
@@ -8,14 +9,18 @@ import { isEndless } from './json.ts'
 const DEEPEST = 8
 /** More texts than any document has that begin like JSON and are none: each try costs more than its length. */
 const MOST_TRIES = 20_000
+/** Nor has any so many references. */
+const MOST_REFERENCES = 500_000
 const noJson = new SyntaxError()
+/** How a text begins that may be read as JSON, also where editors have left something before it. */
+const mayBeJson = /^\s*(?:<[^>]*>\s*)?(?:["[{&＆]|amp;|font-size:)/
 
 /**
  * Gives a stored text with each text in it changed, numbers too; `field` names the field in which one lies.
  * Not `isWhole` when it has more than anybody can have written, which wasn't read.
  */
 export function changeTexts(stored: string, change: (text: string, field: string) => string) {
-  let isWhole = true
+  let isWhole = (stored.match(/&|\\u0026/g)?.length ?? 0) < MOST_REFERENCES
   let tries = 0
   let changes = 0
 
@@ -45,14 +50,14 @@ export function changeTexts(stored: string, change: (text: string, field: string
   }
 
   function readText(text: string, field: string, depth: number): string {
-    if (!/[[{]/.test(text)) return readPlain(text, field)
-    isWhole &&= depth < DEEPEST
-    if (!isWhole) return readPlain(text, field)
-    const value = parseStored(text, parse)
+    if (depth > DEEPEST) isWhole = false
+    if (!isWhole) return text
+    const value = mayBeJson.test(text) ? parseStored(text, parse) : undefined
     if (value !== undefined) {
       const before = changes
       const next = readValue(value, field, depth + 1)
-      return changes > before ? writeStored(next, '|') : text
+      // Documents stand beside others, joined by this sign.
+      return changes > before ? JSON.stringify(next).replaceAll('|', '\\u007c') : text
     }
     const parts = text.split('||||')
     if (parts.length === 1) return readPlain(text, field)
@@ -60,4 +65,29 @@ export function changeTexts(stored: string, change: (text: string, field: string
   }
 
   return { text: readText(stored, '', 0), isWhole }
+}
+
+/**
+ * Goes over the tags of HTML that begin an element, as browsers read them, while each `isFine`. Comments and the
+ * like never are. False when it ended early.
+ */
+export function eachTag(html: string, isFine: (tag: Token.TagToken) => boolean): boolean {
+  const pass = () => {}
+  const stop = () => tokenizer.pause()
+  const tokenizer: Tokenizer = new Tokenizer(
+    { sourceCodeLocationInfo: true },
+    {
+      onStartTag: (tag) => isFine(tag) || stop(),
+      onEndTag: pass,
+      onCharacter: pass,
+      onWhitespaceCharacter: pass,
+      onNullCharacter: stop,
+      onComment: stop,
+      onDoctype: stop,
+      onEof: pass,
+    },
+  )
+  let isWhole = false
+  tokenizer.write(html, true, () => (isWhole = true))
+  return isWhole
 }
