@@ -38,3 +38,16 @@ it('the one text that arrived is known again, however many went out, and a page 
   closed.restore({ ...kept, sent: [] }, false)
   expect(closed.value.value.words).toBe('山水灯火土，雨')
 })
+
+it('what two windows left is taken up together', () => {
+  const left = ['水', '火'].map((sign, at) => {
+    const page = open('山。')
+    page.change(({ words }) => ({ words: at ? `${words}${sign}` : `${sign}${words}` }))
+    return structuredClone(page.keep())
+  })
+  const later = open('山。')
+  left.forEach((kept, at) => later.restore(kept, at === 0))
+  expect([later.value.value.words, later.unsaved]).toEqual(['水山。火', true])
+  later.take(JSON.stringify({ words: '山。土' }))
+  expect(later.value.value.words).toBe('水山。土火')
+})
