@@ -9,7 +9,6 @@ import {
   madeStep,
   readStepText,
   stepsOf,
-  typeOfStep,
   type Steps,
 } from '@/games/steps'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
@@ -218,7 +217,9 @@ export function useHub(
     /** The step that waits on the board of a game made of steps. */
     waiting: computed(() => {
       if (!topScene.value?.offersNext || top.value!.path.length) return undefined
-      const place = steps.value.findIndex((step) => typeOfStep(step) !== 'home' && !isMade(step))
+      // The board itself, and what only leads elsewhere, are never done.
+      const isPlayed = (step: GameStep) => !!(kindOfStep(step).record ?? kindOfStep(step).scene)
+      const place = steps.value.findIndex((step) => isPlayed(step) && !isMade(step))
       const isFirst = !steps.value.some(isMade)
       return steps.value[place] && { place, title: steps.value[place].title, isFirst }
     }),
