@@ -13,6 +13,7 @@ import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
+import { readGrades } from './energyRound'
 import { relaxRecord } from './joinPlay'
 import { contentChange, contentOf, type Play } from './playRecord'
 
@@ -76,6 +77,8 @@ interface StepKind {
   /** Gives the record that is played there, when that isn't the step's own. */
   recordOf?: (play: Play) => Promise<Id | undefined>
   route?: (step: GameStep) => Route | undefined
+  /** Whether its player did it, where no record of its own says so. */
+  isDone?: (play: Play) => boolean
 }
 
 const parentId = globalData.thinkCateId_tamrix
@@ -170,10 +173,10 @@ export const stepKinds: Record<string, StepKind> = {
   document: { scene: 'document' },
   jiwang: { scene: 'jiwang' },
   // Played on the record of the play itself.
-  grade1: { scene: 'round' },
-  third: { scene: 'round' },
-  mascot: { scene: 'round' },
-  grade2: { scene: 'round' },
+  grade1: { scene: 'round', isDone: ({ info }) => readGrades(info!.tags).start >= 0 },
+  third: { scene: 'round', isDone: ({ ext }) => !!ext.cardList },
+  mascot: { scene: 'round', isDone: ({ info }) => !!info!.video },
+  grade2: { scene: 'round', isDone: ({ info }) => readGrades(info!.tags).end >= 0 },
   // Of games that several people play on one record.
   shared: { scene: 'shared' },
   quiet: { scene: 'relax', recordOf: relaxRecord },
@@ -207,6 +210,8 @@ export function typeOfStep({
 export const kindOfStep = (step: GameStep): StepKind => stepKinds[typeOfStep(step)] ?? {}
 
 export const isMade = ({ id }: GameStep) => Number(id) > 0
+export const isDone = (step: GameStep, play: Play) =>
+  kindOfStep(step).isDone?.(play) ?? isMade(step)
 
 /** The letters that mark a step's text in the help of its game: 1 is a, 27 is aa. */
 export function stepLetters(place: number): string {

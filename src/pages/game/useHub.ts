@@ -4,6 +4,7 @@ import { joinPlay } from '@/games/joinPlay'
 import { contentChange, contentOf, usePlay } from '@/games/playRecord'
 import { circleWays, sharedSteps } from '@/games/sharedSteps'
 import {
+  isDone,
   isMade,
   kindOfStep,
   madeStep,
@@ -219,8 +220,8 @@ export function useHub(
       if (!topScene.value?.offersNext || top.value!.path.length) return undefined
       // The board itself, and what only leads elsewhere, are never done.
       const isPlayed = (step: GameStep) => !!(kindOfStep(step).record ?? kindOfStep(step).scene)
-      const place = steps.value.findIndex((step) => isPlayed(step) && !isMade(step))
-      const isFirst = !steps.value.some(isMade)
+      const place = steps.value.findIndex((step) => isPlayed(step) && !isDone(step, play))
+      const isFirst = !steps.value.some((step) => isDone(step, play))
       return steps.value[place] && { place, title: steps.value[place].title, isFirst }
     }),
     nextPath,
