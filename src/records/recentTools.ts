@@ -6,8 +6,10 @@ import { toolEntry, type Tool } from './toolCatalogue'
 
 const KEY = 'myRecentmodule'
 
-const isTool = (entry: unknown): entry is Tool =>
-  typeof (entry as Partial<Tool> | null)?.title === 'string'
+function isTool(entry: unknown): entry is Tool {
+  const { title, type } = (entry ?? {}) as Partial<Tool>
+  return typeof title === 'string' && typeof type === 'string'
+}
 const toolsIn = (stored: unknown): Tool[] => (Array.isArray(stored) ? stored.filter(isTool) : [])
 
 /** The tools that this person chose for their cells, the last one first. */

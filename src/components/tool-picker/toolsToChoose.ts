@@ -46,10 +46,9 @@ export async function toolsToChoose({
     addCustomModel(),
     recent && !globalData.configData.isOrganization ? recentTools() : [],
   ])
-  const groups = toolGroups(
-    [...parseTools(custom ?? ''), ...tools, ...games].filter(
-      (tool) => isLinkable(tool, kinds) && fits(tool),
-    ),
-  )
-  return last.length ? [{ name: RECENT, child: last.slice(0, recent) }, ...groups] : groups
+  const isOffered = (tool: Tool) => isLinkable(tool, kinds) && fits(tool)
+  const groups = toolGroups([...parseTools(custom ?? ''), ...tools, ...games].filter(isOffered))
+  // They were chosen for other places, too.
+  const again = last.filter((tool) => isOffered(tool) && (hasGames || tool.subMain !== 'game'))
+  return again.length ? [{ name: RECENT, child: again.slice(0, recent) }, ...groups] : groups
 }

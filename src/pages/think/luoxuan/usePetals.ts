@@ -38,11 +38,12 @@ export function usePetals(spiral: SpiralDocument) {
   const make = (
     tool: { subMain: string; modeId: string; cateId: string },
     title: string,
-    categoryId = globalData.thinkCategoryId,
+    /** A conversation is its author's alone, and found among the others of its kind. */
+    isTalk = false,
   ) =>
-    makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
+    makeDocument(tool, title, isPrivate.value || isTalk ? 'author' : readersOf(opened.value!), {
       descript: '二级',
-      categoryId,
+      categoryId: isTalk ? globalData.aichatCID : globalData.thinkCategoryId,
       organizeId: opened.value!.organizeId,
     })
 
@@ -94,11 +95,9 @@ export function usePetals(spiral: SpiralDocument) {
     const name = isHealth ? title : await askText(question).catch(() => undefined)
     if (name === undefined) return undefined
     showLoading()
-    // A conversation is found among the others of its kind, too.
-    const category = type === 'flow' ? globalData.aichatCID : undefined
     const made = isGame
       ? await createLinked({ ...tool, title, type, link }, name, 'author').finally(hideLoading)
-      : await make(tool, name, category).finally(hideLoading)
+      : await make(tool, name, type === 'flow').finally(hideLoading)
     if (!made) return undefined
     const fields =
       typeof made === 'string'
