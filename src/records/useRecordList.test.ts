@@ -113,3 +113,12 @@ test('a list that keeps few of the found records fills itself from the next page
   await list.reload()
   expect(titles(list)).toBe('11 8 5')
 })
+
+test('a new label leaves alone what else the tags name', () => {
+  const { of, set } = tagLabels('x')
+  const labelled = (tags: string, label: string) => set(label, { tags } as api.Article).tags!
+  expect(labelled('4401800', '工作')).toBe('4401800,工作')
+  expect(labelled('4401800,工作', '')).toBe('4401800')
+  expect(labelled('工作', '家里')).toBe('家里')
+  expect(of({ tags: '4401800,工作' } as api.Article)).toBe('工作')
+})

@@ -28,17 +28,22 @@ export interface LabelUse {
   /** The label a record carries; "" for none. */
   of: (record: Article) => string
   /** The fields that put a record under a label; "" takes it away. */
-  set: (label: string) => Change
+  set: (label: string, record: Article) => Change
   /** What is asked before a label is deleted. */
   deleteQuestion?: string
 }
+
+/** Some documents name another one in their tags, before the label. */
+const named = /^\d{7,}(?=,|$)/
 
 /** Most lists keep the label among the record's tags. */
 export const tagLabels = (key: string): LabelUse => ({
   key,
   filter: (label) => ({ tagsLike: label }),
-  of: ({ tags }) => tags,
-  set: (tags) => ({ tags }),
+  of: ({ tags }) => tags.replace(named, '').replace(/^,/, ''),
+  set: (label, { tags }) => ({
+    tags: [named.exec(tags)?.[0], label].filter(Boolean).join(),
+  }),
 })
 
 /** Some lists keep it in the keywords, behind a word of their own. */
