@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { randomReading, readHelp, readLibrary, type Reading } from './reading'
-import { showActionSheet, toast } from '@/platform/dialogs'
+import { hideLoading, showActionSheet, showLoading, toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageShow, openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
@@ -25,12 +25,17 @@ export function useReading(helpId: () => string, modeId?: () => string | undefin
     toast('这里还没有说明')
   }
 
+  async function show(found: Promise<Reading | undefined>) {
+    showLoading('')
+    reading.value = await found.finally(hideLoading)
+    if (!reading.value) toast('暂时没有可读的文章')
+  }
+
   /** Opens an article of the library: one that the person looks for, or any. */
   async function readAny() {
     const way = await showActionSheet(['手动选择', '随机阅读'])
     if (way === 0) return openPage('/pages/kaiwei/index')
-    reading.value = await randomReading(modeId?.())
-    if (!reading.value) toast('暂时没有可读的文章')
+    await show(randomReading(modeId?.()))
   }
 
   onPageShow(async () => {
@@ -39,7 +44,7 @@ export function useReading(helpId: () => string, modeId?: () => string | undefin
     const title = getStorage<string>('randtitle')
     removeStorage('randid')
     removeStorage('randtitle')
-    reading.value = await readLibrary(id, title)
+    await show(readLibrary(id, title))
   })
 
   return { showHelp, helpContent, reading, gotoHelp, readAny }

@@ -1,5 +1,5 @@
 import { readPageText } from '@/backend/pageText'
-import { showActionSheet, toast } from '@/platform/dialogs'
+import { hideLoading, showActionSheet, showLoading, toast } from '@/platform/dialogs'
 import { draw } from '@/text/draw'
 import { loadTools, type Tool } from './toolCatalogue'
 
@@ -9,7 +9,9 @@ const kinds = new Set(['liushui', 'tucao', 'zuhe', 'quanjing'])
 
 /** One of the tools that the editors recommend, drawn again until the person takes it. */
 export async function recommendTool(): Promise<Tool | undefined> {
-  const [text, tools] = await Promise.all([readPageText(NAMES_PAGE).catch(() => ''), loadTools()])
+  showLoading('')
+  const found = Promise.all([readPageText(NAMES_PAGE).catch(() => ''), loadTools()])
+  const [text, tools] = await found.finally(hideLoading)
   const names = new Set(text.split(/\r?\n/).map((name) => name.trim()))
   let left = tools.filter(({ title, type }) => names.has(title) && kinds.has(type))
   if (!left.length) toast('暂时没有推荐的工具')
