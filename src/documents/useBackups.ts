@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2, jsonSet, tempDataGetV2 } from '@/backend/operations'
-import { showActionSheet, toast } from '@/platform/dialogs'
+import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
 import { parseStored } from '@/text/storedText'
@@ -36,13 +36,13 @@ export function useBackups(
   }
 
   async function backup() {
-    const answer = await manualBackup(records(), content()?.backup())
+    const answer = await whileLoading(manualBackup(records(), content()?.backup()))
     if (isOk(answer)) toast('已备份')
     else showRefusal(answer)
   }
 
   async function restore() {
-    const list = await listBackups(records(), sharedNotes, id(), Date.now(), isDaily)
+    const list = await whileLoading(listBackups(records(), sharedNotes, id(), Date.now(), isDaily))
     if (!list.length) return toast('无备份数据')
     const names = list.map(({ name }) => name)
     const chosen = await showActionSheet(names, '请选择').catch(() => -1)
@@ -60,7 +60,7 @@ export function useBackups(
   }
 
   async function selectTemp(chosen: string) {
-    const answer = await answered(tempDataGetV2(chosen))
+    const answer = await whileLoading(answered(tempDataGetV2(chosen)))
     const state = isOk(answer) ? parseStored(answer.data) : undefined
     if (Array.isArray(state)) bringBack(state, '已恢复至该时间')
     else toast('这份临时数据已经不在了')

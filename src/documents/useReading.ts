@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { randomReading, readHelp, readLibrary, type Reading } from './reading'
-import { hideLoading, showActionSheet, showLoading, toast } from '@/platform/dialogs'
+import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageShow, openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
@@ -26,8 +26,7 @@ export function useReading(helpId: () => string, modeId?: () => string | undefin
   }
 
   async function show(found: Promise<Reading | undefined>) {
-    showLoading('')
-    reading.value = await found.finally(hideLoading)
+    reading.value = await whileLoading(found)
     if (!reading.value) toast('暂时没有可读的文章')
   }
 

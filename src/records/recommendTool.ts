@@ -1,5 +1,5 @@
 import { readPageText } from '@/backend/pageText'
-import { hideLoading, showActionSheet, showLoading, toast } from '@/platform/dialogs'
+import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { draw } from '@/text/draw'
 import { loadTools, type Tool } from './toolCatalogue'
 
@@ -9,9 +9,9 @@ const kinds = new Set(['liushui', 'tucao', 'zuhe', 'quanjing'])
 
 /** One of the tools that the editors recommend, drawn again until the person takes it. */
 export async function recommendTool(): Promise<Tool | undefined> {
-  showLoading('')
-  const found = Promise.all([readPageText(NAMES_PAGE).catch(() => ''), loadTools()])
-  const [text, tools] = await found.finally(hideLoading)
+  const [text, tools] = await whileLoading(
+    Promise.all([readPageText(NAMES_PAGE).catch(() => ''), loadTools()]),
+  )
   const names = new Set(text.split(/\r?\n/).map((name) => name.trim()))
   let left = tools.filter(({ title, type }) => names.has(title) && kinds.has(type))
   if (!left.length) toast('暂时没有推荐的工具')

@@ -210,6 +210,12 @@ export function hideLoading() {
   if (dialogState.notice?.icon === 'loading') dialogState.notice = undefined
 }
 
+/** Shows the loading sign until something is done. */
+export function whileLoading<T>(work: Promise<T>): Promise<T> {
+  showLoading('')
+  return work.finally(hideLoading)
+}
+
 /** Shows pictures on the whole screen: swipe, pinch, save. */
 export function previewPictures(urls: string[], index = 0) {
   if (!urls.length) return

@@ -1,6 +1,7 @@
 import type { Id } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { openOwn } from '@/documents/openOwn'
+import { whileLoading } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
 import { addDocument } from '@/records/newDocument'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -49,28 +50,30 @@ export const openWay = (
   first?: () => Promise<object | undefined>,
   unites?: Id,
 ) =>
-  oneByOne(`circle|${article.id}|${circle.title.key}`, async () => {
-    const way = wayOf(circle)
-    const heyiId = milestoneOf(circle) === OBJECTIVE && isMine ? unites : undefined
-    const known = store.sheet(circle.title.key) ?? circle
-    let id = linkOf(known)
-    if (!id && !isMine) return
-    if (!id) {
-      const words = [circle.title, circle.summary].map(({ html }) => openWords(html))
-      const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
-      const made = await addDocument(isOpen ? 'everybody' : 'author', {
-        categoryId: globalData.itemcate,
-        audio: writeAudio(way),
-        title: heyiId ? '合一思考' : (words.find(Boolean) ?? milestoneOf(circle)),
-        descript: '二级',
-        ...(begin && { postJsonString: JSON.stringify(begin) }),
-      })
-      if (!made) return
-      id = made.id
-      await store.change(circle.title.key, (sheet) => ({
-        ...sheet,
-        rest: { ...sheet.rest, lsid: id },
-      }))
-    }
-    await openOwn({ ...way, id }, heyiId ? { heyiId } : {})
-  })
+  whileLoading(
+    oneByOne(`circle|${article.id}|${circle.title.key}`, async () => {
+      const way = wayOf(circle)
+      const heyiId = milestoneOf(circle) === OBJECTIVE && isMine ? unites : undefined
+      const known = store.sheet(circle.title.key) ?? circle
+      let id = linkOf(known)
+      if (!id && !isMine) return
+      if (!id) {
+        const words = [circle.title, circle.summary].map(({ html }) => openWords(html))
+        const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
+        const made = await addDocument(isOpen ? 'everybody' : 'author', {
+          categoryId: globalData.itemcate,
+          audio: writeAudio(way),
+          title: heyiId ? '合一思考' : (words.find(Boolean) ?? milestoneOf(circle)),
+          descript: '二级',
+          ...(begin && { postJsonString: JSON.stringify(begin) }),
+        })
+        if (!made) return
+        id = made.id
+        await store.change(circle.title.key, (sheet) => ({
+          ...sheet,
+          rest: { ...sheet.rest, lsid: id },
+        }))
+      }
+      await openOwn({ ...way, id }, heyiId ? { heyiId } : {})
+    }),
+  )
