@@ -1,4 +1,4 @@
-import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, Refusal, type ApiResponse } from '@/backend/answers'
 import type { Id, JsonRecord, Page } from '@/backend/operations'
 import { localDate, localTime } from '@/text/dates'
 import { parseStored } from '@/text/storedText'
@@ -118,7 +118,8 @@ export interface Backup {
 
 /**
  * All backups that can be brought back: the person's own, those made before another phone's state came
- * in and, of documents that keep one a day, those of the last days.
+ * in and, of documents that keep one a day, those of the last days. Throws when there seems to be none
+ * because nobody answered.
  */
 export async function listBackups(
   records: BackupRecords,
@@ -128,12 +129,12 @@ export async function listBackups(
   isDaily = false,
 ): Promise<Backup[]> {
   const days = isDaily ? [0, 1, 2].map((back) => dayKey(documentId, now - back * DAY)) : []
-  const [{ backups }, slots, ofDays] = await Promise.all([
+  const [{ answer, backups }, slots, ofDays] = await Promise.all([
     manualBackups(records),
     readSlots(notes, documentId),
     readStates(notes, days),
   ])
-  return [
+  const all = [
     ...backups.map(({ dateUpdate, jsonData }) => ({
       name: `手动备份——${dateUpdate}`,
       data: jsonData?.data,
@@ -148,4 +149,6 @@ export async function listBackups(
       state ? { name: `自动备份${days[at]!.split('-')[1]}`, data: state.data } : [],
     ),
   ]
+  if (!all.length && !isOk(answer) && !isNone(answer)) throw new Refusal(answer)
+  return all
 }

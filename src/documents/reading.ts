@@ -1,6 +1,7 @@
-import { answered, isOk } from '@/backend/answers'
+import { answered, isOk, isUndecided, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { libraryContent, merchantArticle, tenantArticle, tenantArticles } from '@/backend/tenants'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import {
   educationEdition,
@@ -87,10 +88,16 @@ export async function randomReading(
   return readLibrary(article.id, article.title, tenant)
 }
 
-/** A help article as HTML, its title first; "" when it can't be read. */
+/** A help article as HTML, its title first; "" when there is none to read, and then the person knows why. */
 export async function readHelp(id: Id = 0, merchant: Id = merchants[modeTenant]): Promise<string> {
-  const answer = Number(id) ? await answered(merchantArticle(merchant, id)) : undefined
-  if (!isOk(answer)) return ''
+  const answer = Number(id)
+    ? await whileLoading(answered(merchantArticle(merchant, id)))
+    : undefined
+  if (!isOk(answer)) {
+    if (answer && isUndecided(answer)) showRefusal(answer)
+    else toast('这里还没有说明')
+    return ''
+  }
   const { title, content } = answer.data.info
   return `<strong>${escapeHtml(title)}</strong><br /><br />${content}`
 }

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, asAnswer, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2, jsonSet, tempDataGetV2 } from '@/backend/operations'
 import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { lastKnown } from '@/records/rewrite'
@@ -42,7 +42,11 @@ export function useBackups(
   }
 
   async function restore() {
-    const list = await whileLoading(listBackups(records(), sharedNotes, id(), Date.now(), isDaily))
+    const found = await whileLoading(
+      asAnswer(listBackups(records(), sharedNotes, id(), Date.now(), isDaily)),
+    )
+    if (!isOk(found)) return showRefusal(found)
+    const list = found.data
     if (!list.length) return toast('无备份数据')
     const names = list.map(({ name }) => name)
     const chosen = await showActionSheet(names, '请选择').catch(() => -1)

@@ -20,14 +20,12 @@ export function useReading(helpId: () => string, modeId?: () => string | undefin
     // Whoever began to write meanwhile isn't pushed away from the line.
     if (!isWriting) await handRests()
     helpContent.value = content
-    if (content) return
-    showHelp.value = false
-    toast('这里还没有说明')
+    if (!content) showHelp.value = false
   }
 
   async function show(found: Promise<Reading | undefined>) {
     reading.value = await whileLoading(found)
-    if (!reading.value) toast('暂时没有可读的文章')
+    if (!reading.value) toast('暂时读不到文章，请稍后再试')
   }
 
   /** Opens an article of the library: one that the person looks for, or any. */

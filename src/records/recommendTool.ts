@@ -1,3 +1,4 @@
+import { asAnswer, isOk, showRefusal } from '@/backend/answers'
 import { readPageText } from '@/backend/pageText'
 import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { draw } from '@/text/draw'
@@ -9,9 +10,9 @@ const kinds = new Set(['liushui', 'tucao', 'zuhe', 'quanjing'])
 
 /** One of the tools that the editors recommend, drawn again until the person takes it. */
 export async function recommendTool(): Promise<Tool | undefined> {
-  const [text, tools] = await whileLoading(
-    Promise.all([readPageText(NAMES_PAGE).catch(() => ''), loadTools()]),
-  )
+  const found = await whileLoading(asAnswer(Promise.all([readPageText(NAMES_PAGE), loadTools()])))
+  if (!isOk(found)) return void showRefusal(found)
+  const [text, tools] = found.data
   const names = new Set(text.split(/\r?\n/).map((name) => name.trim()))
   let left = tools.filter(({ title, type }) => names.has(title) && kinds.has(type))
   if (!left.length) toast('暂时没有推荐的工具')

@@ -1,7 +1,6 @@
 import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { readHelp } from '@/documents/reading'
-import { toast } from '@/platform/dialogs'
 import { storedMode } from '@/records/modeTemplate'
 import { parseRemark } from '@/records/modes'
 import { store } from '@/session/store'
@@ -11,7 +10,5 @@ export async function itemHelp(id: Id = 0): Promise<string> {
   const answer = Number(id) ? await answered(cmsArticleDetail(id, store.token)) : undefined
   const mode = isOk(answer) ? storedMode(answer.data.extJson) : undefined
   const { helpId } = parseRemark(mode?.info.remark)
-  const help = await readHelp(helpId)
-  if (!help) toast('这里还没有说明')
-  return help
+  return readHelp(helpId)
 }
