@@ -245,6 +245,7 @@ const spellings: ((id: number) => string)[] = [
   (id) => String.raw`{"lsid":"pages\/think\/project?id=${id}"}`,
   (id) =>
     `{"lsid":"/pages/think/project?a=${'a'.repeat(5000)}&%69d=%3${`${id}`[0]}${`${id}`.slice(1)}"}`,
+  (id) => `{"lsid":"/pages/think/project?a=<b c>&id= ${id}"}`,
   (id) => `{"data":"<a href='&#112;ages/think/project?id=${id}'></a>"}`,
   (id) => `{"data":"<a\\nclass=a href=${id}>"}`,
   (id) => `{"data":"<a href=/pages/thifont-size:1;nk/project?id=${id}>"}`,

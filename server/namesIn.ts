@@ -13,17 +13,16 @@ function plainId(given: string): number {
   return /^0*\d{7,15}$/.test(plain) ? Number(plain) : 0
 }
 
-/** The documents that an address opens, however an editor has left it. */
+/** The documents that an address opens, however an editor has left it, and whatever stands around it. */
 function opened(address: string): string[] {
   const plain = decodeHTMLAttribute(address)
     .replace(/font-size:[^;"']*;?\s*/g, '')
     .replaceAll('＆', '&')
-  const cut = plain.indexOf('?')
-  if (cut < 0 || !plain.slice(0, cut).includes('pages/')) return []
+  if (!plain.includes('pages/')) return []
   return plain.split(/[?&#]/).flatMap((pair) => {
     const [name = '', value = ''] = pair.replace(/^(?:amp;)+/, '').split('=')
     const isId = /^(?:id|gameId|thinkID)$/.test(decodePart(name))
-    return (isId && /^\w+/.exec(decodePart(value))?.[0]) || []
+    return (isId && /\w+/.exec(decodePart(/^[\s\w%+]*/.exec(value)![0]))?.[0]) || []
   })
 }
 
@@ -51,16 +50,17 @@ export function namesIn(stored: string, most = Infinity, isClip = false): number
     if (given.size > most || left < 0) return text
     if ((field === 'id' || field === 'lsid') && Number.isInteger(Number(text))) {
       given.add(String(Number(text)))
-    } else if (/<[a-z]/i.test(text)) {
-      // From wherever one can begin: what stands before may hide a link from us, and not from browsers.
-      for (const { index } of text.matchAll(/<a[\s/]/gi)) {
-        const link = linkAt(text, index)
-        const isCut = !link && text.length > index + LONGEST_LINK
-        left -= isCut ? Infinity : (link?.length ?? text.length - index)
-        if (left < 0) break
-        if (link) add(/^\d+$/.test(link.href) ? [link.href] : opened(link.href))
-      }
-    } else if (/[?&]/.test(text)) add(text.split(/[\s"'<>()]+/).flatMap(opened))
+    }
+    // In HTML only links are followed.
+    if (!/<[a-z]/i.test(text) || /^\s*(?:\/?pages\/|https?:)/i.test(text)) add(opened(text))
+    // From wherever one can begin: what stands before may hide a link from us, and not from browsers.
+    for (const { index } of text.matchAll(/<a[\s/]/gi)) {
+      const link = linkAt(text, index)
+      const isCut = !link && text.length > index + LONGEST_LINK
+      left -= isCut ? Infinity : (link?.length ?? text.length - index)
+      if (left < 0) break
+      if (link) add(/^\d+$/.test(link.href) ? [link.href] : opened(link.href))
+    }
     // Copied out of a text, cells are pasted as cells.
     const clip =
       !isClip && /[#&]/.test(text) && findClip(decodeHTMLAttribute(extractTextFromHTML(text)))
