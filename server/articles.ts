@@ -224,12 +224,30 @@ function keptMarks(
 /** A day's page is found by the date that its title begins with. */
 const dateOf = (title: string) => title.slice(0, '2027-01-01'.length)
 
+/** The records that an evening names, in whatever way a phone reads as a number. */
+const partsOf = ({ keywords = '', audio = '', tags = '' }: ArticleChange) =>
+  [keywords, audio, tags].join('|').split('|').map(Number).filter(Boolean)
+
+/** Phones write into what an evening names: only what was made for it, or it would be somebody's diary. */
+function needOwnParts(db: Db, play: Article, change: ArticleChange): void {
+  const known = partsOf(play)
+  const added = partsOf(change).filter((id) => !known.includes(id))
+  const foreign = sql(
+    db,
+    'SELECT 1 FROM article WHERE id IN (SELECT value FROM json_each(?)) AND instr(keywords, ?) = 0',
+  )
+  if (foreign.get(JSON.stringify(added), String(play.id))) {
+    throw new Refusal(50000, '这份文档不属于这次游戏')
+  }
+}
+
 /** Members' pages send these fields along as they read them; only another value is refused. */
 function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange): void {
   const stored = sql<Article>(db, 'SELECT * FROM article WHERE id = ?').get(article.id)!
   const isGuest = !mayOpen(db, user.id, article)
   const kept = [...placement, ...keptMarks(stored, isGuest)]
   const isMoved = kept.some((name) => (change[name] ?? stored[name]) !== stored[name])
+  if (stored.categoryId === EVENINGS) needOwnParts(db, stored, change)
   const { title, categoryId } = stored
   const isDay = isGuest && categoryId === modeIds.people.day
   const isRedated = isDay && dateOf(change.title ?? title) !== dateOf(title)

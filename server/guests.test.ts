@@ -483,10 +483,31 @@ test('a talk in the home group is for its author and guests; an evening opens it
   await invite(stranger, other)
   expect(await reads(stranger, turn)).toBe(10000)
   await invite(friend, evening)
-  const mine = (await ask<{ id: number }>('cms/news/put', friend, { organizeId, title: '一局' }))
-    .data
+  const form = { organizeId, title: '一局', keywords: evening }
+  const mine = (await ask<{ id: number }>('cms/news/put', friend, form)).data
   await ask('cms/news/put', friend, { id: evening, keywords: `${turn}|${mine.id}` })
   const third = person()
   await invite(third, evening)
   expect([await writes(third, turn), await writes(third, mine.id)]).toEqual([0, 50000])
+
+  // Whoever speaks in a turn writes into the record of that number.
+  const diary = await add({ isDraft: true })
+  for (const fields of [{ keywords: `${turn}|${diary}` }, { tags: diary / 1e6 + 'e6' }]) {
+    expect((await ask('cms/news/put', friend, { id: evening, ...fields })).code).toBe(50000)
+  }
+})
+
+test('what others put into a document isn’t published with it', async () => {
+  const { invite, reads, add, ask, author, person } = setUp()
+  const friend = person()
+  const [own, diary] = [await add({ isDraft: true }), await add({ isDraft: true })]
+  const shared = await add({ content: step(own) })
+  await invite(friend, shared)
+  const content = JSON.stringify([step(own), step(diary)])
+  expect((await ask('cms/news/put', friend, { id: shared, content })).code).toBe(0)
+  const publish = { isDraft: false, publishedWith: shared }
+  for (const id of [own, diary]) await ask('cms/news/put', author, { id, ...publish })
+  expect(await reads(friend, own)).toBe(0)
+  expect((await ask<{ info: object }>('cms/news/detail/v2', author, { id: diary })).data.info)
+    .toMatchObject({ isDraft: true })
 })

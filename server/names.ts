@@ -87,6 +87,14 @@ function keepNames(db: Db, newsId: number, place: string, found: number[], uid: 
   if (count.pluck().get(newsId, uid)! > MOST_NAMES) throw tooMany()
 }
 
+/** Whether somebody has put a document's name there: others who write there may have added the number of a diary. */
+export const hasNamed = (db: Db, uid: number, newsId: number, named: number): boolean =>
+  !!sql(db, 'SELECT 1 FROM articleName WHERE newsId = ? AND named = ? AND uid = ?').get(
+    newsId,
+    named,
+    uid,
+  )
+
 const readNamed = (db: Db, id: number) =>
   sql<Named>(db, 'SELECT id, uid, organizeId, dateAdd FROM article WHERE id = ?').get(id)
 

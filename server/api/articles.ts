@@ -34,6 +34,7 @@ import {
 import { localTime, sql, type Db } from '../db.ts'
 import { inBin } from '../guests.ts'
 import { inPieces } from '../limits.ts'
+import { hasNamed } from '../names.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { hiddenWords, readersText, readersView } from '../readersView.ts'
 import {
@@ -270,6 +271,9 @@ export const articleOperations: Operations = {
       const sent = named || (once && articleOnce(db, user.id, once)) || 0
       const id = sent || createArticle(db, user, { ...change, ...(once && { once }) })
       const known = form.text('revision') ? form.number('revision') : undefined
+      if (form.has('publishedWith') && !hasNamed(db, user.id, form.number('publishedWith'), id)) {
+        throw new Refusal(50000, '这份文档是别人放进来的，没有一起公开')
+      }
       if (sent) rewriteArticle(db, user, id, change, known)
       const columns = 'id, revision, title, categoryId, dateAdd, dateUpdate'
       return ok(sql<WrittenArticle>(db, `SELECT ${columns} FROM article WHERE id = ?`).get(id))

@@ -71,8 +71,9 @@ export function useCombination(page: {
       if (own && !host.isCopy && page.leadsTo?.(own)) return false
       if (isSecret(found) && !host.isCopy && !(await askPrivatePassword())) return false
       const { lingGanId } = host
-      const isBegun = !isNewText(found.article.content)
-      inspiration = lingGanId && !isBegun ? await readInspiration(lingGanId) : undefined
+      // What others read begins with nothing that a link names: it may be somebody's diary.
+      const isFresh = !found.isOpen && isNewText(found.article.content)
+      inspiration = lingGanId && isFresh ? await readInspiration(lingGanId) : undefined
       return true
     },
     begin(found) {

@@ -57,6 +57,8 @@ export async function publish(id: Id, isOpen: boolean): Promise<ApiResponse> {
     const answer = await readRecord(one)
     if (!isOk(answer) || String(answer.data.info.uid) !== store.uid) continue
     if (one !== Number(id) && answer.data.info.isDraft === isOpen) await show(one, !isOpen)
+    // Where others write, too, they may have put the number of a diary.
+    if (answer.data.info.organizeEditable) continue
     for (const part of partsOf(answer.data)) seen.add(part)
   }
   return first

@@ -119,6 +119,8 @@ export interface ArticleForm extends Partial<ArticleFields> {
   once?: string
   /** What the change grew from: 30000, with the whole detail, when there is something newer. */
   revision?: number
+  /** The document that it is published with: 50000 when somebody else than its author has put it there. */
+  publishedWith?: Id
   categoryId?: Id
   organizeId?: Id
   pics?: string

@@ -11,7 +11,7 @@ async function hiddenOf(items: Item[]): Promise<Item[]> {
 
 /** Opens the documents of the items with their topology; gives how many were refused. */
 export async function publishItems({ opened, steps }: TopologyDocument): Promise<number> {
-  const { organizeId } = opened.value!.article
+  const { id: publishedWith, organizeId } = opened.value!.article
   // Articles of the library are no documents of ours.
   const all = steps.value
     .flatMap(({ children = [] }) => children)
@@ -24,7 +24,7 @@ export async function publishItems({ opened, steps }: TopologyDocument): Promise
     const { id, type } = item
     if (type && !(isWhole && hidden.includes(item))) continue
     // What was only linked stays in its own organisation.
-    const change = { isDraft: false, ...(!type && { organizeId }) }
+    const change = { isDraft: false, publishedWith, ...(!type && { organizeId }) }
     if (!isOk(await rewrite(id!, change))) refused++
   }
   return refused
