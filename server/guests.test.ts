@@ -508,6 +508,7 @@ test('what others put into a document isn’t published with it', async () => {
   const publish = { isDraft: false, publishedWith: shared }
   for (const id of [own, diary]) await ask('cms/news/put', author, { id, ...publish })
   expect(await reads(friend, own)).toBe(0)
-  expect((await ask<{ info: object }>('cms/news/detail/v2', author, { id: diary })).data.info)
-    .toMatchObject({ isDraft: true })
+  expect(
+    (await ask<{ info: object }>('cms/news/detail/v2', author, { id: diary })).data.info,
+  ).toMatchObject({ isDraft: true })
 })

@@ -11,10 +11,12 @@ import {
   type PrivateRun,
 } from '../src/text/privateText.ts'
 
+/** Most cells hold no private text, and reading their JSON would cost more than this look. */
+const PRIVATE = /<s[\s>\\]/
+
 /** The text in a cell's record, and the record with another text in its place. */
-function textOf(content: string) {
-  // Most cells hold no private text, and reading their JSON would cost more than this look.
-  if (!/<s[\s>\\]/.test(content)) return undefined
+function textOf(content: string, sign = PRIVATE) {
+  if (!sign.test(content)) return undefined
   try {
     const record = parseJson(content) as { data?: unknown } | null
     if (typeof record?.data !== 'string') return undefined
@@ -22,6 +24,26 @@ function textOf(content: string) {
   } catch {
     return undefined
   }
+}
+
+const attribute = /\s+[\w:-]+(?:\s*=\s*(?:"[^"<>]*"|'[^'<>]*'|[^\s"'<>=`]+))?/.source
+/** Begins like a tag, and isn't one with an end and no sign of another inside. */
+const strange = new RegExp(`<(?!/?[a-z][\\w:-]*(?:${attribute})*\\s*/?>)`, 'gi')
+
+/** HTML in which all signs of tags belong to whole ones. Some browsers write ">" in an address as it is. */
+export const plainHtml = (html: string) =>
+  html.search(strange) < 0
+    ? html
+    : html.replace(/>(?<=="[^"<>]*>)(?=[^"<>]*")/g, '&gt;').replace(strange, '&lt;')
+
+/**
+ * A cell's record with its text in plain HTML. Phones join it with what somebody writes there at the same time:
+ * a tag left open would take their private words into the address of a picture.
+ */
+export function withPlainHtml(content: string): string {
+  const text = textOf(content, /</)
+  const html = text && plainHtml(text.html)
+  return text && html !== text.html ? text.with(html!) : content
 }
 
 /** More private places than any cell has: each costs more than its letters. */

@@ -102,6 +102,16 @@ test('private text leaves the server for its author only, and nobody else can lo
   }
   expect((await set(author.token, 2, '<p>不藏了</p>')).code).toBe(0)
 
+  // What is written there at the same time is joined with it on the phone: nothing stays open around it.
+  const open = `<p><img src='https://a.test/?</p>'>`
+  const { data } = await call<{ content: string }>(cell, {
+    ...{ token: member.token, newsId, k: 'open', version: 0 },
+    content: JSON.stringify({ data: `<p title="1>0">好</p>${open}` }),
+  })
+  expect(JSON.parse(data.content)).toEqual({
+    data: `<p title="1&gt;0">好</p><p>&lt;img src='https://a.test/?</p>'>`,
+  })
+
   // Whoever writes another's mark into a cell marks the text as their own, however it is escaped.
   for (const mark of ['"<s data-author', '"\\u003c\\u0073\\tdata-author']) {
     const content = `{"data":${mark}=${author.uid}>抄来的</s>"}`

@@ -13,6 +13,7 @@ import {
   veiled,
   withOpenWords,
   withoutText,
+  withPlainHtml,
 } from '../privateCells.ts'
 import { firstVersion, isTalk, withWriter } from '../talkCells.ts'
 import {
@@ -153,7 +154,8 @@ function writeCell(
       ? withWriter(whole, stored, user.id, article.uid === user.id)
       : whole
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
-  keepCellNames(db, article.id, k, content, user.id)
+  const plain = withPlainHtml(content)
+  keepCellNames(db, article.id, k, plain, user.id)
   return sql<Cell>(
     db,
     `INSERT INTO cell (newsId, k, content, version, uidLast, dateUpdate) VALUES (?, ?, ?, ?, ?, ?)
@@ -161,7 +163,7 @@ function writeCell(
        before = iif(uidLast = excluded.uidLast, before, content),
        uidLast = excluded.uidLast, dateUpdate = excluded.dateUpdate
      RETURNING ${columns}`,
-  ).get(article.id, k, content, isTalk(article) ? firstVersion(content) : 1, user.id, localTime())!
+  ).get(article.id, k, plain, isTalk(article) ? firstVersion(plain) : 1, user.id, localTime())!
 }
 
 interface Written {

@@ -26,6 +26,11 @@ describe('the text of a cell', () => {
     )
   })
 
+  it('keeps what is written behind the name of a style, and private words private', () => {
+    const html = '<p>font-size: 14</p><p>字<s data-author="7">密</s></p>'
+    expect(cleanEditorHtml(html)).toBe(html)
+  })
+
   it('loses its colours and paragraphs when the format is cleared', () => {
     expect(cleanHtmlFormat('<p style="color:red">a</p> <p><b style="x:1">b</b></p>')).toBe(
       'a<b>b</b>',

@@ -25,7 +25,8 @@ export const isPlaceholder = (html: string) => html !== '' && !isEditedHtml(html
  * guard markup ("&lt;") stay.
  */
 export function cleanEditorHtml(html: string, joinParagraphs = false): string {
-  let clean = html.replace(/font-size:[^;"']*;?\s*/g, '')
+  // Only in tags: whoever writes of a "font-size:" would lose what follows, or the mark of private words.
+  let clean = html.replace(/<[^<>]*>/g, (tag) => tag.replace(/font-size:[^;"']*;?\s*/g, ''))
   if (clean.includes('section class') || clean.includes('ql-cursor')) {
     clean = clean
       .replaceAll('＆', '&amp;')
