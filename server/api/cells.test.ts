@@ -105,7 +105,10 @@ test('private text leaves the server for its author only, and nobody else can lo
   // What is written there at the same time is joined with it on the phone: nothing stays open around it.
   const open = `<p><img src='https://a.test/?</p>'>`
   const { data } = await call<{ content: string }>(cell, {
-    ...{ token: member.token, newsId, k: 'open', version: 0 },
+    token: member.token,
+    newsId,
+    k: 'open',
+    version: 0,
     content: JSON.stringify({ data: `<p title="1>0">好</p>${open}` }),
   })
   expect(JSON.parse(data.content)).toEqual({
