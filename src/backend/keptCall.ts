@@ -114,10 +114,14 @@ watch(network, (isOnline) => isOnline && void sendKept())
  * A call whose change stays on the phone until the back end has decided on it. Without an answer it is
  * sent again, in the order in which things were changed: soon, when the line returns, and at the next
  * start, for which `app/keptCalls` names its module. It may arrive twice when an answer was lost, so
- * `send` bears that. With `isWhole`, the data says all there is to say about `id`, and a later change
- * takes the place of one that waits.
+ * `send` bears that. With `isWhole`, the data says all there is to say about `id`, or all that an earlier
+ * change says, and takes the place of one that waits.
  */
-export function keptCall<Data>(name: string, send: Send<Data>, { isWhole = false } = {}) {
+export function keptCall<Data>(
+  name: string,
+  send: Send<Data>,
+  { isWhole = false }: { isWhole?: boolean | ((now: Data, earlier: Data) => boolean) } = {},
+) {
   senders.set(name, send as Send<never>)
   const keysOf = (id: Id) =>
     keptKeys().filter((key) => {
@@ -128,7 +132,8 @@ export function keptCall<Data>(name: string, send: Send<Data>, { isWhole = false
   const allOf = (id: Id) => keysOf(id).map((key) => read(key)!.data as Data)
 
   function put(id: Id, data: Data): string {
-    const earlier = isWhole ? keysOf(id) : []
+    const holds = typeof isWhole === 'function' ? isWhole : () => isWhole
+    const earlier = keysOf(id).filter((one) => holds(data, read(one)!.data as Data))
     const key = keep({ name, id, data })
     callers.set(
       key,

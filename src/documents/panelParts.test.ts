@@ -111,3 +111,17 @@ test('a line that was taken out does not come back when the line breaks meanwhil
   await save(id, '早睡\n读书', '')
   expect(await stored('liushui')).toBe('早睡\n读书')
 })
+
+test('what a visit or another window left without a line stays when one writes on', async () => {
+  const part = textParts.liushui
+  const leave = async (text: string, given: string) => {
+    isCut = true
+    expect((await part.saver()(id, text, given)).code).toBe(-1)
+  }
+  const shown = () => String(part.withUnsent(id, {}).liushui)
+  await leave('早睡', '')
+  await leave('跑步', '') // a window that was opened before
+  expect(shown()).toBe('早睡\n跑步')
+  await part.saver()(id, `${shown()}\n读书`, shown())
+  expect(await stored('liushui')).toBe('早睡\n跑步\n读书')
+})

@@ -3,6 +3,7 @@ import { isOk, type ApiResponse } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { rewrite } from '@/records/rewrite'
+import { uuid } from '@/text/ids'
 import { mergeLists } from '@/text/mergeLists'
 import { isSame } from './mergeValues'
 import { renewCopy } from './phoneCopy'
@@ -18,6 +19,8 @@ interface Cut<Entry> {
 }
 
 interface PartChange<Entry> {
+  /** Names what the panel's copy grew from. */
+  from?: string
   /** What the panel's copy grew from. */
   known: Entry[]
   /** What became of that before, and went without an answer: each may have arrived. Entries with names need none. */
@@ -87,31 +90,32 @@ function definePart<Value, Entry>(key: string, part: Part<Value, Entry>) {
     if (isOk(answer)) renewCopy(id, () => ({ extJson: next }))
     return answer
   }
-  const send = keptCall(key, write, { isWhole: true })
+  // What another window or an earlier visit left is sent before: this one may have grown from it.
+  const send = keptCall(key, write, { isWhole: (now, earlier) => now.from === earlier.from })
 
   return {
     /** The free record with what waits on this phone. */
-    withUnsent(id: Id, extJson: ExtJson): ExtJson {
-      const change = send.waiting(id)
-      return change ? apply(change, extJson) : extJson
-    },
+    withUnsent: (id: Id, extJson: ExtJson): ExtJson =>
+      send.allWaiting(id).reduce((known, change) => apply(change, known), extJson),
 
     /** For one panel. */
     saver(): PartSaver<Value> {
       let begun: Value | undefined
       let article: Id = 0
+      let from = ''
       let known: Entry[] = []
       let sent: Entry[][] = []
       return async (id, value, given, modeData) => {
         if (id !== article || given !== begun) {
           article = id
           begun = given
+          from = uuid()
           known = copyOf(shown(read(given)))
           sent = []
         }
         const mine = copyOf(read(value))
         const cuts = sent.map((one) => cutOf(known, one))
-        const call = send(id, { known, sent: cuts, mine, modeData })
+        const call = send(id, { from, known, sent: cuts, mine, modeData })
         // The next save may follow before its answer.
         if (!nameOf) sent = [...sent.filter((one) => !isSame(one, mine)), mine]
         const answer = await call
