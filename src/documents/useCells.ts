@@ -6,9 +6,12 @@ import { toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { network } from '@/platform/system'
+import { findCell } from '@/sheets/core/cells'
 import type { NewField } from '@/sheets/core/fields'
 import type { Sheet } from '@/sheets/core/model'
 import type { SheetNews } from '@/sheets/store/sheetStore'
+import { cellInHand } from '@/sheets/ui/useOpenCell'
+import { isBlankHtml } from '@/text/html'
 import { later } from '@/text/later'
 import { settleConflict } from './settleConflict'
 
@@ -139,7 +142,12 @@ export function useCells(saved: (key: string) => void) {
     void cells.value?.store.flush()
     void refresh()
   })
+  // Who goes on with a text sees what others made of it. In an empty cell both texts are joined.
+  watch(cellInHand, (key) => {
+    const cells = isSynced.value ? [] : groups.value.flat().map((sheet) => findCell(sheet, key))
+    if (cells.some((cell) => cell && !isBlankHtml(cell.html))) void refresh()
+  })
   onBeforeUnmount(close)
 
-  return { store, groups, isSynced, notice, open, close, refresh, keepInStep, changeSynch }
+  return { store, groups, isSynced, notice, open, close, keepInStep, changeSynch }
 }

@@ -49,7 +49,8 @@ const openCellKey: InjectionKey<OpenCell> = Symbol('open cell')
 
 // One cell is open at a time, whatever sheet it is in.
 const current = shallowRef<{ owner: symbol; tap: CellTap }>()
-/** Somebody is writing in a cell. */
+/** The key of the cell in which somebody is writing, whatever sheet it is in. */
+export const cellInHand = computed(() => current.value?.tap.key ?? '')
 export const isCellOpen = computed(() => !!current.value)
 export const closeOpenCell = () => void (current.value = undefined)
 
