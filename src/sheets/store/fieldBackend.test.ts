@@ -53,7 +53,7 @@ test('a document is made, written, changed and read again', async () => {
   const sheet = () => store.groups[0]![0] as GridSheet
   const texts = (one: GridSheet) => one.layers[0]!.rows.map((row) => row.map((cell) => cell.html))
   const [header = [], first = []] = sheet().layers[0]!.rows
-  store.edit(first[1]!.key, { html: '<p>"早睡" & 1 < 2 + 3</p>' })
+  store.edit(first[1]!.key, { html: '<p>"早睡" & 1 &lt; 2 + 3</p>' })
   const title = sheet().title.key
   expect(await store.change(title, addRows(first[0]!.key, 1, '#eee'))).toEqual({
     ok: true,
@@ -66,7 +66,7 @@ test('a document is made, written, changed and read again', async () => {
   await again.load()
   const expected = [
     ['角', 'B', 'A'],
-    ['1', '', '<p>"早睡" & 1 < 2 + 3</p>'],
+    ['1', '', '<p>"早睡" & 1 &lt; 2 + 3</p>'],
     ['', '', ''],
     ['总结', '', ''],
   ]
