@@ -18,6 +18,9 @@ interface RemoteAnswer {
 const isForeign = (value: unknown): value is string =>
   typeof value === 'string' && /^https?:\/\//.test(value)
 
+/** What a work says of itself. The person's own words may be an address, also one that only this server reaches. */
+const words = new Set(['title', 'lyric', 'tags'])
+
 /** Brings every file that the answer names to this server, and names it there. */
 async function fetchFiles(value: unknown, keep: Making['keep'], known: Map<string, string>) {
   if (isForeign(value)) {
@@ -31,7 +34,9 @@ async function fetchFiles(value: unknown, keep: Making['keep'], known: Map<strin
   if (typeof value !== 'object' || !value) return value
   const copy: unknown = Array.isArray(value) ? [] : {}
   for (const [name, part] of Object.entries(value)) {
-    ;(copy as Record<string, unknown>)[name] = await fetchFiles(part, keep, known)
+    ;(copy as Record<string, unknown>)[name] = words.has(name)
+      ? part
+      : await fetchFiles(part, keep, known)
   }
   return copy
 }
