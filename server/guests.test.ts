@@ -498,16 +498,25 @@ test('a talk in the home group is for its author and guests; an evening opens it
 })
 
 test('what others put into a document isn’t published with it', async () => {
-  const { invite, reads, add, ask, author, person } = setUp()
+  const { invite, reads, write, add, ask, author, person } = setUp()
   const friend = person()
-  const [own, diary] = [await add({ isDraft: true }), await add({ isDraft: true })]
+  const [own, diary] = [await add({ isDraft: true }), await write({ isDraft: true })]
   const shared = await add({ content: step(own) })
   await invite(friend, shared)
   const content = JSON.stringify([step(own), step(diary)])
   expect((await ask('cms/news/put', friend, { id: shared, content })).code).toBe(0)
-  const publish = { isDraft: false, publishedWith: shared }
-  for (const id of [own, diary]) await ask('cms/news/put', author, { id, ...publish })
+  const publish = (id: number, publishedWith: number) =>
+    ask('cms/news/put', author, { id, isDraft: false, publishedWith })
+  for (const id of [own, diary]) await publish(id, shared)
   expect(await reads(friend, own)).toBe(0)
+
+  // Nor when its author begins with somebody's template.
+  const template = await write(
+    { postJsonString: JSON.stringify({ plan: step(diary) }) },
+    friend.token,
+  )
+  expect(await reads(author, template)).toBe(0)
+  await publish(diary, await add({ content: step(diary) }))
   expect(
     (await ask<{ info: object }>('cms/news/detail/v2', author, { id: diary })).data.info,
   ).toMatchObject({ isDraft: true })

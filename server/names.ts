@@ -18,6 +18,7 @@ interface Named {
   id: number
   uid: number | null
   organizeId: number
+  isDraft: 0 | 1
   dateAdd: string
 }
 
@@ -95,8 +96,10 @@ export const hasNamed = (db: Db, uid: number, newsId: number, named: number): bo
     uid,
   )
 
+const isOpenToAll = ({ organizeId, isDraft }: Named) => !organizeId && !isDraft
+
 const readNamed = (db: Db, id: number) =>
-  sql<Named>(db, 'SELECT id, uid, organizeId, dateAdd FROM article WHERE id = ?').get(id)
+  sql<Named>(db, 'SELECT id, uid, organizeId, isDraft, dateAdd FROM article WHERE id = ?').get(id)
 
 /**
  * Whose a name is that newly stands in a document. Who could open what it names in no way has guessed the
@@ -116,7 +119,10 @@ function writerOf(db: Db, newsId: number, named: number, uid: number): number {
     // Where a guessed number stands already, whoever names it may just have moved the text.
     const isNew = first === null && article.dateAdd > localTime(new Date(Date.now() - NEW_FOR))
     if (!isPlanted(db, uid, named, isNew)) return uid
-  } else if (first !== null || (article && (!article.organizeId || knowsAsGuest(db, uid, named)))) {
+  } else if (
+    first !== null ||
+    (article && (isOpenToAll(article) || knowsAsGuest(db, uid, named)))
+  ) {
     return NOBODY
   }
   sql(
