@@ -1,6 +1,6 @@
 import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticlesV3, userDetail, type Article, type WrittenArticle } from '@/backend/operations'
-import { confirmed, hideLoading, showLoading, toast, turnWheels } from '@/platform/dialogs'
+import { confirmed, toast, turnWheels, whileLoading } from '@/platform/dialogs'
 import { relaunch } from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
@@ -114,9 +114,9 @@ async function putLink({ id }: Album, link: AlbumLink): Promise<boolean> {
 /** Puts a way to a document into an album that the person chooses. */
 export async function fileIntoAlbum(title: string, address: string): Promise<boolean> {
   if (!(await requireLogin())) return false
-  showLoading('')
-  const [user, albums] = await Promise.all([answered(userDetail(store.token)), readAlbums()])
-  hideLoading()
+  const [user, albums] = await whileLoading(
+    Promise.all([answered(userDetail(store.token)), readAlbums()]),
+  )
   if (!isOk(albums)) {
     showRefusal(albums)
     return false
@@ -131,9 +131,8 @@ export async function fileIntoAlbum(title: string, address: string): Promise<boo
   const chosen = await chooseLayer(labels, albums.data)
   if (!chosen) return false
   const { album, layer } = chosen
-  showLoading('')
-  const isFiled = await putLink(album, { title, address, layer, layers: album.layers })
-  hideLoading()
+  const link = { title, address, layer, layers: album.layers }
+  const isFiled = await whileLoading(putLink(album, link))
   if (isFiled) toast('已添加至专辑', { duration: 1000 })
   return isFiled
 }

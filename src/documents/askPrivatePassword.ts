@@ -1,6 +1,6 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
-import { askText, Cancelled, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { askText, Cancelled, toast, whileLoading } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { renewPassword } from '@/session/privatePassword'
 import { store } from '@/session/store'
@@ -27,9 +27,8 @@ export async function askPrivatePassword(): Promise<boolean> {
       if (typed.how === 'button') openPage('/pages/login/lostpass')
       return false
     }
-    showLoading('') // checking takes the phone a moment on purpose
-    const isRight = await checkPassword(typed, password, store.uid)
-    hideLoading()
+    // Checking takes the phone a moment on purpose.
+    const isRight = await whileLoading(checkPassword(typed, password, store.uid))
     if (isRight && !isProtected(password)) void renewPassword(stored, typed)
     if (isRight) return true
     toast('密码错误')

@@ -3,7 +3,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, type ExtJson } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import { unchanged, updateUserExt } from '@/backend/userData'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { isAddress, matrixPictures } from '@/records/matrixPictures'
 import { store as session } from '@/session/store'
 import { maskSheet } from '@/sheets/core/cellHtml'
@@ -73,13 +73,11 @@ export function useMatrix({ opened, record, param }: SheetDocument) {
 
   /** Makes the matrix of a group; true when it is stored. */
   async function genJuzhen(sheets: readonly Sheet[]): Promise<boolean> {
-    showLoading('生成中')
-    const video = await make(sheets).catch((error: unknown) => {
+    const video = await whileLoading(make(sheets), '生成中').catch((error: unknown) => {
       console.warn('no matrix', error)
       toast('图片没有生成，请重试')
       return ''
     })
-    hideLoading()
     if (video) toast('矩阵已生成，点击可预览保存')
     return !!video
   }

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, hideLoading, showLoading, toast, whileLoading } from '@/platform/dialogs'
 import { getModeInfo } from '@/records/modes'
 import { templateOf, type SheetDefinition } from '@/records/modeTemplate'
 import { modeIds } from '@/settings/catalogue'
@@ -67,9 +67,7 @@ export function useSheets(
   }
 
   async function addSheetByParam(position: Position, group: number, ...modes: ModeRef[]) {
-    showLoading('')
-    const entries = await Promise.all(modes.map(entryOfMode))
-    hideLoading()
+    const entries = await whileLoading(Promise.all(modes.map(entryOfMode)))
     if (!entries.every((entry) => !!entry)) {
       toast('暂时读不到这种表格，请稍后再试')
       return false

@@ -2,7 +2,7 @@ import { isOk } from '@/backend/answers'
 import type { Category, Id } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import { tongji } from '@/backend/utility'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
@@ -76,10 +76,8 @@ export async function launchTool(tool: Launchable): Promise<boolean> {
     return isOpen
   }
   if (route) return openRoute(route)
-  showLoading()
-  const tenant = tool.subMain || ownTenant
-  const answer = await tenantCategory(tenant, tool.modeId ?? '').catch(() => null)
-  hideLoading()
+  const category = tenantCategory(tool.subMain || ownTenant, tool.modeId ?? '')
+  const answer = await whileLoading(category, '加载中').catch(() => null)
   return isOk(answer)
     ? openRoute(studyRoute(answer.data.info, tool.cateId ?? 0))
     : openRoute(undefined)

@@ -1,12 +1,5 @@
 import { isOk, showRefusal } from '@/backend/answers'
-import {
-  confirmed,
-  confirmedLoss,
-  hideLoading,
-  popupMenu,
-  showLoading,
-  toast,
-} from '@/platform/dialogs'
+import { confirmed, confirmedLoss, popupMenu, toast, whileLoading } from '@/platform/dialogs'
 import { setStoreValue } from '@/session/store'
 import type { CommonList } from './commonList'
 import { recycleRecord, starRecord, type Pinning } from './recordActions'
@@ -73,9 +66,7 @@ export function recordMenu(
   }
 
   async function unpin(row: RecordRow) {
-    showLoading('')
-    const answer = await rewrite(row.id, pinning!.fields(false))
-    hideLoading()
+    const answer = await whileLoading(rewrite(row.id, pinning!.fields(false)))
     if (isOk(answer)) await list.reload({ quiet: true })
     else showRefusal(answer)
   }

@@ -1,7 +1,7 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { chooseTool } from '@/records/chooseTool'
@@ -57,8 +57,7 @@ export function useCellLinks(
 
   /** Waits for a new document, links the cell with it and opens it. */
   async function put(key: string, making: Promise<string | undefined>) {
-    showLoading('')
-    const address = await making.finally(hideLoading)
+    const address = await whileLoading(making)
     if (address && (await change(setCells(new Map([[key, { link: address }]]))))) open(address)
   }
 

@@ -2,7 +2,7 @@ import { answered, isOk, showRefusal, silence } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import { checkOrder } from '@/backend/utility'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { chooseImages, compressPicture, pictureSize } from '@/platform/media'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { order } from '@/session/order'
@@ -91,12 +91,10 @@ export function useCellPictures(editor: SheetEditor, cell: () => OpenCell) {
   async function insertPicture([file]: readonly File[], key = cell().key.value) {
     if (!file || !key) return
     if (!globalData.configData.uploadPic) return toast('这里还不能放图片')
-    showLoading('')
-    await upload(key, file).catch((error: unknown) => {
+    await whileLoading(upload(key, file)).catch((error: unknown) => {
       console.warn('no picture in the cell', error)
       toast('这张图片打不开')
     })
-    hideLoading()
   }
 
   async function selectPhoto() {

@@ -1,10 +1,9 @@
 import { exportWorkbook } from '@/documents/exportWorkbook'
 import {
   $showModal,
-  hideLoading,
   showActionSheet,
-  showLoading,
   toast,
+  whileLoading,
   type Cancelled,
 } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
@@ -50,10 +49,7 @@ export function useTableMenu(
   async function switchTableType(kind: GridKind, done = '') {
     if (kind === editor.sheet().kind) return
     if (isShuangYun()) return toast('双运线不支持切换')
-    showLoading('')
-    const outcome = await convert(kind)
-    hideLoading()
-    tell(outcome, done)
+    tell(await whileLoading(convert(kind)), done)
   }
 
   /** Tables of one document often share their title, so their heads tell them apart. */
@@ -83,9 +79,7 @@ export function useTableMenu(
   async function importFile() {
     const [file] = await chooseFiles('.xls,.xlsx')
     if (!file || !(await mayTake(editor, ''))) return
-    showLoading('')
-    const worksheet = await readSheetFile(file).catch(() => ({ rows: [] }))
-    hideLoading()
+    const worksheet = await whileLoading(readSheetFile(file).catch(() => ({ rows: [] })))
     const sheets = importSheets(worksheet, importColour ?? color())
     if (!sheets.length) return toast('导入失败')
     const chosen = sheets.length > 1 ? await chooseTable(sheets) : 0

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2 } from '@/backend/operations'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { findFolder, isThrownAway, readTree, type Folder } from '@/records/folderTree'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -37,15 +37,12 @@ export function useFolders() {
   async function change(edit: (tree: Folder) => Folder | undefined, doing = ''): Promise<boolean> {
     let newest: Folder | undefined
     let changed: Folder | undefined
-    showLoading(doing)
-    const answer = await answered(
-      updateJsonRecord<Folder>(globalData.FILE_DIRECTORY, (found) => {
-        newest = found
-        changed = edit(readTree(found))
-        return changed ?? unchanged
-      }),
-    )
-    hideLoading()
+    const saving = updateJsonRecord<Folder>(globalData.FILE_DIRECTORY, (found) => {
+      newest = found
+      changed = edit(readTree(found))
+      return changed ?? unchanged
+    })
+    const answer = await whileLoading(answered(saving), doing)
     if (!isOk(answer)) showRefusal(answer)
     if (!isOk(answer)) return false
     stored.value = changed ?? newest

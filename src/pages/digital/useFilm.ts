@@ -6,7 +6,7 @@ import { film } from '@/creation/kinds'
 import { isFine, speak, speakFinely, type Saying, type Speech } from '@/creation/speak'
 import { useCreation } from '@/creation/useCreation'
 import type { WorkRecord } from '@/creation/works'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { useDraft } from '@/session/useDraft'
 import { tellSubmitted } from './submitted'
@@ -83,9 +83,7 @@ export function useFilm() {
     if (!(await confirmed({ title: '提示', content }))) return
     const [file] = await chooseFiles('audio/*')
     if (!file) return toast('请选择音频')
-    showLoading('上传中')
-    const answer = await answered(uploadMedia(file))
-    hideLoading()
+    const answer = await whileLoading(answered(uploadMedia(file)), '上传中')
     if (isOk(answer)) form.audioUrl = answer.data.url
     else showRefusal(answer, '上传失败')
   }

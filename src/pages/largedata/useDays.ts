@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { answered, dataOf, isNone, isOk, rowsOf, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail, cmsArticlesV3, type Id } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, hideLoading, showLoading, toast, whileLoading } from '@/platform/dialogs'
 import { usePageTitle } from '@/platform/pages'
 import { addNewFlow2 } from '@/records/addNewFlow'
 import { withoutPlace } from '@/records/cloudFolders'
@@ -121,10 +121,8 @@ export function useDays() {
     shown.value = 0
     const title = `${wanted}没有${name}的记录`
     if (!(await confirmed({ title, content: `确定要创建${wanted}的${name}吗？` }))) return
-    showLoading('创建中...')
-    const isMade = await open(wanted)
-    if (isMade) toast(`${wanted}的${name}创建成功`, { icon: 'success', duration: 2000 })
-    else hideLoading()
+    if (await whileLoading(open(wanted), '创建中...'))
+      toast(`${wanted}的${name}创建成功`, { icon: 'success', duration: 2000 })
   }
 
   /** Opens what this person has for the day in a way of thinking; the first time it is made. */

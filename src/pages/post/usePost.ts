@@ -1,7 +1,7 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import { answered, isOk, refusedWords, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
-import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { $showModal, toast, whileLoading } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { newRecord } from '@/records/newRecord'
 import { keptText } from '@/session/keptText'
@@ -38,14 +38,11 @@ export function usePost(board: Ref<Id>) {
     if (!text.value.trim()) return (toast(`请输入${label.value}内容`), false)
     if (isSending.value) return false
     isSending.value = true
-    showLoading('发布中')
     const { nick, avatarUrl } = store.user.username.base
     const fields = postFields(board.value, text.value, media.value)
-    const answer = await answered(
-      newRecord('everybody', { ...fields, author: nick, income: avatarUrl }),
-    )
+    const sending = newRecord('everybody', { ...fields, author: nick, income: avatarUrl })
+    const answer = await whileLoading(answered(sending), '发布中')
     isSending.value = false
-    hideLoading()
     if (!isOk(answer)) {
       const words = refusedWords(answer)
       if (words.length)

@@ -11,7 +11,7 @@ import {
   type OrderDetail,
   type OrderGoods,
 } from '@/backend/operations'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { goBack, usePage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { fieldText } from '@/session/keptText'
@@ -126,11 +126,9 @@ export function useApplication() {
     if (missing) return toast(missing)
     form.reasonId = known?.applyReasonId ?? ''
     isBusy.value = true
-    showLoading('')
     const { type = 0 } = form
     const sent = { ...form, type, token: store.token, amount: 0, pic: pictures.value.join() }
-    const answer = await answered(refundApply(sent))
-    hideLoading()
+    const answer = await whileLoading(answered(refundApply(sent)))
     isBusy.value = false
     if (!isOk(answer)) return showRefusal(answer)
     form.remark = ''

@@ -9,9 +9,8 @@ const sheets = vi.hoisted(() => new Map<string, string>())
 
 vi.mock('@/platform/dialogs', () => ({
   $showModal: () => Promise.resolve(),
-  hideLoading() {},
-  showLoading() {},
   toast() {},
+  whileLoading: (work: Promise<unknown>) => work,
 }))
 vi.mock('@/platform/pages', () => ({ goBack() {} }))
 vi.mock('@/platform/http', () => ({

@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { answered, asAnswer, dataOf, isOk } from '@/backend/answers'
 import { yuyueJoin, yuyueMyJoinLogs } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
-import { $showModal, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { $showModal, toast, whileLoading } from '@/platform/dialogs'
 import { goBack } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { keptText } from '@/session/keptText'
@@ -61,13 +61,11 @@ export function useFillin() {
     const missing = missingQuestion(survey.value, answers.value)
     if (missing) return toast(`请填写：${missing.title}`)
     isSending.value = true
-    showLoading('提交中')
     const extJsonStr = JSON.stringify(answers.value)
     const once = name().read() ?? secret()
     name().write(once)
     const form = { token: store.token, yuyueId: id, remark: id, extJsonStr, once }
-    const answer = await answered(yuyueJoin(form))
-    hideLoading()
+    const answer = await whileLoading(answered(yuyueJoin(form)), '提交中')
     isSending.value = false
     const tell = (title: string, content: string) =>
       $showModal({ title, content, showCancel: false }).catch(() => {})

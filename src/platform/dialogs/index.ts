@@ -210,9 +210,9 @@ export function hideLoading() {
   if (dialogState.notice?.icon === 'loading') dialogState.notice = undefined
 }
 
-/** Shows the loading sign until something is done. */
-export function whileLoading<T>(work: Promise<T>): Promise<T> {
-  showLoading('')
+/** Shows the loading sign until something is done. It covers what `work` told before it first waited. */
+export function whileLoading<T>(work: Promise<T>, text = ''): Promise<T> {
+  showLoading(text)
   return work.finally(hideLoading)
 }
 

@@ -1,5 +1,5 @@
 import { readPageText } from '@/backend/pageText'
-import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { draw } from '@/text/draw'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
@@ -51,17 +51,8 @@ export function useSheetAi(editor: {
   const ask = (request: Omit<FillRequest, keyof FillPlace>) => fill({ ...place(), ...request })
 
   /** Shows a loading sign while something is fetched; tells when that failed. */
-  async function fetched<T>(job: Promise<T>): Promise<T | undefined> {
-    showLoading('')
-    try {
-      const result = await job
-      hideLoading()
-      return result
-    } catch {
-      toast('出错了，请重试')
-      return undefined
-    }
-  }
+  const fetched = <T>(job: Promise<T>) =>
+    whileLoading(job).catch(() => void toast('出错了，请重试'))
 
   function findTopic(): string | undefined {
     const found = sheetTopic(editor.sheet(), editor.about(), editor.isWhole?.())

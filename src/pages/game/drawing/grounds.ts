@@ -2,7 +2,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { readPageText } from '@/backend/pageText'
 import { uploadMedia } from '@/backend/upload'
 import { unchanged, updateJsonRecord, getJsonObjectX } from '@/backend/userData'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { whileLoading } from '@/platform/dialogs'
 import { chooseImages, compressPicture } from '@/platform/media'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/session/store'
@@ -40,10 +40,8 @@ export const lastGround = () => getStorage<string>(LAST_PICTURE)
 export async function uploadGround(): Promise<string | undefined> {
   const [file] = await chooseImages()
   if (!file) return undefined
-  showLoading('')
-  const small = await compressPicture(file, { maxSide: 1200, quality: 0.8, type: 'image/jpeg' })
-  const answer = await answered(uploadMedia(small))
-  hideLoading()
+  const small = compressPicture(file, { maxSide: 1200, quality: 0.8, type: 'image/jpeg' })
+  const answer = await whileLoading(answered(small.then(uploadMedia)))
   if (isOk(answer)) {
     setStorage(LAST_PICTURE, answer.data.url)
     return answer.data.url

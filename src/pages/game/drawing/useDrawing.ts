@@ -4,7 +4,7 @@ import type { ExtJson } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import type { Stroke } from '@/games/drawing/strokes'
 import type { Play } from '@/games/playRecord'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
 import type { Change } from '@/records/rewrite'
@@ -105,11 +105,7 @@ export function useDrawing(
   const isShown = ref(false)
   async function finish() {
     if (!isWaiting() && !pictures.value.length) return toast('无绘图记录')
-    showLoading('')
-    const isReady = !isWaiting() || (await save())
-    if (!isReady) return
-    hideLoading()
-    isShown.value = true
+    isShown.value = !isWaiting() || (await whileLoading(save()))
   }
 
   /** Another scene needn't wait for the line: the strokes are safe already. */

@@ -1,5 +1,5 @@
 import { openOwn } from '@/documents/openOwn'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { whileLoading } from '@/platform/dialogs'
 import { makeDocument } from '@/records/createLinked'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -24,9 +24,7 @@ export const daySpiral = (cell: number) =>
 export async function makeSub(entry: SubDocument): Promise<SubDocument | undefined> {
   const { title = '', modeId = 0, cateId = 0, subMain = modeTenant } = entry
   const place = { descript: '二级', categoryId: globalData.thinkCategoryId }
-  showLoading('')
-  const made = await makeDocument({ subMain, modeId, cateId }, title, 'author', place)
-  hideLoading()
+  const made = await whileLoading(makeDocument({ subMain, modeId, cateId }, title, 'author', place))
   return made && { ...entry, id: made.id }
 }
 

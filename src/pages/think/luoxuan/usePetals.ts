@@ -1,9 +1,9 @@
 import { kindMadeAs } from '@/documents/phoneCopy'
 import { readersOf } from '@/documents/useAccess'
-import { askText, confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { askText, confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { openTarget, type QueryInput } from '@/platform/pages'
 import { today } from '@/platform/today'
-import { createLinked, makeDocument } from '@/records/createLinked'
+import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { documentRoute, kindOf } from '@/records/documentKinds'
 import { getMappingModeComponent } from '@/records/modes'
 import { openRoute } from '@/records/openRecord'
@@ -94,10 +94,10 @@ export function usePetals(spiral: SpiralDocument) {
     const question = { title: isGame ? '创建游戏' : '创建思考', value: title }
     const name = isHealth ? title : await askText(question).catch(() => undefined)
     if (name === undefined) return undefined
-    showLoading()
-    const made = isGame
-      ? await createLinked({ ...tool, title, type, link }, name, 'author').finally(hideLoading)
-      : await make(tool, name, type === 'flow').finally(hideLoading)
+    const making: Promise<MadeDocument | string | undefined> = isGame
+      ? createLinked({ ...tool, title, type, link }, name, 'author')
+      : make(tool, name, type === 'flow')
+    const made = await whileLoading(making, '加载中')
     if (!made) return undefined
     const fields =
       typeof made === 'string'
@@ -136,8 +136,7 @@ export function usePetals(spiral: SpiralDocument) {
 
   async function makeOfWhole(mode: number, title: string): Promise<FunctionDocument | undefined> {
     const tool = { subMain: modeTenant, modeId: String(mode), cateId: String(categoryIds.thinking) }
-    showLoading()
-    const made = await make(tool, title).finally(hideLoading)
+    const made = await whileLoading(make(tool, title), '加载中')
     return made && { title, ...tool, type: made.kind, id: made.id }
   }
 

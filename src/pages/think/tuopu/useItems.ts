@@ -1,13 +1,6 @@
 import { readersOf } from '@/documents/useAccess'
 import type { Place } from '@/documents/stepTree'
-import {
-  askText,
-  confirmed,
-  hideLoading,
-  showActionSheet,
-  showLoading,
-  toast,
-} from '@/platform/dialogs'
+import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { openPage, openTarget } from '@/platform/pages'
 import { chooseTool } from '@/records/chooseTool'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
@@ -102,8 +95,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   }
 
   async function makeAndPut(step: Step, tool: Tool, title: string, after: Place, slot?: Item) {
-    showLoading()
-    const item = await itemOf(tool, title).finally(hideLoading)
+    const item = await whileLoading(itemOf(tool, title), '加载中')
     if (!item) return
     const placed = put(step, item, after, slot)
     // A step without a name is called what it was first filled with.
@@ -144,8 +136,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     if (title === undefined) return
     if (!title) return toast('主题为空')
     const tool = await toolOf(String(step.modetype))
-    showLoading()
-    const made = await make(tool, title).finally(hideLoading)
+    const made = await whileLoading(make(tool, title), '加载中')
     if (made) await put(step, documentItem(title, made), after)
   }
 
@@ -193,8 +184,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     const [, code] = /pages\/game\/index\?name=([^&]+)$/.exec(link) ?? []
     if (!code) return follow(link)
     const tool = { title, subMain: 'game', modeId: code, cateId: '0' }
-    showLoading()
-    const played = await createLinked(tool, title, 'author').finally(hideLoading)
+    const played = await whileLoading(createLinked(tool, title, 'author'), '加载中')
     if (!played) return
     await change({ do: 'set', key: item.nodeKey, fields: { link: played }, where: { link } })
     openTarget(played)

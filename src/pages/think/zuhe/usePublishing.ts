@@ -5,7 +5,7 @@ import { readPageText } from '@/backend/pageText'
 import { updateUserExt } from '@/backend/userData'
 import { writeParts } from '@/documents/parts'
 import { UNTITLED } from '@/documents/writing'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { hideLoading, showLoading, toast, whileLoading } from '@/platform/dialogs'
 import { newRecord, signature } from '@/records/newRecord'
 import { rewrite } from '@/records/rewrite'
 import { store as session } from '@/session/store'
@@ -162,12 +162,9 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
     const { mode } = opened.value!
     const isUntitled = [UNTITLED, `新的${mode.info.name}`].includes(record.title.value)
     title.value = isUntitled ? '' : record.title.value
-    showLoading('')
-    const [user, names] = await Promise.all([
-      answered(userDetail(session.token)),
-      readPageText(CATEGORIES).catch(() => ''),
-    ])
-    hideLoading()
+    const [user, names] = await whileLoading(
+      Promise.all([answered(userDetail(session.token)), readPageText(CATEGORIES).catch(() => '')]),
+    )
     categories.value = names.split(/\r?\n/).filter((name) => name.trim())
     const stored = isOk(user) ? (user.data.ext?.individual1 as Profile | undefined) : undefined
     profile.value = { age: '', duty: '', ...stored }
