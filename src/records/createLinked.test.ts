@@ -3,7 +3,8 @@ import type { Article } from '@/backend/operations'
 import { parseAddress } from '@/platform/pages'
 import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
-import { createLinked, type LinkingTool } from './createLinked'
+import { globalData } from '@/settings/globalData'
+import { createLinked, makeDocument, type LinkingTool } from './createLinked'
 
 vi.mock('@/platform/dialogs', () => ({
   toast: vi.fn(),
@@ -14,9 +15,11 @@ vi.mock('@/platform/dialogs', () => ({
 let server: ReturnType<typeof signedIn>
 beforeEach(() => {
   server = signedIn()
-  server.db
-    .prepare('INSERT INTO category (id, tenant, name, type, remark) VALUES (?, ?, ?, ?, ?)')
-    .run(300112, 'tamrix', '五问到底', 'zuhe', ',,思考圈')
+  const add = server.db.prepare(
+    'INSERT INTO category (id, tenant, name, type, remark) VALUES (?, ?, ?, ?, ?)',
+  )
+  add.run(300112, 'tamrix', '五问到底', 'zuhe', ',,思考圈')
+  add.run(300313, 'tamrix', '一步一步', 'flow', ',,思考圈')
   setStoreValue('groupId', server.organisation(server.uid))
 })
 
@@ -55,4 +58,15 @@ test.each<[string, Partial<LinkingTool>, string, Partial<Article>]>([
   const address = await createLinked(tool(more), '番茄', 'organisation', { descript: '二级' })
   expect(parseAddress(address!).path).toBe(page)
   expect(await recordAt(address)).toMatchObject(fields)
+})
+
+test('a talk that belongs to a shared document is its author’s alone', async () => {
+  const place = { descript: '二级', categoryId: globalData.thinkCategoryId }
+  const step = { subMain: 'tamrix', modeId: 300313, cateId: 122322 }
+  const made = await makeDocument(step, '番茄', 'everybody', place)
+  expect(await recordAt(`a?id=${made!.id}`)).toMatchObject({
+    isDraft: true,
+    categoryId: globalData.aichatCID,
+    audio: 'flow,300313,122322,0',
+  })
 })

@@ -41,7 +41,10 @@ export interface MadeDocument {
   readonly parentId: Id
 }
 
-/** Makes a document with a tool, to be shown or linked elsewhere. Undefined when it wasn't made: that was told. */
+/**
+ * Makes a document with a tool, to be shown or linked elsewhere. Undefined when it wasn't made: that was told.
+ * A talk with the AI is its author's alone, whoever reads what it belongs to, and lies among the others.
+ */
 export async function makeDocument(
   { subMain, modeId, cateId }: { subMain: string; modeId: Id; cateId: Id },
   title: string,
@@ -54,7 +57,9 @@ export async function makeDocument(
     return undefined
   }
   const { name, type } = mode.modeInfo
-  const { organizeId, descript = '更新', categoryId = globalData.itemcate } = from
+  const { organizeId, descript = '更新' } = from
+  let { categoryId = globalData.itemcate } = from
+  if (type === 'flow') [readers, categoryId] = ['author', globalData.aichatCID]
   // Where it stands may say what kind of document it is to be.
   const kind = from.kind || filedAs(readers, type)
   const id = await addNewFlow({

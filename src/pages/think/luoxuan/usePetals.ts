@@ -35,15 +35,10 @@ const author = () => {
 export function usePetals(spiral: SpiralDocument) {
   const { opened, tree, record, isPrivate, change, has } = spiral
 
-  const make = (
-    tool: { subMain: string; modeId: string; cateId: string },
-    title: string,
-    /** A conversation is its author's alone, and found among the others of its kind. */
-    isTalk = false,
-  ) =>
-    makeDocument(tool, title, isPrivate.value || isTalk ? 'author' : readersOf(opened.value!), {
+  const make = (tool: { subMain: string; modeId: string; cateId: string }, title: string) =>
+    makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
       descript: '二级',
-      categoryId: isTalk ? globalData.aichatCID : globalData.thinkCategoryId,
+      categoryId: globalData.thinkCategoryId,
       organizeId: opened.value!.organizeId,
     })
 
@@ -96,7 +91,7 @@ export function usePetals(spiral: SpiralDocument) {
     if (name === undefined) return undefined
     const making: Promise<MadeDocument | string | undefined> = isGame
       ? createLinked({ ...tool, title, type, link }, name, 'author')
-      : make(tool, name, type === 'flow')
+      : make(tool, name)
     const made = await whileLoading(making, '加载中')
     if (!made) return undefined
     const fields =
