@@ -32,7 +32,7 @@ export interface MessageContents {
   gameRadar: { type: string; gameName: string; keyWords: string; customTextKey?: string }
   link: { title: string; link: string }
   article: { type?: string; id: Id; cateId: Id }
-  aiproduction: { title?: string }
+  aiproduction: { title?: string; words?: string }
 }
 
 interface Frame {

@@ -121,9 +121,9 @@ export function createStepWays(talk: Conversation) {
     talk.offer(hasNext() ? next : again)
   }
 
-  /** The writing panel stands at the end, below whatever was said. */
-  const showWriting = ({ title }: FlowStep) =>
-    state.messages.at(-1)?.type === 'aiproduction' || talk.show('aiproduction', { title })
+  /** The writing panel stands at the end, below whatever was said, and begins with it. */
+  const showWriting = ({ title }: FlowStep, words: string) =>
+    state.messages.at(-1)?.type === 'aiproduction' || talk.show('aiproduction', { title, words })
 
   /** What each kind does at first, and with each later word. */
   type Way = (step: FlowStep, words: string, pictures?: string[]) => unknown
