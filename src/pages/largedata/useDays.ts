@@ -120,9 +120,14 @@ export function useDays() {
     day.value = wanted
     shown.value = 0
     const title = `${wanted}没有${name}的记录`
-    if (!(await confirmed({ title, content: `确定要创建${wanted}的${name}吗？` }))) return
+    if (await confirmed({ title, content: `确定要创建${wanted}的${name}吗？` })) await begin()
+  }
+
+  /** Makes the record of the day on show. */
+  async function begin() {
+    const wanted = day.value
     if (await whileLoading(open(wanted), '创建中...'))
-      toast(`${wanted}的${name}创建成功`, { icon: 'success', duration: 2000 })
+      toast(`${wanted}的${person.value!.title}创建成功`, { icon: 'success', duration: 2000 })
   }
 
   /** Opens what this person has for the day in a way of thinking; the first time it is made. */
@@ -162,5 +167,5 @@ export function useDays() {
     }
   }
 
-  return { person, days, day, shown, problem, load, pick, openTool }
+  return { person, days, day, shown, problem, load, pick, begin, openTool }
 }
