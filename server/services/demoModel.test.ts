@@ -46,6 +46,11 @@ describe('themes that the template leaves out are written', () => {
     ['up to the next number', `${stages}\n## 7 基础代码\n### 7.1 {代码}`, 7],
     ['as many as a note says', `${stages}\n...(一共九个核心点，每个要点60字)...`, 9],
     ['as few as a note allows', `${stages}\n...(最少五个阶段，最多九个阶段)...`, 5],
+    [
+      'never one with its own name',
+      `${stages}\n## 4 共性\n### 4.1 变量\n1. 变量4：{描述}\n...(一共6到9个主题)...`,
+      4,
+    ],
     ['none for a count of points', `${stages}\n...(每个主题最少6个要点，最多9个要点)...`, 3],
   ])('%s', (_, template, count) => {
     const answer = ask(template)

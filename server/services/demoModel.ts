@@ -249,7 +249,9 @@ function closeGaps(themes: Theme[], slots: number): Theme[] {
     const isSlot = theme.lines[0]!.includes('时间段')
     const wanted = isSlot ? slots + 1 : wantedThemes(theme.notes)
     const last = next ? next.number - 1 : wanted
-    const missing = Math.min(Math.max(last - theme.number, 0), 12)
+    // A theme with a name of its own stands once.
+    const isOpen = /[{\d]/.test(theme.lines[0]!.replace(/^##\s*\d+/, ''))
+    const missing = isOpen ? Math.min(Math.max(last - theme.number, 0), 12) : 0
     return [
       theme,
       ...Array.from({ length: missing }, (_, more) => renumber(theme, theme.number + more + 1)),
