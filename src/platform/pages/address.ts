@@ -59,10 +59,12 @@ export function resolveTarget(
   if (/^\/?pages\//.test(text)) {
     return isPage(parseAddress(text).path) ? { page: buildAddress(text) } : undefined
   }
-  if (!/^https?:\/\//i.test(text)) return undefined
+  // People type "www.example.com" and leave the rest out.
+  const isBare = /^([\w-]+\.)+[a-z]{2,}(?=[/?#:]|$)/i.test(text)
+  if (!isBare && !/^https?:\/\//i.test(text)) return undefined
   let url: URL
   try {
-    url = new URL(text)
+    url = new URL(isBare ? `https://${text}` : text)
   } catch {
     return undefined
   }
