@@ -6,6 +6,7 @@ import { readParts, writeParts } from './parts'
 
 const layers = Array.from({ length: 9 }, (_, at) => `分层${at + 1}`)
 const link = (layer: number, title = '搬家'): AlbumLink => ({
+  album: '想回头看的',
   title,
   address: `/pages/think/project?id=${title}`,
   layer,
@@ -23,6 +24,7 @@ const cell = (text: string, row: number, col: number, layer = 0) =>
 it('files links of an album that was never opened one behind the other', () => {
   let text = ' '
   for (let count = 1; count <= 10; count++) text = fileLink(text, link(2, `第${count}份`))!
+  expect(sheetOf(text).title.html).toBe('<p>想回头看的</p>')
   expect(cell(text, 3, 1)).toMatchObject({
     html: '<p>第1份</p>',
     link: '/pages/think/project?id=第1份',

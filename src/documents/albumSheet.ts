@@ -14,6 +14,7 @@ import { sheetContent } from './sheetContent'
 const HEAD_COLOUR = '#ddebf7'
 
 export interface AlbumLink {
+  readonly album: string
   readonly title: string
   readonly address: string
   /** The layer's place among the album's layers, as they were when it was chosen. */
@@ -21,10 +22,10 @@ export interface AlbumLink {
   readonly layers: readonly string[]
 }
 
-function newAlbum(layers: readonly string[]): Part[] {
+function newAlbum({ album, layers }: AlbumLink): Part[] {
   const items = Array.from({ length: 9 }, (_, at) => `事项${at + 1}`)
   const names = { row: ['分层分类', ...items], col: [...layers, '单列总结'] }
-  const sheet = newSheet({ ...names, color: HEAD_COLOUR }, 'quanjing')!
+  const sheet = newSheet({ ...names, color: HEAD_COLOUR }, 'quanjing', textCell(album))!
   return firstParts([[writeContentSheet(sheet)]], 'album')
 }
 
@@ -50,7 +51,7 @@ const headsOf = (sheet: GridSheet) =>
  * there is none. Undefined when it has no such layer.
  */
 export function fileLink(text: string, link: AlbumLink, random = Math.random): string | undefined {
-  const parts = text.includes('||||') ? readParts(text) : newAlbum(link.layers)
+  const parts = text.includes('||||') ? readParts(text) : newAlbum(link)
   const { store, write } = sheetContent(parts, { uid: '', random, changed() {} })
   const now = () => store.groups.flat().find(isGrid)
   const sheet = now()

@@ -131,7 +131,7 @@ export async function fileIntoAlbum(title: string, address: string): Promise<boo
   const chosen = await chooseLayer(labels, albums.data)
   if (!chosen) return false
   const { album, layer } = chosen
-  const link = { title, address, layer, layers: album.layers }
+  const link = { album: album.title, title, address, layer, layers: album.layers }
   const isFiled = await whileLoading(putLink(album, link))
   if (isFiled) toast('已添加至专辑', { duration: 1000 })
   return isFiled
