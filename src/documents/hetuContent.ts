@@ -1,3 +1,4 @@
+import type { Article } from '@/backend/operations'
 import { parseStored } from '@/text/storedText'
 
 /** A word, which somebody typed or which chance has put there until somebody does. */
@@ -74,16 +75,30 @@ export function readHetu(text: string, begin: () => HetuContent): HetuContent {
 
 const LONGEST = 199
 
-/** Fields of the article that follow from the words that somebody typed. */
-export function hetuFields({ shape }: HetuContent) {
-  const slots = shape.flatMap(({ data }) => data).filter(({ isUserInput }) => isUserInput)
-  const words = (kind: 'shi' | 'xu') =>
-    slots
-      .filter(({ type }) => type === kind)
-      .map(({ text }) => text)
-      .join('|')
-      .slice(0, LONGEST)
-  return { tags: words('shi'), video: words('xu'), status2: slots.length ? 1 : 0 }
+const typedSlots = ({ shape }: HetuContent) =>
+  shape.flatMap(({ data }) => data).filter(({ isUserInput }) => isUserInput)
+const typedWords = (content: HetuContent, kind: 'shi' | 'xu') =>
+  typedSlots(content)
+    .filter(({ type }) => type === kind)
+    .map(({ text }) => text)
+    .join('|')
+    .slice(0, LONGEST)
+
+/**
+ * Fields of the article that follow from the words that somebody typed. Tags that weren't made of the
+ * stored words are a label, which the person gave it in a list: it stays.
+ */
+export function hetuFields(
+  content: HetuContent,
+  { tags, content: text = '' }: Pick<Article, 'tags' | 'content'>,
+) {
+  const before = readHetu(text, () => newHetu('hetu'))
+  const isLabelled = tags && tags !== typedWords(before, 'shi')
+  return {
+    tags: isLabelled ? tags : typedWords(content, 'shi'),
+    video: typedWords(content, 'xu'),
+    status2: typedSlots(content).length ? 1 : 0,
+  }
 }
 
 /** The document with each of its texts changed. */

@@ -1,4 +1,5 @@
 import { refusedWords, showRefusal } from '@/backend/answers'
+import type { Article } from '@/backend/operations'
 import { handRests } from '@/platform/dialogs/handRests'
 import { getStorage } from '@/platform/storage'
 import { lastKnown, type Change } from '@/records/rewrite'
@@ -19,13 +20,13 @@ import { leftStates, type WholeContent, type WholeNews } from './wholeDocument'
 /** How a document that is kept whole is read, and which fields of its record follow from it. */
 interface WholeKind<C extends WholeContent> {
   open: (text: string, changed: () => void) => C
-  fields: (content: C) => Change
+  fields: (content: C, stored: Article) => Change
 }
 
 const diagrams: WholeKind<JsonContent<HetuContent>> = {
   open: (text, changed) =>
     jsonContent(text, (stored) => readHetu(stored, () => newHetu('hetu')), changed),
-  fields: ({ value }) => hetuFields(value.value),
+  fields: ({ value }, stored) => hetuFields(value.value, stored),
 }
 
 function sheets(found: OpenedDocument): WholeKind<SheetContent> {
@@ -60,7 +61,7 @@ async function send<C extends WholeContent>(
   const document = openWhole({ info, extJson }, (...text) => (content = open(...text)), {
     isUnseen: true,
     hasSnapshots: false,
-    fields: () => fields(content),
+    fields: (stored) => fields(content, stored),
     tell: hear,
   })
   await document.check() // another window or phone may be writing there

@@ -1,8 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
-import { confirmed } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { usePageTitle } from '@/platform/pages'
+import { isInBin } from '@/records/recordActions'
 import { isOlder, lastKnown } from '@/records/rewrite'
 import { onceEntered } from './enterDocument'
 import { openDocument, type OpenedDocument } from './openDocument'
@@ -118,6 +119,8 @@ export function useOpening(
     start(found)
     state.value = 'shown'
     if (!page.isEmbedded) namePage(found.article.title)
+    // A cell, a circle or a link may still lead to it; emptying the bin would take what is written here.
+    if (found.isMine && isInBin(found.article)) toast('这份文档在回收站里')
     if (isKept) void heard.then((late) => isLate() || update(late))
     return found
   }

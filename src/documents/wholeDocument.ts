@@ -7,7 +7,7 @@ import {
   refusedWords,
   type ApiResponse,
 } from '@/backend/answers'
-import type { ArticleDetail } from '@/backend/operations'
+import type { Article, ArticleDetail } from '@/backend/operations'
 import type { Change, Changing } from '@/records/rewrite'
 import type { Clock, Keeper } from '@/sheets/store/cellWriter'
 import { unsentKey } from '@/text/ids'
@@ -60,7 +60,7 @@ export interface WholeOptions {
   /** What the person's other devices hear when it opens; by default that it was saved. */
   readonly begins?: 'save' | 'load'
   /** Fields of the article that follow from its content. */
-  readonly fields?: () => Change
+  readonly fields?: (stored: Article) => Change
   readonly tell: (news: WholeNews) => void
 }
 
@@ -206,7 +206,7 @@ export function wholeDocument<C extends WholeContent>(
     attempt = { text: content.write(), accepted: content.sending() }
     keep() // with what is being sent: a page that closes now gets no answer
     return {
-      ...options.fields?.(),
+      ...options.fields?.(stored.info),
       ...(isPrivate && { isDraft: true }),
       ...(snapshot && listSnapshot(stored, snapshot)),
       content: attempt.text,

@@ -25,9 +25,11 @@ export function newTitleOf(
   return typed.startsWith(date) ? typed : date + typed
 }
 
+export const isInBin = ({ descript }: Pick<Article, 'descript'>) => descript.includes(recycled)
+
 /** No search brings up deleted records, copies and talks with the AI. */
-export const isFindable = ({ descript, keywords }: Article) =>
-  !descript.includes(recycled) && !/backup|AI对话记录/.test(keywords)
+export const isFindable = (record: Article) =>
+  !isInBin(record) && !/backup|AI对话记录/.test(record.keywords)
 
 /** How a list tells its pinned records, and makes them such. */
 export interface Pinning {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { hetuLayout, layouts, ziweiLayout } from './diagramLayouts'
 import { diagrams, newShape, palaceCounts, randSet, typed } from './diagrams'
-import { hetuFields, newHetu, readHetu, type DiagramType } from '@/documents/hetuContent'
+import { hetuFields, newHetu, readHetu, type DiagramType, type HetuContent } from '@/documents/hetuContent'
 
 const types = Object.keys(diagrams) as DiagramType[]
 const words = { xu: ['忽然', '仍然', '也许'], shi: ['山', '灯', '桥'] }
@@ -53,9 +53,16 @@ it('short documents are read as they were stored, and new ones begin empty', () 
   expect(readHetu(emptied, begin).imagine.join('')).toBe('')
 })
 
-it('typed words can be found by their kind', () => {
+it('typed words can be found by their kind, and leave a label where it is', () => {
   const shape = newShape('beidou', 'a')
-  const data = shape.data.map((slot, at) => typed(slot, at ? '字'.repeat(90) : ''))
-  const { tags, video, status2 } = hetuFields({ ...newHetu('hetu'), shape: [{ ...shape, data }] })
+  const filled = (text: string): HetuContent => {
+    const data = shape.data.map((slot, at) => typed(slot, at ? text : ''))
+    return { ...newHetu('hetu'), shape: [{ ...shape, data }] }
+  }
+  const long = filled('字'.repeat(90))
+  const { tags, video, status2 } = hetuFields(long, { tags: '', content: '' })
   expect([tags.length, video.length, status2]).toEqual([199, 199, 1])
+  const content = JSON.stringify(long)
+  expect(hetuFields(filled('河'), { tags, content }).tags).toMatch(/^河\|/)
+  expect(hetuFields(filled('河'), { tags: '工作', content }).tags).toBe('工作')
 })

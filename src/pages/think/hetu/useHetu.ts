@@ -45,7 +45,7 @@ export function useHetu(page: { isEmbedded: boolean }) {
       {
         isMine,
         hasSnapshots: false,
-        fields: () => (content.value ? hetuFields(content.value) : {}),
+        fields: (stored) => (content.value ? hetuFields(content.value, stored) : {}),
       },
     )
     // People only look at it: what nobody stored would go with the empty documents.
