@@ -26,8 +26,10 @@ export function entryOf(step: FlowStep, parent: { cateId?: unknown }): Entry | u
     case 'threecardgame':
     case 'aiwordsimagine':
       return entries.runs
-    case 'game':
+    // Whoever is led into a game reads first what for, and how they come back.
     case 'link':
+      return step.trigger === 'user' ? entries.waits : entries.opensAndRuns
+    case 'game':
     case 'ailiushui':
     case 'aihealth':
     case 'randomStudy':
