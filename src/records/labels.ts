@@ -61,3 +61,23 @@ export function labelActions(place: number, count: number): LabelAction[] {
   if (place === 1) return ['编辑', '删除', '后移']
   return place === count - 1 ? ['编辑', '删除', '前移'] : ['编辑', '删除', '前移', '后移']
 }
+
+/**
+ * What the tags of a record say: its label, and before that the ids of those who take part, or of the document
+ * that goes on from it.
+ */
+interface Tags {
+  readonly ids: readonly string[]
+  readonly label: string
+}
+
+export function readTags(tags = ''): Tags {
+  const named = /^(?:\d{7}(?:,|$))*/.exec(tags)![0]
+  return { ids: named.split(',').filter(Boolean), label: tags.slice(named.length) }
+}
+
+/** The tags of a record after a change of one part; the other stays. */
+export function changeTags(tags: string | undefined, change: Partial<Tags>): string {
+  const { ids, label } = { ...readTags(tags), ...change }
+  return [...ids, label].filter(Boolean).join()
+}

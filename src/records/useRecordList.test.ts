@@ -114,11 +114,14 @@ test('a list that keeps few of the found records fills itself from the next page
   expect(titles(list)).toBe('11 8 5')
 })
 
-test('a new label leaves alone what else the tags name', () => {
+test.each([
+  ['', '工作', '工作'],
+  ['工作', '20270101', '20270101'],
+  ['20270101', '', ''],
+  ['4401800', '工作', '4401800,工作'],
+  ['1000001,1000002,工作', '', '1000001,1000002'],
+])('a new label leaves alone whom the tags name: "%s" with "%s"', (before, label, after) => {
   const { of, set } = tagLabels('x')
-  const labelled = (tags: string, label: string) => set(label, { tags } as api.Article).tags!
-  expect(labelled('4401800', '工作')).toBe('4401800,工作')
-  expect(labelled('4401800,工作', '')).toBe('4401800')
-  expect(labelled('工作', '家里')).toBe('家里')
-  expect(of({ tags: '4401800,工作' } as api.Article)).toBe('工作')
+  const { tags = '' } = set(label, { tags: before } as api.Article)
+  expect([tags, of({ tags } as api.Article)]).toEqual([after, label])
 })

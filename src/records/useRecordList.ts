@@ -14,7 +14,7 @@ import { store } from '@/session/store'
 import { formatTimeAgo } from '@/text/dates'
 import { formatTitle } from '@/text/html'
 import type { Problem } from '@/ui/WaitingSign.vue'
-import { everything } from './labels'
+import { changeTags, everything, readTags } from './labels'
 import { compareMonths, monthDays, monthOf, type Month } from './months'
 import { deleteAllForever } from './recordActions'
 import { type Change } from './rewrite'
@@ -33,17 +33,12 @@ export interface LabelUse {
   deleteQuestion?: string
 }
 
-/** Some documents name another one in their tags, before the label. */
-const named = /^\d{7,}(?=,|$)/
-
 /** Most lists keep the label among the record's tags. */
 export const tagLabels = (key: string): LabelUse => ({
   key,
   filter: (label) => ({ tagsLike: label }),
-  of: ({ tags }) => tags.replace(named, '').replace(/^,/, ''),
-  set: (label, { tags }) => ({
-    tags: [named.exec(tags)?.[0], label].filter(Boolean).join(),
-  }),
+  of: ({ tags }) => readTags(tags).label,
+  set: (label, { tags }) => ({ tags: changeTags(tags, { label }) }),
 })
 
 /** Some lists keep it in the keywords, behind a word of their own. */
