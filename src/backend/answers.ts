@@ -100,14 +100,18 @@ export const refusedWords = (answer: Partial<ApiResponse>): string[] =>
     ? answer.data.map(String)
     : []
 
-/** Tells the user why something was refused; `fallback` is for answers without a message. */
+/**
+ * Tells the user why something was refused; `fallback` is for answers without a message. Gives false, for
+ * whoever is asked whether it was done.
+ */
 export function showRefusal(
   answer: Partial<ApiResponse> | null | undefined,
   fallback = '操作失败，请稍后再试',
-) {
+): false {
   const words = refusedWords(answer ?? {})
   if (words.length) {
     hideLoading()
     $showModal({ title: '违禁词', content: words.join('，'), showCancel: false }).catch(() => {})
   } else toast(answer?.msg || fallback)
+  return false
 }

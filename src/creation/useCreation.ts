@@ -37,10 +37,7 @@ const tell = (content: string, title = '提示') => confirmed({ title, content, 
 /** Asks whoever has too few points to get some. */
 export async function hasPoints(needed: number): Promise<boolean> {
   const answer = await answered(readPurse())
-  if (!isOk(answer)) {
-    showRefusal(answer)
-    return false
-  }
+  if (!isOk(answer)) return showRefusal(answer)
   const { score, balance } = answer.data
   if (score >= needed) return true
   hideLoading()

@@ -117,10 +117,7 @@ export async function fileIntoAlbum(title: string, address: string): Promise<boo
   const [user, albums] = await whileLoading(
     Promise.all([answered(userDetail(store.token)), readAlbums()]),
   )
-  if (!isOk(albums)) {
-    showRefusal(albums)
-    return false
-  }
+  if (!isOk(albums)) return showRefusal(albums)
   if (!albums.data.length) {
     const content = '当前没有专辑，请先去我的空间新建专辑?'
     const goes = await confirmed({ content, confirmText: '是', cancelText: '否' })

@@ -9,10 +9,7 @@ import { checkPassword, isProtected, storedPassword } from '@/text/password'
 /** Whether this person may see their private space now. Who has set no password isn't asked. */
 export async function askPrivatePassword(): Promise<boolean> {
   const answer = await answered(userDetail(store.token))
-  if (!isOk(answer)) {
-    showRefusal(answer)
-    return false
-  }
+  if (!isOk(answer)) return showRefusal(answer)
   const stored = answer.data.ext?.mypassword
   const password = storedPassword(stored)
   if (!password) return true

@@ -99,7 +99,7 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   if (isRead && (await readsOnly(lesson, course)) !== false) return
   if (!(await requireLogin())) return
   const sold = isEdu ? await asAnswer(goodsOf(lesson, document.article.categoryId)) : undefined
-  if (sold && !isOk(sold)) return showRefusal(sold)
+  if (sold && !isOk(sold)) return void showRefusal(sold)
   const goods = sold?.data
   if (goods?.isUnbought) {
     const question = { content: '请先购买课程', confirmText: '去购买' }
@@ -112,7 +112,7 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   showLoading('新建学习...')
   // Without an answer it may be there already: a second one would hide what was written in the first.
   const found = await asAnswer(findStudy(lesson))
-  if (!isOk(found)) return showRefusal(found)
+  if (!isOk(found)) return void showRefusal(found)
   const record = found.data ?? (await beginStudy(lesson, title, course, goods?.id))
   hideLoading()
   if (record) await openRecord(record, { from: isEdu ? 'edu' : 'study' })

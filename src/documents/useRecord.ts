@@ -35,8 +35,7 @@ export function useRecord(
     const opened = document.value
     if (!opened) return false
     const answer = await rewrite(opened.article.id, change)
-    if (!isOk(answer)) showRefusal(answer)
-    return isOk(answer)
+    return isOk(answer) || showRefusal(answer)
   }
 
   /** Earlier versions kept an unsent title and written text under keys of their own. */

@@ -85,8 +85,7 @@ export function useSteps<Tree extends StepTree>(
       keepAnswer(`document-${id}`, { ...document, article: known.info, extJson: known.extJson })
     } else void refresh()
     if (isOk(answer) || answer.code === NO_ANSWER) return true // without a line it waits on the phone
-    showRefusal(answer)
-    return false
+    return showRefusal(answer)
   }
 
   /** Deletes an entry with all in it, and asks again when others put something there meanwhile. */

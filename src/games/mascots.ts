@@ -1,5 +1,6 @@
 import { answered, isOk } from '@/backend/answers'
 import { tenantArticles, tenantCategories } from '@/backend/tenants'
+import { toast, whileLoading } from '@/platform/dialogs'
 import { categoryIds } from '@/settings/catalogue'
 import { cardTenant } from '@/settings/settings'
 import { draw } from '@/text/draw'
@@ -34,6 +35,13 @@ export async function readMascots(categoryId: number): Promise<MascotReward[]> {
       num: at + 1,
     }
   })
+}
+
+/** One of them by chance, which a tap waits for. Undefined when there is none at the moment: that was told. */
+export async function drawMascot(categoryId: number): Promise<MascotReward | undefined> {
+  const [mascot] = draw(await whileLoading(readMascots(categoryId)), 1)
+  if (!mascot) toast('暂时没有抽到，请稍后再试')
+  return mascot
 }
 
 /** So many as a wheel holds, in the order of their places there. */

@@ -1,4 +1,4 @@
-import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsPage, type Id } from '@/backend/operations'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { toast } from '@/platform/dialogs'
@@ -44,16 +44,10 @@ export function sectionList(menu: MenuNode[], keys: string[]): Required<SectionL
   return { data: keys, deleted: own.filter((key) => !keys.includes(key)) }
 }
 
-/** What hinders a change is told. */
-function refused(answer: ApiResponse): false {
-  showRefusal(answer)
-  return false
-}
-
 /** Changes the sections; `change` gives undefined when there is nothing to do. */
 async function changeSections(change: (keys: string[]) => string[] | undefined): Promise<boolean> {
   const page = await answered(cmsPage(57))
-  if (!isOk(page)) return refused(page)
+  if (!isOk(page)) return showRefusal(page)
   const menu = parseStored<MenuNode[]>(page.data.info.content) ?? []
   let isChanged = false
   const answer = await answered(
@@ -63,7 +57,7 @@ async function changeSections(change: (keys: string[]) => string[] | undefined):
       return keys ? sectionList(menu, keys) : unchanged
     }),
   )
-  return isOk(answer) ? isChanged : refused(answer)
+  return isOk(answer) ? isChanged : showRefusal(answer)
 }
 
 /** Puts an assembly line before the user's other sections; true when it wasn't there and was saved. */

@@ -92,8 +92,7 @@ export async function deleteFavorite(entry: Favourite, token: string): Promise<b
   const content = `从常用中移除 ${entry.title} ？`
   if (!(await confirmed({ content, confirmText: '确认' }))) return false
   const answer = await delMyFavorite(token, entry.id)
-  if (!isOk(answer)) showRefusal(answer)
-  return isOk(answer)
+  return isOk(answer) || showRefusal(answer)
 }
 
 /** Undefined for what has no page of its own. */

@@ -22,10 +22,7 @@ export async function joinCompany(key: string): Promise<boolean> {
     return false
   }
   const answer = await answered(joinGroup({ joinKey, token: store.token }))
-  if (!isOk(answer)) {
-    showRefusal(answer)
-    return false
-  }
+  if (!isOk(answer)) return showRefusal(answer)
   const joined = answer.data?.organizeId ?? (await newCompany())
   if (!joined) {
     toast('邀请码不正确')

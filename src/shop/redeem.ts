@@ -13,6 +13,5 @@ export async function redeem(cardNo: string): Promise<boolean> {
     return false
   }
   const answer = await answered(exchangeCoupons(store.token, card.number, card.pwd))
-  if (!isOk(answer)) showRefusal(answer)
-  return isOk(answer)
+  return isOk(answer) || showRefusal(answer)
 }

@@ -60,7 +60,7 @@ export async function openNotice(text: string): Promise<void> {
     return
   }
   const answer = await answered(cmsArticleDetail(id, store.token))
-  if (!isOk(answer)) return showRefusal(answer, '内容不存在或已删除')
+  if (!isOk(answer)) return void showRefusal(answer, '内容不存在或已删除')
   const { path, query } = articlePage(answer.data.info, true)
   openPage(path, query)
 }

@@ -21,6 +21,5 @@ export async function pinWork(id: Id, isPinned: boolean): Promise<boolean> {
     keywords: (isPinned ? pinned : '') + info.keywords.replace(pinned, ''),
     paixu: isPinned ? -Math.floor(Date.now() / 1000) : 0,
   }))
-  if (!isOk(answer)) showRefusal(answer)
-  return isOk(answer)
+  return isOk(answer) || showRefusal(answer)
 }

@@ -83,7 +83,7 @@ export function useComments(article: () => CommentPlace, ways: CommentWays) {
     const content = ways.stored(typed, answers.value)
     const place = { refId: articleId(), type: 3, pid: answers.value?.id ?? 0 } as const
     const answer = await answered(addComment({ token: store.token, ...place, content }))
-    if (!isOk(answer)) return (showRefusal(answer), false)
+    if (!isOk(answer)) return showRefusal(answer)
     void tell(content)
     text.value = ''
     kept().clear()

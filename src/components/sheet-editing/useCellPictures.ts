@@ -45,10 +45,7 @@ async function pay(): Promise<boolean> {
   let paid = getStorage<Id>(PAID)
   if (!paid) {
     const answer = await order('picture', { goodsJsonStr: answerGoods(), autoDeliver: true })
-    if (!isOk(answer)) {
-      showRefusal(answer)
-      return false
-    }
+    if (!isOk(answer)) return showRefusal(answer)
     paid = answer.data.id
     setStorage(PAID, paid)
   }

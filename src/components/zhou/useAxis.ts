@@ -92,10 +92,7 @@ export function useAxis(isHome: boolean) {
     saved(await answered(updateJsonRecord<T>(type, change)))
 
   function saved(answer: ApiResponse, message = '') {
-    if (!isOk(answer)) {
-      showRefusal(answer)
-      return false
-    }
+    if (!isOk(answer)) return showRefusal(answer)
     if (message) toast(message, { icon: 'success' })
     setStoreValue('favChange', true)
     return true

@@ -74,10 +74,7 @@ export function useReview(ways: Ways) {
   async function refuse() {
     const { entry } = application.value!
     const answer = await answered(refuseEntry(session!.xtoken, entry.id))
-    if (!isOk(answer)) {
-      showRefusal(answer)
-      return false
-    }
+    if (!isOk(answer)) return showRefusal(answer)
     void decided(3, ways.refused(application.value!, refusal.reason), '已驳回')
     refusal.reason = ''
     return true

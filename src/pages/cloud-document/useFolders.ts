@@ -43,8 +43,7 @@ export function useFolders() {
       return changed ?? unchanged
     })
     const answer = await whileLoading(answered(saving), doing)
-    if (!isOk(answer)) showRefusal(answer)
-    if (!isOk(answer)) return false
+    if (!isOk(answer)) return showRefusal(answer)
     stored.value = changed ?? newest
     if (!changed) tellGone()
     return !!changed

@@ -97,15 +97,15 @@ export function useApplication() {
       queryType: 10,
     } as const
     const number = await answered(jdvopQueryCanRefundNumber(query))
-    if (!isOk(number)) return (showRefusal(number), false)
+    if (!isOk(number)) return showRefusal(number)
     if (!(Number(number.data) >= 1)) return (toast('当前商品无法申请售后'), false)
     form.skuNum = curGoodsMaxNumber.value = Number(number.data)
     const offered = await answered(jdvopQueryRefundType(query))
-    if (!isOk(offered)) return (showRefusal(offered), false)
+    if (!isOk(offered)) return showRefusal(offered)
     types.value = offered.data
     form.type = offered.data[0]?.code
     const ways = await answered(jdvopQueryGoodsBackType(query))
-    if (!isOk(ways)) return (showRefusal(ways), false)
+    if (!isOk(ways)) return showRefusal(ways)
     goodsBackTypes.value = ways.data
     form.goodsBackType = ways.data[0]?.code
     form.skuId = goods.goodsId

@@ -44,10 +44,7 @@ export function useTagging() {
   async function tag(id: number): Promise<boolean> {
     const chapter = await answered(tenantArticle(libraryTenant, id))
     if (isNone(chapter)) return true // deleted since the list was read
-    if (!isOk(chapter)) {
-      showRefusal(chapter)
-      return false
-    }
+    if (!isOk(chapter)) return showRefusal(chapter)
     const messages = plain(chapter.data.info.content) + instruction
     const { ending, text, isBroken } = await ask({ messages, busyTime: BUSY, isPatient: true })
     if (isBroken || ending === 'unasked' || ending === 'stopped') return false

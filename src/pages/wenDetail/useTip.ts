@@ -34,7 +34,7 @@ export function useTip(writing: () => Writing | undefined) {
     const line = tipLine(page, yuan, to.author.uid)
     if (!line) return (toast('暂时不能打赏，请稍后再试'), false)
     const made = await order('tip', { goodsJsonStr: JSON.stringify([line]), autoDeliver: true })
-    if (!isOk(made)) return (showRefusal(made), false)
+    if (!isOk(made)) return showRefusal(made)
     const notice = {
       to: to.author.uid,
       tag: 'shang',

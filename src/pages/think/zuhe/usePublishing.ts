@@ -120,10 +120,7 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
       audio: String(!!isSeller),
       status2: grade || 1,
     })
-    if (!isOk(answer)) {
-      showRefusal(answer)
-      return false
-    }
+    if (!isOk(answer)) return showRefusal(answer)
     toast('已发布')
     return link(answer.data.id)
   }
