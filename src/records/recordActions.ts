@@ -25,7 +25,8 @@ export function newTitleOf(
   return typed.startsWith(date) ? typed : date + typed
 }
 
-export const isInBin = ({ descript }: Pick<Article, 'descript'>) => descript.includes(recycled)
+export const isInBin = ({ descript = '' }: Partial<Pick<Article, 'descript'>>) =>
+  descript.includes(recycled)
 
 /** No search brings up deleted records, copies and talks with the AI. */
 export const isFindable = (record: Article) =>
