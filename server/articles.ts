@@ -224,9 +224,9 @@ function keptMarks(
 /** A day's page is found by the date that its title begins with. */
 const dateOf = (title: string) => title.slice(0, '2027-01-01'.length)
 
-/** The records that an evening names, in whatever way a phone reads as a number. */
+/** The records that an evening names, in whatever way a phone reads as a number; its folder may stand behind them. */
 const partsOf = ({ keywords = '', audio = '', tags = '' }: ArticleChange) =>
-  [keywords, audio, tags].join('|').split('|').map(Number).filter(Boolean)
+  [keywords, audio, tags].join('|').split(/[|,]/).map(Number).filter(Boolean)
 
 /** Phones write into what an evening names: only what was made for it, or it would be somebody's diary. */
 function needOwnParts(db: Db, play: Article, change: ArticleChange): void {

@@ -492,7 +492,11 @@ test('a talk in the home group is for its author and guests; an evening opens it
 
   // Whoever speaks in a turn writes into the record of that number.
   const diary = await add({ isDraft: true })
-  for (const fields of [{ keywords: `${turn}|${diary}` }, { tags: diary / 1e6 + 'e6' }]) {
+  for (const fields of [
+    { keywords: `${turn}|${diary}` },
+    { keywords: `${turn}|${diary},FolderId:a` },
+    { tags: diary / 1e6 + 'e6' },
+  ]) {
     expect((await ask('cms/news/put', friend, { id: evening, ...fields })).code).toBe(50000)
   }
 })
