@@ -9,7 +9,9 @@ const files = ['src', 'server', 'index.html', 'public/sw.js']
     if (place.includes('.')) return [place]
     return readdirSync(join(root, place), { recursive: true }).map((name) => join(place, name))
   })
-  .filter((file) => /\.(ts|vue|js|html|json5?|md|txt)$/.test(file) && !/\.(test|fixture)\./.test(file))
+  .filter(
+    (file) => /\.(ts|vue|js|html|json5?|md|txt)$/.test(file) && !/\.(test|fixture)\./.test(file),
+  )
 
 const times = new Map()
 const texts = new Map()

@@ -2,14 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { Article } from '@/backend/operations'
 import { sectionKeys, sectionList } from '@/records/assemblyLineTools'
 import { editSections } from './edits'
-import {
-  buildTree,
-  lineSection,
-  movedPath,
-  recordItems,
-  splitTitle,
-  type AxisItem,
-} from './menu'
+import { buildTree, lineSection, movedPath, recordItems, splitTitle, type AxisItem } from './menu'
 
 const menu: AxisItem[] = [
   {

@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest'
 import { hetuLayout, layouts, ziweiLayout } from './diagramLayouts'
 import { diagrams, newShape, palaceCounts, randSet, typed } from './diagrams'
-import { hetuFields, newHetu, readHetu, type DiagramType, type HetuContent } from '@/documents/hetuContent'
+import {
+  hetuFields,
+  newHetu,
+  readHetu,
+  type DiagramType,
+  type HetuContent,
+} from '@/documents/hetuContent'
 
 const types = Object.keys(diagrams) as DiagramType[]
 const words = { xu: ['忽然', '仍然', '也许'], shi: ['山', '灯', '桥'] }
