@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { playOf, stored } from './parts/plays'
 import { callServer, logIn, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -269,4 +270,14 @@ walk('what was searched is found, opens, and is remembered for its kind', async 
   await page.getByRole('tab', { name: '工具' }).click()
   await button(page, /^流水/).first().waitFor()
   expect(await front(page).getByText('妈妈', { exact: true }).count()).toBe(0)
+
+  // The list of games leads here, too.
+  await page.goto('/pages/game/index?name=hope')
+  await button(page, '开始游戏').click()
+  await page.getByPlaceholder('这一次，想许什么愿？').fill('周末去海边')
+  await expect.poll(async () => (await stored(page, playOf(page))).title).toBe('周末去海边')
+  await page.goto('/pages/searchtool/index')
+  await search('我的思考', '海边')
+  await button(page, /^周末去海边/).click()
+  await page.waitForURL('**/pages/game/index?name=hope&gameId=*')
 })

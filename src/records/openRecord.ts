@@ -67,7 +67,7 @@ export interface GameReads {
 const isOnDocument = (income: string, audio: string) =>
   isPlayedAsDocument(income) ||
   [modeIds.crowd, ...modeIds.documentGames].some((id) => audio.includes(String(id)))
-const isPlay = ({ categoryId }: Openable) => {
+export const isPlay = ({ categoryId }: Pick<Openable, 'categoryId'>) => {
   const { monopolyRecords, monopolyRoundRecords, energyChainRecords } = globalData.gameCID
   return [monopolyRecords, monopolyRoundRecords, energyChainRecords].includes(Number(categoryId))
 }
