@@ -125,7 +125,7 @@ walk('what others share and what was drawn have folders of their own', async ({ 
   await theirs.getByRole('tab', { name: '共享' }).tap()
   await record(theirs, '一起想').getByText('林小满').waitFor()
   await choose(theirs, '一起想【参与】', '重命名')
-  await theirs.getByRole('textbox', { name: '名称' }).fill('和小满一起【参与】')
+  await theirs.getByRole('textbox', { name: '名称' }).fill('和小满一起')
   await confirm(theirs)
   await record(theirs, '和小满一起').locator('.open').tap()
   await theirs.locator('[data-k]').first().waitFor()

@@ -1,7 +1,7 @@
 import { answered, isNone, isOk } from '@/backend/answers'
 import { anonymousUserInfo, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
-import { withoutPlace } from '@/records/cloudFolders'
+import { JOINED, withoutPlace } from '@/records/cloudFolders'
 import type { KindName } from '@/records/documentKinds'
 import { newRecord } from '@/records/newRecord'
 import { store } from '@/session/store'
@@ -46,7 +46,7 @@ export async function participationCopy(document: VisitedDocument): Promise<void
   const known = await answered(anonymousUserInfo(owner))
   await newRecord('author', {
     categoryId,
-    title: `${title}【参与】`,
+    title: title + JOINED,
     keywords: `${keywords},${id}`,
     audio: writeAudio(document, sharedPath(address)),
     descript,

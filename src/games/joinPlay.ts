@@ -1,5 +1,6 @@
 import { answered, isNone, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Id } from '@/backend/operations'
+import { JOINED } from '@/records/cloudFolders'
 import { newRecord } from '@/records/newRecord'
 import { ownRecord } from '@/records/ownRecord'
 import { store } from '@/session/store'
@@ -18,7 +19,7 @@ export const joinPlay = (play: Play): Promise<void> =>
     const { title, income } = play.info!
     await newRecord('author', {
       categoryId,
-      title: `${title}【参与】`,
+      title: title + JOINED,
       keywords,
       income,
       descript: '游戏',

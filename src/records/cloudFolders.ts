@@ -31,6 +31,9 @@ export const withoutPlace = (keywords = '') =>
 export const inSamePlace = (keywords = '', next: string) =>
   [next, ...keywords.split(',').filter(isPlace)].join(',')
 
+/** Ends the titles of copies by which a person finds what others share with them. */
+export const JOINED = '【参与】'
+
 /** What an entry of the tree is. */
 export const FOLDER = 'FOLDER'
 

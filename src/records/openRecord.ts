@@ -7,7 +7,7 @@ import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
 import { parseAudio } from './audioLink'
-import { withoutPlace } from './cloudFolders'
+import { JOINED, withoutPlace } from './cloudFolders'
 import { documentRoute, linkId, type Route } from './documentKinds'
 import { isPlayedAsDocument, loadGames, type Game } from './gameCatalogue'
 
@@ -87,7 +87,7 @@ export async function gameRoute(
   if (categoryId !== energyChainRecords) return undefined
   // The copy of somebody who takes part names the game itself in its keywords, also under another title.
   const isCopy = record.descript === '游戏' && /^\d+$/.test(keywords)
-  const gameId = isCopy || title.includes('【参与】') ? keywords : id
+  const gameId = isCopy || title.includes(JOINED) ? keywords : id
   const play: Route = {
     path: 'pages/game/index',
     query: { name: income.replace('1', ''), gameId },

@@ -133,9 +133,12 @@ test('a linked private document keeps its kind; its plan of the day gets the dat
   })
 })
 
-test('a day that is renamed keeps its date', () => {
+test('a renamed record keeps what it is found by', () => {
   const day = { categoryId: modeIds.people.day, title: '2027-01-01我的一天' }
   expect(newTitleOf(day, '跨年那天')).toBe('2027-01-01跨年那天')
   expect(newTitleOf(day, '2027-01-01跨年')).toBe('2027-01-01跨年')
   expect(newTitleOf({ ...day, categoryId: 1 }, '跨年')).toBe('跨年')
+  const joined = { categoryId: 1, title: '早睡【参与】' }
+  expect(newTitleOf(joined, '我的早睡')).toBe('我的早睡【参与】')
+  expect(newTitleOf(joined, '【参与】我的早睡')).toBe('【参与】我的早睡')
 })

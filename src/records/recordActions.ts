@@ -4,6 +4,7 @@ import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { setStoreValue, store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
+import { JOINED } from './cloudFolders'
 import { rewrite, type Change } from './rewrite'
 
 // Each action resolves with the back end's answer, also when nobody answered: `isOk` says whether it
@@ -16,13 +17,14 @@ const separator = '|||'
 
 const dateOf = (title: string) => /^\d{4}-\d\d-\d\d/.exec(title)?.[0] ?? ''
 
-/** A new title. The page of somebody's day keeps its date: by that it is found again. */
+/** A new title. A day's page keeps its date, and what others share its mark: by these they are found. */
 export function newTitleOf(
   { categoryId, title }: Pick<Article, 'categoryId' | 'title'>,
   typed: string,
 ) {
   const date = categoryId === modeIds.people.day ? dateOf(title) : ''
-  return typed.startsWith(date) ? typed : date + typed
+  const mark = title.includes(JOINED) && !typed.includes(JOINED) ? JOINED : ''
+  return (typed.startsWith(date) ? '' : date) + typed + mark
 }
 
 export const isInBin = ({ descript = '' }: Partial<Pick<Article, 'descript'>>) =>

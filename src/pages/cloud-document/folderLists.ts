@@ -8,9 +8,7 @@ import { openRecord } from '@/records/openRecord'
 import type { RecordQueries, RecordRow } from '@/records/useRecordList'
 import { globalData } from '@/settings/globalData'
 
-/** Copies of other people's documents that the person takes part in. */
-const JOINED = '【参与】'
-const isJoined = ({ title }: Article) => title.includes(JOINED)
+const isJoined = ({ title }: Article) => title.includes(kinds.JOINED)
 
 const present = { signType: 0, orderBy: 'newer' } as const
 const { pictureCID } = globalData.fileDirectory
@@ -33,7 +31,7 @@ const queries: Readonly<Record<string, RecordQueries>> = {
   // What the person shares stands beside what others share with them.
   [kinds.SHARE_FOLDER]: {
     pinned: { ...present, isDraft: false },
-    normal: { ...present, titleLike: JOINED },
+    normal: { ...present, titleLike: kinds.JOINED },
     mixesPinned: true,
     pageSize: 800,
     sift: (records) =>
@@ -51,7 +49,7 @@ export function kindOfRecord(record: Pick<Article, 'audio' | 'categoryId' | 'tit
   if ([gameRecords, monopolyRecords, energyChainRecords].includes(categoryId))
     return kinds.GAME_FOLDER
   if (parseAudio(audio).kind === 'album') return kinds.ALBUM_FOLDER
-  return title.includes(JOINED) ? kinds.SHARE_FOLDER : kinds.MY_FOLDER
+  return title.includes(kinds.JOINED) ? kinds.SHARE_FOLDER : kinds.MY_FOLDER
 }
 
 export function queriesOf(folder: Folder): RecordQueries {
