@@ -6,6 +6,7 @@ import {
   figures,
   gridRings,
   isRingOpen,
+  isWoven,
   nameRing,
   newRing,
   runDays,
@@ -98,6 +99,10 @@ test('tools are drawn group by group, and the same one may come twice', () => {
   expect(drawn.map(({ topic }) => topic)).toEqual(['3', '2', '3'])
   expect(new Set(drawn.map(({ nodeKey }) => nodeKey)).size).toBe(3)
   expect(drawTools([], 3)).toEqual([])
+  // They may be drawn again without a question, unless somebody wrote something of their own.
+  expect(drawn.some(isWoven)).toBe(false)
+  for (const own of [{ title: '关灯' }, { content: '<p>睡不着也没关系</p>' }])
+    expect(isWoven({ ...drawn[0]!, ...own })).toBe(true)
 })
 
 test.each([2, 3, 4, 5, 6, 7, 8, 9])('%i petals stay in their ring and can be read', (count) => {

@@ -3,6 +3,7 @@ import type { StepEdit, StepNode, StepTree } from '@/documents/stepTree'
 import type { Tool } from '@/records/toolCatalogue'
 import { localTime } from '@/text/dates'
 import { drawOne } from '@/text/draw'
+import { isBlankHtml } from '@/text/html'
 import { uuid } from '@/text/ids'
 
 /** When somebody did what a petal asks for: a check-in, or a document, a play, an article. */
@@ -84,6 +85,10 @@ export const MOST_PETALS = 9
 export const FEWEST_PETALS = 2
 
 export const newPetal = (title: string): Petal => ({ nodeKey: uuid(), title, content: '' })
+
+/** Whether somebody gave it words of its own, not only a tool. */
+export const isWoven = ({ title, topic, content }: Petal) =>
+  title !== topic || !isBlankHtml(content ?? '')
 
 export const newRing = (title: string, nodeKey = uuid()): Ring => ({
   nodeKey,

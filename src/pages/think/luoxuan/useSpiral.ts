@@ -11,6 +11,7 @@ import {
   DAY_LIFE,
   drawTools,
   gridRings,
+  isWoven,
   newRing,
   ringsUpTo,
   startEdits,
@@ -75,7 +76,10 @@ export function useSpiral(begun: () => unknown) {
 
   async function weaveAtRandom({ nodeKey, children = [] }: Ring) {
     const hasRecords = children.some((petal) => petal.children?.length)
-    if (hasRecords && !(await confirmedLoss('随机生成会删除之前的记录，您确定要执行？'))) return
+    const loss = hasRecords
+      ? '随机生成会删除之前的记录，您确定要执行？'
+      : children.some(isWoven) && '旋瓣删除后不可恢复，您确定要执行？'
+    if (loss && !(await confirmedLoss(loss))) return
     const tools = await readPageText(RANDOM_TOOLS).then(parseTools, () => [])
     const offered = tools.filter(({ subMain }) => subMain !== tenantWithoutPetals)
     const petals = drawTools(offered, 3)
