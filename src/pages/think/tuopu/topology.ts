@@ -43,6 +43,7 @@ export const isLink = ({ type }: Item) => type === 'link'
 export const isGameSlot = ({ modetype }: Item) => modetype === 'series'
 export const DRAWING = 'pages/game/scene/drawbody'
 export const isDrawing = ({ modetype }: Item) => Number(modetype) === modeIds.bodyDrawing
+export const opensElsewhere = (item: Item) => isLink(item) || isGameSlot(item) || isDrawing(item)
 
 const kindIn = (step: Step, item: Item) => item.moduletype || step.moduletype || 'project'
 
