@@ -34,6 +34,17 @@ walk(
     ])
     await page.goBack()
     expect(await digest('消化模式（继续上次学习）')).toBe(first)
+
+    // One that was thrown away isn't gone on with.
+    await page.goto('/pages/myAllThinks/index')
+    await page.getByRole('button', { name: '把担心交给纸的菜单' }).click()
+    await page.getByText('删除', { exact: true }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByRole('button', { name: '把担心交给纸的菜单' }).waitFor({ state: 'detached' })
+    await page.goto('/pages/mybooks/index')
+    await page.getByRole('button', { name: '创新素养锦囊' }).click()
+    await page.getByRole('listitem').getByRole('button', { name: '认识自己' }).click()
+    expect(await digest('消化模式')).not.toBe(first)
   },
 )
 

@@ -1,5 +1,5 @@
-import { answered, isOk } from '@/backend/answers'
-import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { isOk } from '@/backend/answers'
+import type { Article, Id } from '@/backend/operations'
 import { showActionSheet, showLoading } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
@@ -8,6 +8,7 @@ import { documentRoute } from '@/records/documentKinds'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { openRecord, openRoute } from '@/records/openRecord'
+import { ownRecord } from '@/records/ownRecord'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { parseStored } from '@/text/storedText'
@@ -38,10 +39,9 @@ const audioOf = ({ thinkId, pid }: StudyParam, { id }: Chapter) =>
 /** The person's newest study of a chapter. */
 async function lastStudy(param: StudyParam, chapter: Chapter): Promise<Article | undefined> {
   if (!store.token) return undefined
-  const { token, uid } = store
-  const form = { token, uid, keywordsLike: param.keywords, audio: audioOf(param, chapter) }
-  const answer = await answered(cmsArticlesV3({ ...form, orderBy: 'newer', page: 1, pageSize: 1 }))
-  return isOk(answer) ? answer.data.result[0] : undefined
+  const place = { audio: audioOf(param, chapter), orderBy: 'newer' } as const
+  const answer = await ownRecord(param.keywords, place)
+  return isOk(answer) ? answer.data : undefined
 }
 
 /** Makes a private study of a chapter and opens it beside the text. */

@@ -3,10 +3,13 @@ import { cmsArticlesV3, type Article, type ArticleQuery } from '@/backend/operat
 import { store } from '@/session/store'
 import { withoutPlace } from './cloudFolders'
 
-/** The person's own record with just these keywords, also when it was put into a folder since. */
+/**
+ * The person's own record with just these keywords, also when it was put into a folder since; none
+ * that lies in the recycle bin.
+ */
 export function ownRecord(
   keywords: string,
-  place: Pick<ArticleQuery, 'categoryId' | 'descript'>,
+  place: Pick<ArticleQuery, 'categoryId' | 'descript' | 'audio' | 'orderBy'>,
 ): Promise<ApiResponse<Article | undefined>> {
   const { token, uid } = store
   const query = { token, uid, ...place, keywordsLike: keywords, page: 1, pageSize: 100 }
