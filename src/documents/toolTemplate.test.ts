@@ -10,10 +10,10 @@ const sheetsFrom = (help: string) =>
   )
 
 it('a help text names the flows of a tool, and the tool is written as a template', () => {
-  const sheets = sheetsFrom('先写流水:情绪1-9，再写\n流水：对策 1-9。不算：流水：身体2')
+  const sheets = sheetsFrom('先写流水:情绪1-9，再写\n流水：吃,住 1-9。不算：流水：身体2')
   expect(sheets.map(({ title }) => title.html)).toEqual([
     '<p>1. 情绪</p>',
-    '<p>2. 对策</p>',
+    '<p>2. 吃，住</p>',
     '<p>3. 输出</p>',
   ])
   const text = templateText(sheets)

@@ -8,10 +8,13 @@ import { stripHtmlTags } from '@/text/html'
 
 const look = { intro: '', title1: '', color: '#e2f2fd', btncolor: '#3277fa', showkaiwei: false }
 
+/** As one of several names with commas between them. */
+const listed = (name: string) => name.replaceAll(',', '，')
+
 /** The sheets that a help text names, each by a line such as "流水：情绪1-9", and one for what comes out. */
 export function toolEntries(help: string): SheetDefinition[] {
   const names = [...help.replaceAll(':', '：').matchAll(/流水：([^1-9]+)1-9/g)].map(([, name]) =>
-    name!.trim(),
+    listed(name!.trim()),
   )
   const flows = names.map((name, at) => ({
     ...look,
@@ -35,7 +38,7 @@ export function toolEntries(help: string): SheetDefinition[] {
 const plain = stripHtmlTags
 
 function columnNames(sheet: Sheet): string {
-  const heads = isGrid(sheet) ? [] : sheet.columns.map(({ head }) => plain(head.html))
+  const heads = isGrid(sheet) ? [] : sheet.columns.map(({ head }) => listed(plain(head.html)))
   // One name for all: the others were left as they came.
   const isSeries = heads[0] !== '标题1' && heads[1] === '标题2'
   return (isSeries ? heads.map((_, at) => `${heads[0]}${at + 1}`) : heads).join()
@@ -57,7 +60,7 @@ function entryOf(sheet: Sheet, at: number) {
   if (sheet.kind === 'shuang') {
     const heads = sheet.heads.slice(2).map(({ html }) => plain(html))
     const col = sheet.layers.map(({ head, rows }) =>
-      [head, ...rows.map(([first]) => first)].map((cell) => plain(cell?.html)).join(),
+      [head, ...rows.map(([first]) => first)].map((cell) => listed(plain(cell?.html))).join(),
     )
     const row = ['双运', '内外', ...heads]
     return { ...frame, sheettype: 'quanjing', type: 'shuang', row, col }
