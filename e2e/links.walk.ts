@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { callAs } from './parts/accounts'
+import { callAs, purseOf } from './parts/accounts'
 import { choose, press, saved, write } from './parts/cells'
 import { documentId, newDocument, storedText, textSaved } from './parts/documents'
 import { people } from './stand'
@@ -44,6 +44,31 @@ walk('a circle leads to what its parts have in common', async ({ phone }) => {
   await page.locator('.fc-sht .theme .cell').first().click({ button: 'right' })
   await page.getByRole('dialog').getByRole('button', { name: '合一' }).click()
   await page.waitForURL('**cateId=177654*')
+})
+
+/** What somebody might send: an address, and what shows in place of what it asks for. */
+const traps = (diary: number, course: number): [address: string, shown: string][] => [
+  ['/pages/aichat/chat?zhuti=今天吃什么', '每次回答使用1积分'],
+  [`/pages/class/column?id=${course}`, '20积分'],
+  [`/pages/aichat/chat?hisId=${diary}`, '对话没有打开'],
+  [`/pages/flow/flow?cateId=300311&id=${diary}`, '它没有被改动'],
+  [`/pages/energy/index?step=selcolor&gameId=${diary}`, '它不在游戏记录里'],
+  [`/pages/largedata/fenxi?id=${diary}`, '这不是一份人群大数据分析'],
+]
+
+walk('a link spends nothing by itself, and opens a diary as nothing else', async ({ phone }) => {
+  const page = await phone(people.first)
+  const put = (form: Record<string, string>) =>
+    callAs<{ id: number }>(page, '/10001/cms/news/put', { categoryId: 102500, ...form })
+  const diary = await put({ audio: 'project,300111,122322,0', content: ' ', isDraft: 'true' })
+  // Everybody can publish something that calls itself a free course, and name goods that cost points.
+  const course = await put({ title: '免费课', author: '0', income: '1402912' })
+  const { score } = await purseOf(page)
+  for (const [address, shown] of traps(diary.id, course.id)) {
+    await page.goto(address)
+    await page.getByText(shown).first().waitFor()
+  }
+  expect((await purseOf(page)).score).toBe(score)
 })
 
 walk('cells of a course lead to lessons, each with one text of its own', async ({ phone }) => {

@@ -71,7 +71,7 @@ export function usePurchase(about: () => { payName: string; remark?: string; ext
   async function takeFree() {
     const form = orderForm(false)
     const price = await answered(priceOf(form))
-    if (!isOk(price) || price.data.amountReal > 0) return
+    if (!isOk(price) || price.data.amountReal > 0 || price.data.score > 0) return
     isBuy.value = isOk(await order('goods', form))
   }
 

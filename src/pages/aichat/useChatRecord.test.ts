@@ -113,3 +113,15 @@ test('an answer that grows on a closed page is not overtaken by the page below',
     '丁',
   ])
 })
+
+test('what else a link names is no conversation, nor is that of somebody else', async () => {
+  const { token, phone } = setUp()
+  const content = JSON.stringify([greeting()])
+  const put = async (form: object) =>
+    (await api.cmsArticleCreateV2({ token, categoryId: 1, content, ...form })).data.id
+  expect(await phone().load(await put({ descript: 'aichat' }))).toBeDefined()
+  expect(await phone().load(await put({ descript: '更新' }))).toBeUndefined()
+  const others = await put({ descript: 'aichat', isDraft: false })
+  setStoreValue('uid', '999')
+  expect(await phone().load(others)).toBeUndefined()
+})

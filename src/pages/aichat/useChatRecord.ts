@@ -12,6 +12,8 @@ import { uuid } from '@/text/ids'
 import { parseStored, writeStored } from '@/text/storedText'
 
 const RETRY = 5000
+/** The mark of a conversation's article. */
+const CHAT = 'aichat'
 
 const readMessages = (content: string) => {
   const messages = parseStored(content)
@@ -68,7 +70,7 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
       title: chatTitle(messages, one.topic),
       content: writeStored(messages),
       status2: Number(one.isFull),
-      descript: 'aichat',
+      descript: CHAT,
     }
     const { id } = place
     const answer = await writeTalk(place, form, {
@@ -123,7 +125,9 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
     await changesSaved() // the page below may still be storing its last answer
     const answer = await answered(cmsArticleDetail(id, store.token))
     if (!isOk(answer) || !isWanted(answer.data.info.content)) return undefined
-    const { content, status2 } = answer.data.info
+    const { uid, descript, content, status2 } = answer.data.info
+    // What is said here is written there: a link may name a diary, or a stranger's article.
+    if (String(uid) !== store.uid || descript !== CHAT) return undefined
     const mark = textMark(content)
     const live = talkOf(id)
     if (live?.place.known.includes(mark)) return show(live)

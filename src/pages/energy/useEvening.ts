@@ -6,6 +6,7 @@ import { changeEvening } from '@/games/evenings'
 import { onPageShow, openPage } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
 
 /** Each step of an evening is a page of its own, so that the phone's back leads from one to the other. */
 export const openStep = (step: EveningStep, gameId?: Id) =>
@@ -22,6 +23,9 @@ export function useEvening(id: Id) {
     const answer = await readRecord(id)
     refusal.value = isOk(answer) || play.value ? '' : whyClosed(answer)
     if (!isOk(answer)) return
+    // A link may name a diary, and what an evening says of itself would take the place of its marks.
+    if (answer.data.info.categoryId !== globalData.gameCID.monopolyRecords)
+      return void (refusal.value = '它不在游戏记录里')
     article.value = answer.data.info
     play.value = readEvening(answer.data.info)
   }

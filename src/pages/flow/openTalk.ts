@@ -169,10 +169,9 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
   const place = { id, known: [textMark(info.content)] }
   learnPlace(place)
   const shared = { mode, key, place, title: info.title, isMine, isOpen: !info.isDraft }
-  // Made empty, for instance from a cell.
-  if (info.content.replace(/<[^>]*>/g, '').trim() === 'think' || !info.content.trim()) {
-    return begin(mode, shared)
-  }
+  // Made empty, for instance from a cell. Other documents have their words elsewhere.
+  const isEmpty = ['', 'think'].includes(info.content.replace(/<[^>]*>/g, '').trim())
+  if (isEmpty && parseAudio(info.audio).kind === 'flow') return begin(mode, shared)
   const session = read(info, mode)
   // The assistants know the whole talk of its owner: a reader begins one of their own.
   if (!isMine) Object.assign(session.state, { conversations: {}, asking: undefined })

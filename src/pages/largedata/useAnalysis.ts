@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
+import { parseAudio } from '@/records/audioLink'
 import { readRecord, rewrite } from '@/records/rewrite'
 import { settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
@@ -27,6 +28,9 @@ export function useAnalysis() {
     const answer = await readRecord(id)
     if (!isOk(answer)) return (problem.value = answer.msg)
     const { info } = answer.data
+    // What a search finds takes the place of the record's text: a link may name a diary.
+    if (parseAudio(info.audio).modeId !== String(modeIds.people.analysis))
+      return (problem.value = '这不是一份人群大数据分析')
     record.value = info
     if (info.income) {
       filter.value = readFilter(info.income)
