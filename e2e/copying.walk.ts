@@ -96,6 +96,10 @@ walk('a table of a document comes from a spreadsheet', async ({ phone }) => {
   await page.getByText('已导入').waitFor()
   await page.getByText('见客户').waitFor()
   await page.getByText('两天办完').waitFor()
+  await bring([...rows, ['一句总结', '改天再去'], ['九行金句', '']])
+  await page.getByText('导入后会被替换').waitFor()
+  await page.getByRole('button', { name: '取消' }).tap()
+  await page.getByText('两天办完').waitFor()
 
   const downloading = page.waitForEvent('download')
   await page.getByRole('button', { name: '下载 / 备份 / 恢复' }).click()

@@ -12,6 +12,7 @@ import { isGrid } from '@/sheets/core/cells'
 import { convertSheet } from '@/sheets/core/convert'
 import type { GridKind, GridSheet } from '@/sheets/core/model'
 import { importSheets } from '@/sheets/core/sheetImport'
+import { isWritten, reachedCells } from '@/sheets/fill/sheetFill'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
 import { extractTextFromHTML } from '@/text/html'
@@ -26,6 +27,8 @@ const kinds: readonly [GridKind, string][] = [
   ['shuang', '双层表'],
   ['dan2', '双列表'],
 ]
+
+const REPLACE = '这张表里已有内容，导入后会被替换。确定要导入吗？'
 
 /** What can be done with a whole grid or spiral alone. */
 export function useTableMenu(
@@ -78,13 +81,15 @@ export function useTableMenu(
 
   async function importFile() {
     const [file] = await chooseFiles('.xls,.xlsx')
-    if (!file || !(await mayTake(editor, ''))) return
+    if (!file) return
     const worksheet = await whileLoading(readSheetFile(file).catch(() => ({ rows: [] })))
     const sheets = importSheets(worksheet, importColour ?? color())
     if (!sheets.length) return toast('导入失败')
     const chosen = sheets.length > 1 ? await chooseTable(sheets) : 0
     const sheet = sheets[chosen]
-    if (sheet) tell(await replaceSheet(editor, sheet), '已导入')
+    const isFilled = reachedCells(editor.sheet()).some(isWritten)
+    if (!sheet || !(await mayTake(editor, isFilled ? REPLACE : ''))) return
+    tell(await replaceSheet(editor, sheet), '已导入')
   }
 
   function kindMenu(): Item {
