@@ -213,9 +213,13 @@ export function piecesLeft(db: Db, goodsId: number, variant?: string): number {
   return row?.pieces ?? 0
 }
 
+export function needPieces(db: Db, goodsId: number, variant: string, number: number): void {
+  if (piecesLeft(db, goodsId, variant) < number) throw new Refusal(20021, '库存不足')
+}
+
 /** Takes pieces out of the stock, or puts them back when `number` is below 0. */
 export function takePieces(db: Db, goodsId: number, variant: string, number: number): void {
-  if (piecesLeft(db, goodsId, variant) < number) throw new Refusal(20021, '库存不足')
+  needPieces(db, goodsId, variant, number)
   const { changes } = sql(
     db,
     'UPDATE stock SET pieces = pieces - ? WHERE goodsId = ? AND variant = ?',

@@ -192,6 +192,14 @@ describe('a payment from outside', () => {
     expect((await start('1', other.id)).code).toBe(700)
   })
 
+  test('is never asked for what another order has brought already', async () => {
+    changePurse(server.db, uid, { kind: 'recharge', cents: 1250 })
+    const { data: left } = await order(1)
+    const { data: paid } = await order(1)
+    await pay(paid.id)
+    expect((await start('12.50', left.id)).code).toBe(92002)
+  })
+
   test.each(['0', '-5', '1.234', 'abc', ''])('of "%s" yuan is refused', async (money) => {
     expect((await start(money)).code).not.toBe(0)
   })

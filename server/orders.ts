@@ -12,7 +12,7 @@ import {
 } from './basket.ts'
 import { giveCouponBack, takeCoupon } from './coupons.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
-import { readGoods, takePieces, type Goods } from './goods.ts'
+import { needPieces, readGoods, takePieces, type Goods } from './goods.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
 
@@ -253,16 +253,23 @@ export function endOrders(db: Db, now = Date.now()): void {
   }
 }
 
+/** Refuses an order that can't be paid, or for which nobody needs to pay any more. */
+export function needPayable(db: Db, uid: number, id: number) {
+  const order = readOrder(db, uid, id)
+  if (order.status === orderStatus.closed) throw new Refusal(20010, '订单已关闭')
+  needStep(db, order, 'pay')
+  const lines = linesOf(db, id)
+  // It may have been ordered twice, and the other order paid first.
+  const wanted = lines.map(({ goodsId }) => ({ goods: readGoods(db, goodsId) }))
+  needNotBought(db, uid, wanted)
+  for (const { goodsId, variant, number } of lines) needPieces(db, goodsId, variant, number)
+  return { order, lines }
+}
+
 /** Pays an order from the balance, once: takes the goods out of the stock and gives what it sells. */
 export function payOrder(db: Db, uid: number, id: number): void {
   db.transaction(() => {
-    const order = readOrder(db, uid, id)
-    if (order.status === orderStatus.closed) throw new Refusal(20010, '订单已关闭')
-    needStep(db, order, 'pay')
-    const lines = linesOf(db, id)
-    // It may have been ordered twice, and the other order paid first.
-    const paid = lines.map(({ goodsId }) => ({ goods: readGoods(db, goodsId) }))
-    needNotBought(db, uid, paid)
+    const { order, lines } = needPayable(db, uid, id)
     const remark = lines.map(({ name }) => name).join('、')
     if (order.cents) changePurse(db, uid, { kind: 'order', cents: -order.cents, remark })
     for (const { goodsId, variant, number } of lines) takePieces(db, goodsId, variant, number)

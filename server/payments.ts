@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { insertRow, localTime, sql, type Db } from './db.ts'
 import { changePurse } from './money.ts'
 import { Refusal } from './operation.ts'
-import { needStep, payOrder, readOrder } from './orders.ts'
+import { needPayable, payOrder } from './orders.ts'
 
 export interface Payment {
   id: string
@@ -17,7 +17,7 @@ export function createPayment(db: Db, payment: Omit<Payment, 'id' | 'status'>): 
   const id = randomBytes(16).toString('hex')
   const { uid, orderId } = payment
   // Nobody is asked for money that an order doesn't need any more.
-  if (orderId !== null) needStep(db, readOrder(db, uid, orderId), 'pay')
+  if (orderId !== null) needPayable(db, uid, orderId)
   insertRow(db, 'payment', { id, ...payment, dateAdd: localTime() })
   return id
 }
