@@ -14,6 +14,7 @@ const wide = (text: string) => text.length * 10
 
 it.each([
   ['一二三四五', 20, 3, undefined, ['一二', '三四', '五']],
+  ['规则改了，再想', 40, 3, undefined, ['规则改了，', '再想']],
   ['一二三四五六七八九', 50, 1, undefined, ['一二...']],
   ['abcdef', 100, 2, 4, ['abcd...']],
   ['abcdef', 40, 2, 4, ['a...']],

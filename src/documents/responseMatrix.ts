@@ -2,6 +2,7 @@ import { confirmed, hideLoading } from '@/platform/dialogs'
 import { loadPicture } from '@/platform/media'
 import type { Sheet } from '@/sheets/core/model'
 import { extractTextFromHTML } from '@/text/html'
+import { wrapWords } from '@/text/wrapWords'
 import { matrixLayouts, type Slot } from './matrixLayouts'
 
 const SIDE = 750
@@ -23,12 +24,7 @@ export function wrapText(
   { width, lines: most, longest }: Pick<Slot, 'width' | 'lines' | 'longest'>,
   measure: (text: string) => number,
 ): string[] {
-  const lines = ['']
-  for (const letter of text.slice(0, longest)) {
-    const line = lines.at(-1)!
-    if (!line || measure(line + letter) <= width) lines[lines.length - 1] += letter
-    else lines.push(letter)
-  }
+  const lines = wrapWords(text.slice(0, longest), width, Infinity, measure)
   const isCut = longest !== undefined && text.length > longest
   if (!isCut && lines.length <= most) return lines
   const shown = lines.slice(0, most)
