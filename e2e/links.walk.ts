@@ -92,3 +92,17 @@ walk('cells of a course lead to lessons, each with one text of its own', async (
   }
   expect(studies.size).toBe(1)
 })
+
+walk('no link opens a text as another kind of document, which would take its place', async ({ phone }) => {
+  const page = await phone(people.first)
+  const note = { title: '日记', content: '只写给自己', isDraft: 'true', categoryId: 100 }
+  const { id } = await callAs<{ id: number }>(page, '/10001/cms/news/put', note)
+  for (const [kind, mode] of [
+    ['tuopu', 199051],
+    ['zuhe', 300113],
+  ]) {
+    await page.goto(`/pages/think/${kind}?id=${id}&cateId=${mode}&pid=122322`)
+    await page.getByText('这不是一份思考文档').waitFor()
+  }
+  expect(await storedText(page, String(id))).toBe(note.content)
+})

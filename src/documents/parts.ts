@@ -1,5 +1,8 @@
 import { isGrid } from '@/sheets/core/cells'
 import { readContentSheet } from '@/sheets/core/contentLayout'
+import type { Article } from '@/backend/operations'
+import { parseAudio } from '@/records/audioLink'
+import { isBlankHtml } from '@/text/html'
 import { parseStored, writeStored } from '@/text/storedText'
 
 /** One part of a document's text: a value, or a text that stays as it stood because nobody can read it. */
@@ -12,6 +15,11 @@ const CUTS = 20
 
 /** A text that is shorter holds no document yet. */
 export const isNewText = (text: string) => text.length < 100
+
+/** Whether a record was made as a document, or nothing stands in it: what else people write isn't written over. */
+export const isDocument = ({ audio, content }: Pick<Article, 'audio' | 'content'>) =>
+  !!parseAudio(audio).kind || isBlankHtml(content ?? '')
+export const noDocument = { code: 700, msg: '这不是一份思考文档', data: null }
 
 /** Kinds that always have several parts: however short, their text was stored once it has them. */
 const parted = new Set(['quanjing', 'sanliang'])

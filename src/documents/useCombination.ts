@@ -8,7 +8,7 @@ import { firstGroups, firstParts } from './contentSheets'
 import { numbered } from './gameSheets'
 import { headingOf } from './newSheets'
 import type { OpenedDocument } from './openDocument'
-import { isNewDocument, isNewText, readerOf } from './parts'
+import { isDocument, isNewDocument, isNewText, noDocument, readerOf } from './parts'
 import { sheetContent } from './sheetContent'
 import { sheetParam, type InTopology } from './sheetDocument'
 import { startStudy } from './studyLesson'
@@ -66,6 +66,7 @@ export function useCombination(page: {
   const document = useOpening(page, {
     close: () => whole.close(),
     async prepare(found) {
+      if (isNewText(found.article.content) && !isDocument(found.article)) return noDocument
       const link = parseAudio(found.article.audio)
       const own = documentRoute({ ...link, kind: link.kind && kindIn(found), id: found.article.id })
       if (own && !host.isCopy && page.leadsTo?.(own)) return false

@@ -2,11 +2,18 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { silence, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
+import { redirectPage } from '@/platform/pages'
 import { setStoreValue } from '@/session/store'
 import { useOpening } from './useOpening'
 
 vi.mock('idb-keyval')
-vi.mock('@/platform/pages', () => ({ onPageHide: vi.fn(), usePageTitle: () => vi.fn() }))
+vi.mock('@/platform/pages', async (load) => ({
+  ...(await load<object>()),
+  onPageHide: vi.fn(),
+  redirectPage: vi.fn(),
+  usePage: () => ({ path: 'pages/think/project' }),
+  usePageTitle: () => vi.fn(),
+}))
 vi.mock('@/platform/dialogs', () => ({ confirmed: vi.fn(async () => true), toast: vi.fn() }))
 vi.mock('vue', async (load) => ({ ...(await load<object>()), onBeforeUnmount: vi.fn() }))
 
@@ -77,6 +84,17 @@ it('tells why a document stays closed, but not that nobody answers', async () =>
     expect([closed.state.value, closed.opened.value]).toEqual(['failed', undefined])
     expect(confirmed).toHaveBeenCalledTimes(told)
   }
+})
+
+it('shows no document of another kind, in whose place it would write', async () => {
+  const page = openPage()
+  const asked = page.open(5)
+  const talk = article(5, '谈话', ME)
+  talk.data.info.audio = 'flow,7,7,0'
+  asked.answer(talk)
+  expect(await asked.opening).toBeUndefined()
+  expect(redirectPage).toHaveBeenCalledWith('pages/flow/flow', { id: 5, cateId: '7' })
+  expect(page.heard).toEqual(['close'])
 })
 
 it("on a bad line the phone's copy shows, and learns what was answered after all", async () => {

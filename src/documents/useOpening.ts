@@ -2,7 +2,9 @@ import { ref, shallowRef } from 'vue'
 import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
-import { usePageTitle } from '@/platform/pages'
+import { redirectPage, usePage, usePageTitle } from '@/platform/pages'
+import { parseAudio } from '@/records/audioLink'
+import { documentRoute, type Route } from '@/records/documentKinds'
 import { isInBin } from '@/records/recordActions'
 import { isOlder, lastKnown } from '@/records/rewrite'
 import { onceEntered } from './enterDocument'
@@ -44,6 +46,17 @@ const withRecord = (found: OpenedDocument, { info: article, extJson = {} }: Arti
   isOpen: article.isDraft === false,
 })
 
+/** These draw combinations, each in its own way: `useCombination` leads from one to the other. */
+const combinations = /think\/(zuhe|quanjing|sanliang)$/
+const isSame = (path: string, other: string) =>
+  path === other || [path, other].every((one) => combinations.test(one))
+
+/** The page of a document's own kind: another one would write over what stands in it, whatever a link says. */
+function ownPage({ article }: OpenedDocument, path: string): Route | undefined {
+  const own = documentRoute({ ...parseAudio(article.audio), id: article.id })
+  return own && !isSame(own.path, path) ? own : undefined
+}
+
 /** The document that a page's link names, with its record. Another link makes the one before it late. */
 export function useOpening(
   page: { isEmbedded: boolean },
@@ -53,6 +66,7 @@ export function useOpening(
   const record = useRecord(opened, renamed)
   const state = ref<DocumentState>('opening')
   const namePage = usePageTitle()
+  const path = page.isEmbedded ? undefined : usePage()?.path
   let asked = 0
 
   function close() {
@@ -111,6 +125,8 @@ export function useOpening(
     if (isLate()) return undefined
     if (!isOk(answer)) return void fail(answer)
     const { data: found } = answer
+    const own = path && !link.isCopy && ownPage(found, path)
+    if (own) return void redirectPage(own.path, own.query)
     const isReady = (await prepare?.(found)) ?? true
     if (isLate()) return undefined
     if (typeof isReady === 'object') return void fail(isReady)

@@ -12,6 +12,7 @@ import { store } from '@/session/store'
 import { writeStored } from '@/text/storedText'
 import type { OpenedDocument } from './openDocument'
 import { keepAnswer } from './phoneCopy'
+import { isDocument, noDocument } from './parts'
 import { editSteps, findNode, readSteps, type StepEdit, type StepTree } from './stepTree'
 import { useOpening, type DocumentLink } from './useOpening'
 
@@ -151,6 +152,8 @@ export function useSteps<Tree extends StepTree>(
       clearTimeout(timer)
       stored.value = undefined
     },
+    prepare: async ({ article }) =>
+      !!readSteps(article.content) || isDocument(article) || noDocument,
     begin(found) {
       const { article, extJson, mode } = found
       const isFirst = state.value !== 'shown'

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newRecord } from '@/records/newRecord'
 import { signedIn } from '@/session/signedIn.fixture'
+import { globalData } from '@/settings/globalData'
 import { linkedDocument } from './linkedDocument'
 import { usePlay } from './playRecord'
 
@@ -9,10 +10,11 @@ vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 let server: ReturnType<typeof signedIn>
 beforeEach(() => void (server = signedIn()))
 
+const categoryId = globalData.gameCID.gameRecords
 const link = { field: 'tags', modeId: 1, title: '我希望' } as const
 
 test('a document that another phone made for a play meanwhile stays the one', async () => {
-  const { id } = (await newRecord('author', { title: '戏', tags: '0' })).data
+  const { id } = (await newRecord('author', { title: '戏', tags: '0', categoryId })).data
   const play = usePlay(id)
   await play.load()
   await server.call('/10001/cms/news/put', { id, token: server.token, tags: '777' })
@@ -21,7 +23,7 @@ test('a document that another phone made for a play meanwhile stays the one', as
 })
 
 test('a document is made once, however often it is asked for at the same time', async () => {
-  const { id } = (await newRecord('author', { title: '戏', tags: '0' })).data
+  const { id } = (await newRecord('author', { title: '戏', tags: '0', categoryId })).data
   const play = usePlay(id)
   await play.load()
   const [first, second] = await Promise.all([
@@ -30,4 +32,11 @@ test('a document is made once, however often it is asked for at the same time', 
   ])
   expect(first).toBeGreaterThan(0)
   expect(second).toBe(first)
+})
+
+test('a link that names a diary opens no play, which would write over it', async () => {
+  const { id } = (await newRecord('author', { title: '日记', content: '只写给自己' })).data
+  const play = usePlay(id)
+  expect(await play.load()).toBe(false)
+  expect(await play.change(() => ({ content: '' }))).toBe(false)
 })

@@ -3,8 +3,10 @@ import { useLater } from '@/platform/useLater'
 import { isOk, NO_ANSWER, showRefusal, whyClosed } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ArticleDetail, ExtJson, Id } from '@/backend/operations'
+import { formerPlace, isInBin } from '@/records/recordActions'
 import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { store } from '@/session/store'
+import { globalData } from '@/settings/globalData'
 import { parseStored, writeStored } from '@/text/storedText'
 
 /** Fields of the record, and keys of its free record beside which others keep theirs. */
@@ -28,6 +30,11 @@ const joined = (earlier: PlayChange | undefined, { fields, ext }: PlayChange): P
   fields: { ...earlier?.fields, ...fields },
   ext: { ...earlier?.ext, ...ext },
 })
+
+const categories = new Set<number>(Object.values(globalData.gameCID))
+/** A link may name any record: a game would write over what stands there. */
+const isPlay = ({ info }: ArticleDetail) =>
+  categories.has((isInBin(info) ? formerPlace(info) : info).categoryId)
 
 /**
  * The record of a play, or of one of its steps. Scenes show it and say what changed; it is read, kept on
@@ -57,10 +64,11 @@ export function usePlay(id: Id) {
 
   async function load(): Promise<boolean> {
     const answer = await readRecord(id)
-    if (isOk(answer)) show(answer.data)
-    else refusal.value = whyClosed(answer)
-    state.value = isOk(answer) ? 'ready' : detail.value ? state.value : 'failed'
-    return isOk(answer)
+    const isFound = isOk(answer) && isPlay(answer.data)
+    if (isFound) show(answer.data)
+    else refusal.value = isOk(answer) ? '这不是一次游戏' : whyClosed(answer)
+    state.value = isFound ? 'ready' : detail.value ? state.value : 'failed'
+    return isFound
   }
 
   /** Changes fields, and keys of the free record. What the line loses is sent again later. */
