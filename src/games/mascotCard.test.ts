@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cardSize, readPoints, readWords, writeWords } from './mascotCard'
+import { cardSize, drawMascotCard, readPoints, readWords, writeWords } from './mascotCard'
 
 test('a meaning that was typed before the name is still there', () => {
   const words = { name: '', meaning: '慢慢来||也很好' }
@@ -21,4 +21,19 @@ test('three points are found however the AI sets its lines', () => {
 test('a card is upright in any window', () => {
   expect(cardSize({ width: 1600, height: 900 })).toEqual({ width: 1299, height: 2309 })
   expect(cardSize({ width: 390, height: 844 }).height).toBeGreaterThan(2800)
+})
+
+test('the front has room for all of what the mascot stands for', () => {
+  const meaning = '走慢一点也会到。'.repeat(5)
+  const rows: string[] = []
+  const pen = {
+    font: '',
+    measureText: (text: string) => ({ width: text.length * Number(/(\d+)px/.exec(pen.font)![1]) }),
+    fillText: (text: string) => rows.push(text),
+  }
+  const others = { get: (own: object, name: string) => Reflect.get(own, name) ?? (() => {}) }
+  const canvas = { width: 1299, height: 2309, getContext: () => new Proxy(pen, others) }
+  const picture = { naturalWidth: 9, naturalHeight: 16 } as HTMLImageElement
+  drawMascotCard(canvas as unknown as HTMLCanvasElement, picture, { name: '龟', meaning })
+  expect(rows.join('')).toBe(`龟${meaning}`)
 })

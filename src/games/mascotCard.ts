@@ -75,7 +75,7 @@ export function drawMascotCard(
   pen.fillStyle = '#fff'
   write(name, 65, 152, 1)
   pen.fillStyle = '#111'
-  if (!points) return write(meaning, 60, 300, 2)
+  if (!points) return write(meaning, 54, 275, 3)
   const room = (height - 260) / 3
   points.forEach(({ title, text }, at) => {
     const top = write(title, 62, 290 + at * room, 1, 'bold')
