@@ -269,6 +269,11 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await other.getByText('同步中').waitFor()
   await button(other, '爸妈').tap()
   await other.waitForURL(/&at=/)
+  await other.goBack()
+  await button(other, '设定子主题').tap()
+  await other.getByPlaceholder('子主题名称').last().fill('')
+  await button(other, '确定').tap()
+  await other.getByText('里面写的内容会一起收走').waitFor()
 
   await start(page, 'life')
   await button(page, '选择人生周期').tap()
