@@ -1,4 +1,4 @@
-import type { Article } from '@/backend/operations'
+import type { Article, ExtJson } from '@/backend/operations'
 
 /** What a museum play has reached: the piece, what it stands for today, and how far one has gone. */
 export interface MuseumPlay {
@@ -7,10 +7,15 @@ export interface MuseumPlay {
   step: number
 }
 
-/** The title joins both; an item may hold an "x" itself. */
-export function readMuseum({ title, author, video }: Pick<Article, 'title' | 'author' | 'video'>) {
+/** The title joins both until it is changed; an item may hold an "x" itself. */
+export function readMuseum(
+  { title, author, video }: Pick<Article, 'title' | 'author' | 'video'>,
+  ext: ExtJson = {},
+) {
   const start = `${author}x`
-  const theme = author && title.startsWith(start) ? title.slice(start.length) : ''
+  const theme = String(
+    ext.theme ?? (author && title.startsWith(start) ? title.slice(start.length) : ''),
+  )
   return { item: author, theme, step: Math.min(2, Number(video) || 0) } satisfies MuseumPlay
 }
 
