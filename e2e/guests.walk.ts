@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { saved, write } from './parts/cells'
-import { linkTo, newDocument, newSpiral, newTalk } from './parts/documents'
+import { handedOut, linkTo, newDocument, newSpiral, newTalk } from './parts/documents'
 import { callServer, logIn, people } from './stand'
 import { walk } from './walk'
 
@@ -46,6 +46,19 @@ walk('a friend opens what a link leads to, and no diary beside it', async ({ pho
   const { organizeId } = (await ask('cms/news/detail/v2', { token: own, id })).data.info
   expect((await ask('organizeInfo/members', { organizeId })).code).toBe(50000)
   expect((await ask('cms/news/list/v2', { organizeId })).code).toBe(700)
+})
+
+walk('what one wrote for oneself opens to others before its link goes out', async ({ phone }) => {
+  const mine = await phone(people.first, '/pages/private/index')
+  await mine.getByLabel('思考主题').fill('写给自己')
+  await mine.getByRole('button', { name: '流水说', exact: true }).tap()
+  await mine.locator('[data-k]').first().waitFor()
+  await mine.getByRole('button', { name: '分享', exact: true }).first().tap()
+  await mine.getByRole('switch').tap()
+  await mine.getByText('表格已设为公开').waitFor()
+  await mine.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
+  const theirs = await phone(people.second, await handedOut(mine))
+  await theirs.getByText('写给自己').first().waitFor()
 })
 
 walk(

@@ -47,7 +47,7 @@ export async function participationCopy(document: VisitedDocument): Promise<void
   await newRecord('author', {
     categoryId,
     title: title + JOINED,
-    keywords: `${keywords},${id}`,
+    keywords: `${withoutPlace(keywords)},${id}`,
     audio: writeAudio(document, sharedPath(address)),
     descript,
     author: isOk(known) ? known.data.userInfo.nick : '',
