@@ -9,12 +9,13 @@ import type { SheetNews } from '@/sheets/store/sheetStore'
 import type { FieldStore } from '@/sheets/store/fieldStore'
 import { extractTextFromHTML, linesOf } from '@/text/html'
 import { oneByOne } from '@/text/oneByOne'
+import { startOf } from '@/text/startOf'
 
 type Conflict = Extract<SheetNews, { type: 'conflict' }>
 
 const short = (html: string) => {
   const text = extractTextFromHTML(maskPrivate(html, session.uid, ''))
-  return text.length > 40 ? `${text.slice(0, 40)}…` : text
+  return text.length > 40 ? `${startOf(text, 40)}…` : text
 }
 
 const become = (theirs: string) => {

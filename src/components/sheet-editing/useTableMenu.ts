@@ -16,6 +16,7 @@ import { isWritten, reachedCells } from '@/sheets/fill/sheetFill'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
 import type { Outcome } from '@/sheets/store/sheetStore'
 import { extractTextFromHTML } from '@/text/html'
+import { startOf } from '@/text/startOf'
 import { menuGroup, menuItem, type Item } from './menus'
 import { mayTake, mayWrite, readable, replaceSheet, tell, type ShownSheet } from './sheetEditor'
 
@@ -60,7 +61,7 @@ export function useTableMenu(
     const names = sheets.map((sheet, at) => {
       const heads = sheet.heads.length ? sheet.heads.slice(2) : columnHeadsOf(sheet)
       const texts = [sheet.title, ...heads].map(({ html }) => extractTextFromHTML(html))
-      return `${at + 1}. ${texts.filter(Boolean).join(' · ')}`.slice(0, 40)
+      return startOf(`${at + 1}. ${texts.filter(Boolean).join(' · ')}`, 40)
     })
     return showActionSheet(names, '导入哪张表').catch(() => -1)
   }

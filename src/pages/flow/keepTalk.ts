@@ -7,6 +7,7 @@ import type { TalkPlace } from '@/records/talkArticle'
 import { globalData } from '@/settings/globalData'
 import type { StoredGroups } from '@/sheets/core/contentGroups'
 import { later } from '@/text/later'
+import { startOf } from '@/text/startOf'
 import { writeStored } from '@/text/storedText'
 import type { FlowMode } from './flowMode'
 import { newestPlace, saveTalk, type Saved } from './flowRecord'
@@ -126,7 +127,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     const isUnnamed =
       !title.value || title.value === `新的${mode.name}` || /AI对话/.test(title.value)
     if (!isUnnamed || !words.trim()) return
-    title.value = words.trim().slice(0, length)
+    title.value = startOf(words.trim(), length).replace(/[\s，、；：]+$/, '')
     hasNewTitle = true
   }
 
