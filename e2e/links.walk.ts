@@ -82,15 +82,22 @@ walk('cells of a course lead to lessons, each with one text of its own', async (
   const content = (await storedText(page)).replace(/(第一课.*?"lsid":)0/, '$13900301')
   await callAs(page, '/10001/cms/news/put', { id, content })
 
-  const studies = new Set<string | null>()
-  for (const _ of '12') {
+  const study = async () => {
     await page.goto(`/pages/think/zuhe?id=${id}&cateId=300201&pid=122322&from=edu`)
     await press(page, page.getByText('第一课').last(), '开始学习')
     await page.waitForURL('**lsid=3900301**')
-    studies.add(new URL(page.url()).searchParams.get('id'))
     await expect.poll(() => page.getByLabel('标题').last().inputValue()).toBe('第一课学习')
+    return new URL(page.url()).searchParams.get('id')
   }
-  expect(studies.size).toBe(1)
+  const first = await study()
+  expect(await study()).toBe(first)
+  // One that was thrown away isn't gone on with.
+  await page.goto('/pages/myAllThinks/index')
+  await page.getByRole('button', { name: '第一课学习的菜单' }).click()
+  await page.getByText('删除', { exact: true }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '第一课学习的菜单' }).waitFor({ state: 'detached' })
+  expect(await study()).not.toBe(first)
 })
 
 walk('no link opens a text as another kind of document, which would take its place', async ({ phone }) => {

@@ -10,6 +10,7 @@ import { parseAudio, writeAudio } from '@/records/audioLink'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { COURSE_STUDY, openRecord } from '@/records/openRecord'
+import { isInBin } from '@/records/recordActions'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { holds } from '@/shop/holds'
@@ -52,7 +53,9 @@ async function findStudy(lesson: string) {
   const query = { token, uid, keywordsLike: lesson, orderBy: 'newer', page: 1 } as const
   const found = await rowsOf(cmsArticlesV3({ ...query, pageSize: 100 }))
   const isNamed = new RegExp(`(^|\\D)${lesson}(\\D|$)`)
-  return found.find(({ audio, keywords = '' }) => {
+  return found.find((record) => {
+    if (isInBin(record)) return false
+    const { audio, keywords = '' } = record
     const { studyId, stored } = parseAudio(audio)
     return studyId === lesson || (stored.includes('/pages/think') && isNamed.test(keywords))
   })
