@@ -1,9 +1,11 @@
 import { expect, it, vi } from 'vitest'
+import { shallowRef, type Ref } from 'vue'
 import { testServer } from '../../server/testing'
 import * as api from '@/backend/operations'
 import { sheetLayout } from '@/sheets/core/documentLayout'
 import { initSheet } from '@/sheets/core/initSheet.fixture'
 import { getStorage, storageKeys } from '@/platform/storage'
+import { network } from '@/platform/system'
 import type { GridSheet } from '@/sheets/core/model'
 import { documentCells } from './documentCells'
 import type { OpenedDocument } from './openDocument'
@@ -16,6 +18,7 @@ const phone = vi.hoisted(() => {
   return { hasRoom: true, written, isWritten }
 })
 vi.mock('@/session/store', () => ({ store: session }))
+vi.mock('@/platform/system', () => ({ network: shallowRef(true) }))
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: vi.fn() }))
 vi.mock('@/platform/storage', () => {
   const values = new Map<string, unknown>()
@@ -129,4 +132,26 @@ it('says so when nobody answers', async () => {
     { k: 'a', content: {} },
   ])
   expect(answer.code).toBe(-1)
+})
+
+it('what was typed without a line goes out as soon as it returns, also when nobody looks', async () => {
+  const server = testServer()
+  const line = network as Ref<boolean>
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (line.value) return server.app.request(url, init)
+    throw new Error('no line')
+  })
+  const { token, uid } = server.person('小明')
+  Object.assign(session, { token, uid: String(uid) })
+  const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
+  const { id } = (await api.cmsArticleCreateV2(form)).data
+  const document = { article: { id }, organizeId: 0 } as unknown as OpenedDocument
+  const cells = documentCells(document, { layout: sheetLayout(1) })
+  await cells.open(() => initSheet(0, { biaoti: '起因,经过' }, 'liushui', 100000, '题')![1])
+  line.value = false
+  cells.store.edit('100000_0_td1_1', { html: '<p>地铁里写的</p>' })
+  await cells.store.flush() // its page closes
+  line.value = true
+  // Well before the next try.
+  await vi.waitFor(() => expect(cells.store.unsaved).toBe(false), { timeout: 500 })
 })

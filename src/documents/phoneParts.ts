@@ -1,4 +1,6 @@
+import { watch } from 'vue'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { network } from '@/platform/system'
 import type { Clock, Keeper } from '@/sheets/store/cellWriter'
 
 // What documents need of the phone: their logic gets it handed in.
@@ -8,6 +10,19 @@ export const clock: Clock = {
   after(milliseconds, run) {
     const timer = setTimeout(run, milliseconds)
     return () => clearTimeout(timer)
+  },
+  retry(milliseconds, run) {
+    const stop = () => {
+      clearTimeout(timer)
+      forget()
+    }
+    const again = () => {
+      stop()
+      run()
+    }
+    const timer = setTimeout(again, milliseconds)
+    const forget = watch(network, (isOnline) => isOnline && again())
+    return stop
   },
 }
 

@@ -11,6 +11,8 @@ export interface Clock {
   now(): number
   /** Runs something later; the result takes it back. */
   after(milliseconds: number, run: () => void): () => void
+  /** The same for another try, which comes sooner when the line returns. */
+  retry(milliseconds: number, run: () => void): () => void
 }
 
 /** Where unsent texts outlive the page. */
@@ -211,7 +213,7 @@ export function createCellWriter(options: WriterOptions) {
         // Its author hears once that the back end fell over it.
         if (draft.failures) result = { state: 'unheard' }
         const wait = Math.min(2 ** draft.failures++ * 2000, LONGEST_RETRY)
-        if (isNewest()) draft.cancel = clock.after(wait, () => void send(k))
+        if (isNewest()) draft.cancel = clock.retry(wait, () => void send(k))
       } else if (result.state === 'conflict') {
         // Nobody is stopped in the middle of a word: it goes out once more when the hand rests.
         if (draft.change !== change) return

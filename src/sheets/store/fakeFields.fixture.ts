@@ -6,14 +6,12 @@ import type { BatchField, FieldBackend } from './fieldBackend'
 export function fakeClock() {
   let now = 0
   let timers: { at: number; run: () => void }[] = []
-  const clock: Clock = {
-    now: () => now,
-    after(milliseconds, run) {
-      const timer = { at: now + milliseconds, run }
-      timers.push(timer)
-      return () => void (timers = timers.filter((other) => other !== timer))
-    },
+  const after: Clock['after'] = (milliseconds, run) => {
+    const timer = { at: now + milliseconds, run }
+    timers.push(timer)
+    return () => void (timers = timers.filter((other) => other !== timer))
   }
+  const clock: Clock = { now: () => now, after, retry: after }
   const settle = () => new Promise<void>((done) => setImmediate(done))
   return {
     ...clock,

@@ -19,13 +19,11 @@ beforeEach(() => {
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.app.request(url, init))
 })
 
-const clock = {
-  now: () => Date.now(),
-  after(milliseconds: number, run: () => void) {
-    const timer = setTimeout(run, milliseconds / 100)
-    return () => clearTimeout(timer)
-  },
+const after = (milliseconds: number, run: () => void) => {
+  const timer = setTimeout(run, milliseconds / 100)
+  return () => clearTimeout(timer)
 }
+const clock = { now: () => Date.now(), after, retry: after }
 
 test('a document is made, written, changed and read again', async () => {
   const { token, uid } = server.person('小明')
