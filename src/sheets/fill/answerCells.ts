@@ -10,6 +10,7 @@ import { bodyRows } from '../core/ops'
 export type CellTexts = Map<string, string>
 
 const paragraph = (html: string) => `<p>${html}</p>`
+const sentence = (text: string) => (/[。？！…?!]$/.test(text) ? text : `${text}。`)
 /** What belongs together runs together; lines without a stop of their own get one. */
 const description = ({ descriptions }: OutlinePoint) =>
   escapeHtml(
@@ -23,7 +24,9 @@ const description = ({ descriptions }: OutlinePoint) =>
 /** A point in a cell of its own. */
 export const onePointDataArrange = (point: OutlinePoint, at: number) =>
   point.name
-    ? paragraph(`<strong>${at + 1}. ${escapeHtml(point.name)}。</strong>${description(point)}`)
+    ? paragraph(
+        `<strong>${at + 1}. ${escapeHtml(sentence(point.name))}</strong>${description(point)}`,
+      )
     : paragraph(description(point))
 
 /** All points of a theme in one cell. */
@@ -52,7 +55,7 @@ function withHeading(point: OutlinePoint): OutlinePoint {
 export const pointsDataArrangeLian = (points: readonly OutlinePoint[]): string[] =>
   points.map(({ descriptions }) => {
     const parts = descriptions.map((text) => escapeHtml(text.replace(/[。，；]+$/, '')))
-    return paragraph(parts.length ? `${parts.join('，')}。` : '')
+    return paragraph(parts.length ? sentence(parts.join('，')) : '')
   })
 
 export const poemDataArrange = (lines: readonly string[]) =>
