@@ -274,9 +274,8 @@ walk('a member is mentioned from a cell, and the message leads there', async ({ 
   expect((await cell.innerText()).trim()).toBe('问问@周一鸣')
 
   expect(await mine.locator('.mentions').count()).toBe(0)
-  // Messages belong to an organisation: the colleague works in the same one.
+  // Messages belong to an organisation: the colleague hears of it once they work in the same one.
   const theirs = await inCompany(people.second)
-  await theirs.goto('/')
   await theirs.getByText('林小满 【一起想】中@了你。').waitFor()
   await theirs.getByText('去处理').tap()
   const seen = row(theirs, 'flows').nth(6)

@@ -153,14 +153,26 @@ walk('every entry of the menu leads somewhere', async ({ phone }) => {
   await tryAll(page, menu(page).locator('.item:not([aria-expanded]):not(.more)'), false)
 })
 
-walk('somebody wrote: the next start says so', async ({ phone, stand }) => {
+walk('somebody wrote: the next start says so once nobody types', async ({ phone, stand }) => {
   const writer = await phone(people.second)
   const page = await phone(people.first)
   const { uid = '' } = await sessionOf(page)
   const { token = '' } = await sessionOf(writer)
   const notice = { uid, token, content: '在吗' }
   await callServer(stand.url, '/kestweb/userIm/sendmessage', notice)
+  let answer = () => {}
+  const isTyping = new Promise<void>((done) => (answer = done))
+  await page.route('**/userIm/list*', (route) => isTyping.then(() => route.continue()))
   await page.reload()
+  await page.getByRole('button', { name: '搜索' }).first().tap()
+  const field = page.getByRole('searchbox')
+  await field.tap()
+  const answered = page.waitForResponse('**/userIm/list*')
+  answer()
+  await answered
+  await field.pressSequentially('外婆做的面', { delay: 100 }) // nothing takes the words away
+  await expect.poll(() => field.inputValue()).toBe('外婆做的面')
+  await field.blur()
   await page.getByText('你有新消息').waitFor()
   await page.getByText('确定', { exact: true }).click()
   await page.waitForURL('**/pages/message/index')

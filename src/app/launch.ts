@@ -3,12 +3,13 @@ import { isOk } from '@/backend/answers'
 import { queryConfigBatch as fetchConfig } from '@/backend/operations'
 import { loadKeptCalls } from '@/backend/keptCall'
 import { newestEdition } from '@/backend/utility'
+import { handRests } from '@/platform/dialogs/handRests'
 import { openPage } from '@/platform/pages'
 import { storageKeys } from '@/platform/storage'
 import { deviceName, network } from '@/platform/system'
 import { deliverMessages } from '@/records/messages'
 import { autoLogin } from '@/session/session'
-import { setStoreValue } from '@/session/store'
+import { setStoreValue, store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { versionCode } from '@/settings/settings'
 import { isUnsent } from '@/text/ids'
@@ -34,8 +35,10 @@ async function checkUpdate() {
     edition &&
     Number(edition.edition_number) > versionCode &&
     Number(edition.edition_issue) === 1
-  )
+  ) {
+    await handRests()
     openPage('/pages/update/index')
+  }
 }
 
 /** Takes the system settings into the store; after a refusal the stored ones stay. */
@@ -71,6 +74,9 @@ async function signIn() {
   sendLeft()
   await deliverMessages()
 }
+
+// What colleagues wrote lies in their company's inbox, which is read once somebody works there.
+watch(() => store.groupId, deliverMessages)
 
 /** What happens beside the first page at every start; nothing here holds it up. */
 export function launch() {

@@ -8,6 +8,7 @@ import {
   type Id,
 } from '@/backend/operations'
 import { $showModal, Cancelled } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { openPage, openTarget } from '@/platform/pages'
 import { createPlayer } from '@/platform/player'
 import { notifyPhone } from '@/platform/system'
@@ -138,8 +139,10 @@ function openMessage({ key, url }: InboxMessage) {
   else openTarget(url)
 }
 
-/** False when another question took its place before it was answered. */
+/** False when it wasn't answered: another question took its place, or somebody else signed in. */
 export async function MessagePopUp(message: InboxMessage): Promise<boolean> {
+  await handRests()
+  if (message.token !== store.token) return false
   const question = $showModal({
     title: translateMsgTitle(message.key),
     content: message.txt,
@@ -179,10 +182,12 @@ export async function processMessage(
   }
 }
 
-/** Tells the user what reached their inbox while the app was closed. */
-export async function deliverMessages() {
-  const { token, uid } = store
-  if (!token) return
-  const list = await getMessage({ token, uid })
-  if (list && token === store.token) await processMessage(list, 0, 0, token)
-}
+/** Tells the user what reached their inbox in the current organisation and wasn't told yet. */
+export const deliverMessages = () =>
+  // One look after the other, so that nothing is told twice.
+  oneByOne('messages', async () => {
+    const { token, uid } = store
+    if (!token) return
+    const list = await getMessage({ token, uid })
+    if (list && token === store.token) await processMessage(list, 0, 0, token)
+  })
