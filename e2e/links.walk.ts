@@ -47,9 +47,10 @@ walk('a circle leads to what its parts have in common', async ({ phone }) => {
 })
 
 /** What somebody might send: an address, and what shows in place of what it asks for. */
-const traps = (diary: number, course: number): [address: string, shown: string][] => [
+const traps = (diary: number, course: number, empty: number): [address: string, shown: string][] => [
   ['/pages/aichat/chat?zhuti=今天吃什么', '每次回答使用1积分'],
   [`/pages/class/column?id=${course}`, '20积分'],
+  [`/pages/think/zuhe?id=${empty}&cateId=137515&pid=122322`, '远想'],
   [`/pages/aichat/chat?hisId=${diary}`, '对话没有打开'],
   [`/pages/flow/flow?cateId=300311&id=${diary}`, '它没有被改动'],
   [`/pages/energy/index?step=selcolor&gameId=${diary}`, '它不在游戏记录里'],
@@ -63,8 +64,11 @@ walk('a link spends nothing by itself, and opens a diary as nothing else', async
   const diary = await put({ audio: 'project,300111,122322,0', content: ' ', isDraft: 'true' })
   // Everybody can publish something that calls itself a free course, and name goods that cost points.
   const course = await put({ title: '免费课', author: '0', income: '1402912' })
+  const empty = await put({ audio: 'zuhe,300113,122322,0', content: ' ', isDraft: 'true' })
+  // Who has asked the AI before isn't told the price of each answer.
+  await page.evaluate(() => localStorage.setItem('aiToldPrice', '1'))
   const { score } = await purseOf(page)
-  for (const [address, shown] of traps(diary.id, course.id)) {
+  for (const [address, shown] of traps(diary.id, course.id, empty.id)) {
     await page.goto(address)
     await page.getByText(shown).first().waitFor()
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GameStep } from '@/records/gameUtils'
-import { pathAfter, readLevels, withParts, writeLevels, type Level } from './levels'
+import { isStepOf, pathAfter, readLevels, withParts, writeLevels, type Level } from './levels'
 
 const step = (title: string, subItems: GameStep[] = []): GameStep => ({ title, id: 0, subItems })
 const menu: GameStep[] = [
@@ -39,4 +39,12 @@ test('the menu takes over the parts of a step only when they differ', () => {
   ])
   expect(withParts(changed, [1], parts)).toBeUndefined()
   expect(withParts(menu, [9], parts)).toBeUndefined()
+})
+
+test("another record in a step's place, where a link has put it, is no step", () => {
+  const made = [menu[0]!, { ...menu[1]!, id: 8 }]
+  const isStep = (id: number, path: number[]) => isStepOf(made, { scene: 'fields', id, path })
+  expect(isStep(8, [1])).toBe(true)
+  expect(isStep(9, [1])).toBe(false)
+  expect(isStep(9, [1, 0])).toBe(true) // the menu doesn't know its record yet
 })

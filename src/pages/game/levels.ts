@@ -44,6 +44,12 @@ function neighbour(items: GameStep[], path: number[]): number[] | undefined {
   return stepAt(items, next) ? next : neighbour(items, above)
 }
 
+/** Whether a level shows the step of its place: a link may put any record there. */
+export function isStepOf(items: GameStep[], { id, path }: Level): boolean {
+  const step = stepAt(items, path)
+  return !!step && (!Number(step.id) || Number(step.id) === Number(id))
+}
+
 /** The step after this one: its first part, else its neighbour, else that of what it is part of. */
 export function pathAfter(items: GameStep[], path: number[]): number[] | undefined {
   const below = path.length ? (stepAt(items, path)?.subItems ?? []) : items

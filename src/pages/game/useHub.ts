@@ -23,6 +23,7 @@ import { rewrite } from '@/records/rewrite'
 import { documentOfPlay } from '@/records/startGame'
 import { useBackSteps } from '@/ui/useBackSteps'
 import {
+  isStepOf,
   pathAfter,
   readLevels,
   stepAt,
@@ -164,7 +165,8 @@ export function useHub(
 
   /** The menu shows the parts of the step on screen as they are stored with it. */
   function tellParts(path: number[], parts: GameStep[]) {
-    if (!path.length || !play.isMine || !withParts(steps.value, path, parts)) return
+    if (!path.length || !play.isMine || !isStepOf(steps.value, top.value!)) return
+    if (!withParts(steps.value, path, parts)) return
     void play.change(
       contentChange<Steps>((stored) => {
         const items = withParts(stored.items, path, parts)
@@ -179,6 +181,7 @@ export function useHub(
     const place = path.at(-1)
     const parent = levels.value.at(-2)
     if (place === undefined || !parent || !takesNames(game.en, steps.value, path)) return
+    if (parent.id !== gameId && !isStepOf(steps.value, parent)) return
     const named = (at: number[]) =>
       contentChange<Steps>((stored) => {
         const step = stepAt(stored.items, at)

@@ -1,4 +1,5 @@
 import { onMounted } from 'vue'
+import { parseAudio } from '@/records/audioLink'
 import { modeIds } from '@/settings/catalogue'
 import { useSheetAi } from '@/sheets/fill/useSheetAi'
 import type { Combination } from '@/documents/useCombination'
@@ -8,7 +9,9 @@ import type { Combination } from '@/documents/useCombination'
  * close to the topic, the second nine that have nothing to do with it.
  */
 export function useFirstHeads({ opened, param, cells, isUntouched }: Combination) {
-  const isWanted = Number(opened.value?.modeId) === modeIds.topicFirst && isUntouched.value
+  // By its own record: a link names whatever way of thinking it likes, and the answers cost points.
+  const { modeId } = parseAudio(opened.value?.article.audio)
+  const isWanted = Number(modeId) === modeIds.topicFirst && isUntouched.value
   const [close, far] = [0, 1].map((group) =>
     useSheetAi({
       sheet: () => cells.groups.value[group]![0]!,
