@@ -86,6 +86,14 @@ walk('cells of a course lead to lessons, each with one text of its own', async (
   const content = (await storedText(page)).replace(/(第一课.*?"lsid":)0/, '$13900301')
   await callAs(page, '/10001/cms/news/put', { id, content })
 
+  // A friend's document, opened before, calls itself by the number of the lesson.
+  await callAs(page, '/10001/cms/news/put', {
+    categoryId: 179246,
+    title: '朋友的文档【参与】',
+    keywords: `3900301,${id}`,
+    audio: `project,300111,122322,0||/pages/think/project?id%3D${id}`,
+  })
+
   const study = async () => {
     await page.goto(`/pages/think/zuhe?id=${id}&cateId=300201&pid=122322&from=edu`)
     await press(page, page.getByText('第一课').last(), '开始学习')

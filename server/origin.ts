@@ -1,3 +1,4 @@
+import { isIPv4 } from 'node:net'
 import { getConnInfo } from '@hono/node-server/conninfo'
 import type { Context } from 'hono'
 
@@ -6,7 +7,9 @@ export function originOf(c: Context): string {
   return process.env.PUBLIC_URL?.replace(/\/+$/, '') || new URL(c.req.url).origin
 }
 
-const isLoopback = (address: string) => address === '::1' || address.startsWith('127.')
+/** Anybody can have a name that begins so. */
+const isLoopback = (address: string) =>
+  address === '::1' || (isIPv4(address) && address.startsWith('127.'))
 /** Speaks for others: a proxy on this machine, or the one that `PROXY_ADDRESS` names. */
 export const isProxy = (address: string) =>
   isLoopback(address) || address === process.env.PROXY_ADDRESS

@@ -13,7 +13,8 @@ test('codes are shown to this machine only, unless the outbox is open', async ()
   const headers = { 'X-Forwarded-For': '203.0.113.9' }
   expect((await app.request('/outbox', { headers })).status).toBe(403)
   // A foreign page whose name was pointed at this machine.
-  expect((await app.request('http://evil.example:8080/outbox')).status).toBe(403)
+  for (const name of ['evil.example', '127.evil.example', '127.0.0.1.evil.example'])
+    expect((await app.request(`http://${name}:8080/outbox`)).status).toBe(403)
   vi.stubEnv('OUTBOX', 'open')
   expect((await app.request('/outbox', { headers })).status).toBe(200)
 })

@@ -7,6 +7,7 @@ import { soldAs } from '@/library/texts'
 import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
+import { JOINED } from '@/records/cloudFolders'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { COURSE_STUDY, openRecord } from '@/records/openRecord'
@@ -55,9 +56,11 @@ async function findStudy(lesson: string) {
   const isNamed = new RegExp(`(^|\\D)${lesson}(\\D|$)`)
   return found.find((record) => {
     if (isInBin(record)) return false
-    const { audio, keywords = '' } = record
+    const { audio, title, keywords = '' } = record
     const { studyId, stored } = parseAudio(audio)
-    return studyId === lesson || (stored.includes('/pages/think') && isNamed.test(keywords))
+    if (studyId === lesson) return true
+    // The way to somebody else's document bears the keywords that they gave it.
+    return stored.includes('/pages/think') && !title.includes(JOINED) && isNamed.test(keywords)
   })
 }
 
