@@ -32,6 +32,7 @@ walk('titles of two lines make a matrix that stays with its document', async ({ 
   await page.keyboard.type('航班取消')
   await make.click()
   await page.getByText('应变矩阵的第1张表的标题只有一行').waitFor()
+  expect(await page.getByText('生成中').isVisible()).toBe(false)
   await page.getByRole('button', { name: '确定' }).click()
 
   await title.tap()

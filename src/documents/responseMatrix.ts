@@ -1,4 +1,4 @@
-import { confirmed, hideLoading } from '@/platform/dialogs'
+import { confirmed } from '@/platform/dialogs'
 import { loadPicture } from '@/platform/media'
 import type { Sheet } from '@/sheets/core/model'
 import { extractTextFromHTML } from '@/text/html'
@@ -68,7 +68,6 @@ export async function responseMatrix(
   const titles = sheets.map((sheet) => matrixLines(sheet.title.html))
   const short = titles.findIndex((lines) => !lines?.[1])
   if (short >= 0) {
-    hideLoading()
     const content = `应变矩阵的第${short + 1}张表的标题只有一行（标题应为两行，第一行是冲击事项，第二行是模型或标尺`
     await confirmed({ title: '提示', content, showCancel: false })
     return undefined
