@@ -151,6 +151,17 @@ walk('what was deleted comes back from a backup', async ({ phone }) => {
   await page.getByText('手动备份——').first().click()
   await page.getByText('留着的话').waitFor()
   await textSaved(page, '留着的话')
+  // So does what stood there until then.
+  await write(page, 1, '后来的话')
+  for (const [backup, text] of [
+    ['手动备份——', '留着的话'],
+    ['自动备份——', '后来的话'],
+  ] as const) {
+    await choose(page, '下载 / 备份 / 恢复', '恢复')
+    await page.getByText(backup).last().click()
+    await page.getByText(text).waitFor()
+    await page.getByText('已恢复').waitFor()
+  }
   const kept = await callServer<{ result: { content: object }[] }>(
     origin,
     '/kestweb/json/list',

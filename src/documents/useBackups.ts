@@ -5,7 +5,7 @@ import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
 import { parseStored } from '@/text/storedText'
-import { listBackups, manualBackup, snapshots, type BackupRecords } from './backups'
+import { autoBackup, listBackups, manualBackup, snapshots, type BackupRecords } from './backups'
 import { sharedNotes } from './deviceGate'
 import type { SheetDocument } from './sheetDocument'
 import type { WholeContent } from './wholeDocument'
@@ -29,8 +29,19 @@ export function useBackups(
     }
   }
 
-  function bringBack(state: unknown, done: string) {
+  const written = () => JSON.stringify(content()?.backup())
+  /** What came back last: looking through more of them needs no backup of it. */
+  let shown = ''
+
+  /** What was written since then stays among the backups. */
+  async function bringBack(state: unknown, done: string) {
+    if (written() !== shown) {
+      const now = content()?.backup()
+      const kept = await whileLoading(autoBackup(sharedNotes, id(), now, Date.now()))
+      if (!isOk(kept)) return showRefusal(kept)
+    }
     content()?.bringBack(state)
+    shown = written()
     toast(done)
     broughtBack()
   }
@@ -50,7 +61,7 @@ export function useBackups(
     if (!list.length) return toast('无备份数据')
     const names = list.map(({ name }) => name)
     const chosen = await showActionSheet(names, '请选择').catch(() => -1)
-    if (list[chosen]) bringBack(list[chosen].data, '已恢复')
+    if (list[chosen]) await bringBack(list[chosen].data, '已恢复')
   }
 
   /** Earlier states by their time, while somebody looks through them. */
@@ -66,7 +77,7 @@ export function useBackups(
   async function selectTemp(chosen: string) {
     const answer = await whileLoading(answered(tempDataGetV2(chosen)))
     const state = isOk(answer) ? parseStored(answer.data) : undefined
-    if (Array.isArray(state)) bringBack(state, '已恢复至该时间')
+    if (Array.isArray(state)) await bringBack(state, '已恢复至该时间')
     else toast('这份临时数据已经不在了')
   }
 
