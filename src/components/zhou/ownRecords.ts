@@ -52,7 +52,7 @@ async function readFiles(user: User, known?: AxisItem[]): Promise<AxisItem[]> {
 async function readLine(user: User, id: Id): Promise<AxisItem[]> {
   const [line, bound] = await Promise.all([
     answered(cmsArticleDetail(id, user.token)),
-    list(user, { descript: '更新', keywordsLike: twoWayKeywords(id), pageSize: 1000 }),
+    list(user, { keywordsLike: twoWayKeywords(id), pageSize: 1000 }),
   ])
   if (!isOk(line)) return []
   const { info, extJson } = line.data
