@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { signIn } from './parts/accounts'
 import { playOf, stored } from './parts/plays'
 import { callServer, logIn, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -179,6 +180,21 @@ walk(
     await admin.getByRole('status').getByText('111').waitFor()
   },
 )
+
+walk('what a guest drew is there again after the login', async ({ phone }) => {
+  const page = await phone(undefined, '/pages/modeIndex/createAnswer')
+  await page.getByPlaceholder('输入你的问题').fill('要不要养狗')
+  await button(page, '选一选').click()
+  const text = dialog(page).locator('.safe-html')
+  const drawn = await text.textContent()
+  await dialog(page).getByRole('button', { name: '说一说' }).click()
+  await page.getByText('去登录').click()
+  await signIn(page, people.first)
+  expect(await text.textContent()).toBe(drawn)
+  await dialog(page).getByRole('button', { name: '说一说' }).click()
+  await page.waitForURL('**/pages/think/**')
+  await expect.poll(() => page.getByLabel('标题').last().inputValue()).toBe('要不要养狗')
+})
 
 walk('a birthday becomes a picture, kept once and written about', async ({ phone }) => {
   const page = await phone(people.first, '/pages/wuxing/index')

@@ -34,12 +34,16 @@ export interface DrawKind {
   takesNumbers?: boolean
   /** Drawn without a ceremony: nothing covers the page meanwhile. */
   isQuick?: boolean
-  draw: (mode: StartingPoint, numbers?: number[]) => Promise<Drawn>
+  draw: (mode: StartingPoint, lot: Lot) => Promise<Drawn>
 }
 
+/** What decides a draw: two chances from 0 to 1, or three numbers of one's own. The same lot draws the same. */
+export type Lot = readonly number[]
+export const byNumbers = (lot: Lot) => lot.length === 3
+
 const parentId = categoryIds.agentTools
-const oneOf = <T>(items: readonly T[], random = Math.random): T => {
-  const item = drawOne(items, random)
+const oneOf = <T>(items: readonly T[], chance = 0): T => {
+  const item = drawOne(items, () => chance)
   if (item === undefined) throw new Error('nothing to draw from')
   return item
 }
@@ -79,8 +83,8 @@ function answerBook(): DrawKind {
   })
   return {
     modeId: modeIds.answerBook,
-    async draw({ mode }) {
-      const { id, title } = oneOf(await readings())
+    async draw({ mode }, [chance]) {
+      const { id, title } = oneOf(await readings(), chance)
       // Pictures only keep the words waiting.
       const text = libraryContent(await readArticle(libraryTenant, id)).replace(
         /<img\b[^>]*>/gi,
@@ -111,9 +115,9 @@ const randomTool = (): DrawKind => ({
   modeId: modeIds.randomTool,
   barTitle: '推荐工具',
   isQuick: true,
-  async draw() {
+  async draw(_, [chance]) {
     const others = (await readTools()).filter(({ modeId }) => Number(modeId) !== modeIds.randomTool)
-    const tool = oneOf(others)
+    const tool = oneOf(others, chance)
     const { title, type, modeId, cateId } = tool
     const begins = kindOf(type)
     const isDocument = begins && !begins.start && type !== 'article'
@@ -153,11 +157,12 @@ function hexagrams(): DrawKind {
   return {
     modeId: modeIds.hexagrams,
     takesNumbers: true,
-    async draw({ mode }, numbers) {
+    async draw({ mode }, lot) {
       const list = await all()
-      const own = numbers && fromNumbers(numbers[0]!, numbers[1]!, numbers[2]!)
-      const article = own ? list[own.number - 1] : oneOf(list)
-      const at = own ? own.line - 1 : Math.floor(Math.random() * 6)
+      const [first = 0, second = 0, third = 0] = lot
+      const own = byNumbers(lot) && fromNumbers(first, second, third)
+      const article = own ? list[own.number - 1] : oneOf(list, first)
+      const at = own ? own.line - 1 : Math.floor(second * 6)
       if (!article) throw new Error('no such hexagram')
       const { content } = await readArticle(hexagramTenant, article.id)
       const { text, lines } = hexagramParts(content)

@@ -1,9 +1,9 @@
 import { ref, shallowRef, watch, type Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
-import { buildAddress, type Query } from '@/platform/pages'
+import { buildAddress, changeQuery, type usePage } from '@/platform/pages'
 import type { StartingPoint } from '@/records/startingPoint'
 import { requireLogin } from '@/session/session'
-import type { DrawKind, Drawn } from './draws'
+import type { DrawKind, Drawn, Lot } from './draws'
 
 /** Whoever draws again waits a moment, as for a page that turns. */
 const TURNING = 1000
@@ -11,10 +11,11 @@ const TURNING = 1000
 export function useDraw(
   kind: DrawKind,
   mode: Readonly<Ref<StartingPoint | undefined>>,
-  page: { path: string; query: Query },
+  page: NonNullable<ReturnType<typeof usePage>>,
 ) {
   const question = ref(page.query.zhuti ?? '')
   const drawn = shallowRef<Drawn>()
+  const lot = shallowRef<Lot>([])
   const isOpen = ref(false)
   const isDrawing = ref(false)
   const isStarting = ref(false)
@@ -28,15 +29,16 @@ export function useDraw(
     isDrawing.value = false
   })
 
-  async function draw(numbers?: number[]) {
+  async function draw(by: Lot = [Math.random(), Math.random()]) {
     if (isDrawing.value || !mode.value) return
     const turn = ++latest
     isDrawing.value = true
     const turned = hasDrawn && !kind.isQuick && new Promise((done) => setTimeout(done, TURNING))
     try {
-      const [found] = await Promise.all([kind.draw(mode.value, numbers), turned])
+      const [found] = await Promise.all([kind.draw(mode.value, by), turned])
       if (turn !== latest) return
       drawn.value = found
+      lot.value = by
       isOpen.value = hasDrawn = true
     } catch (error) {
       console.warn(error)
@@ -49,13 +51,25 @@ export function useDraw(
   async function start() {
     isOpen.value = false
     if (isStarting.value || !drawn.value) return
-    // Who has to sign in first finds the question again.
-    const zhuti = question.value.trim() || undefined
-    if (!(await requireLogin(buildAddress(page.path, { zhuti })))) return
+    // Who has to sign in first finds the question again, and what was drawn for it.
+    const here = { zhuti: question.value.trim() || undefined, lot: lot.value.join() }
+    if (!(await requireLogin(buildAddress(page.path, here)))) return
     isStarting.value = true
     if (await drawn.value.start(question.value.trim())) question.value = ''
     isStarting.value = false
   }
 
-  return { question, drawn, isOpen, isDrawing, draw, start }
+  const { zhuti, lot: former } = page.query
+  if (former) {
+    watch(
+      mode,
+      () => {
+        changeQuery(page, { zhuti })
+        void draw(former.split(',').map(Number))
+      },
+      { once: true },
+    )
+  }
+
+  return { question, drawn, lot, isOpen, isDrawing, draw, start }
 }
