@@ -88,7 +88,8 @@ export interface People {
   }[]
   /** Documents that somebody keeps at hand; they belong to the company, whose members read them. */
   favourites?: { of: string; document: string; company: string }[]
-  messages?: { from: string; to: string; text: string }[]
+  /** One that tells of a tip brings the money. */
+  messages?: { from: string; to: string; text: string; tip?: string }[]
   /** What people handed in, for somebody to decide on. */
   entries?: { from: string; to: string; itemId: number; answers: Record<string, string> }[]
   certificates?: {
@@ -260,8 +261,9 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
       dateAdd: localTime(),
     })
   }
-  for (const { from, to, text } of content.messages ?? []) {
+  for (const { from, to, text, tip } of content.messages ?? []) {
     sendMessage(db, idOf(from), idOf(to), text)
+    if (tip) changePurse(db, idOf(to), { kind: 'invite', cents: toCents(tip), remark: `打赏${Number(tip)}元` })
   }
 }
 
