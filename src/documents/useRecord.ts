@@ -4,6 +4,7 @@ import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
+import { renameFavorite } from '@/records/favourites'
 import { keptMode } from '@/records/modeTemplate'
 import { newTitleOf } from '@/records/recordActions'
 import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
@@ -14,7 +15,10 @@ import { renewCopy } from './phoneCopy'
 
 async function writeTitle(id: Id, title: string) {
   const answer = await rewrite(id, { title })
-  if (isOk(answer)) renewCopy(id, ({ article }) => ({ article: { ...article, title } }))
+  if (isOk(answer)) {
+    renewCopy(id, ({ article }) => ({ article: { ...article, title } }))
+    void renameFavorite(id, title)
+  }
   return answer
 }
 const sendTitle = keptCall('title', writeTitle, { isWhole: true })

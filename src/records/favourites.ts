@@ -77,6 +77,16 @@ export async function addMyFavorite(token: string, entry: Favourite): Promise<bo
   return true
 }
 
+/** A favourite takes over the new title of its document; for any other document nothing happens. */
+export const renameFavorite = (id: Id, title: string) =>
+  answered(
+    updateJsonRecord<Favourite>(
+      Define_Favorite_Type,
+      (known) => (known && known.title !== title ? { ...known, title } : unchanged),
+      id,
+    ),
+  )
+
 /** The answer of the deletion; undefined when there is no such favourite. */
 export async function delMyFavorite(token: string, id: Id) {
   if (!token || !id) return undefined

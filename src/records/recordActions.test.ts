@@ -5,6 +5,7 @@ import { modeIds } from '@/settings/catalogue'
 import { testServer } from '../../server/testing'
 import { addNewFlow } from './addNewFlow'
 import { documentForm, newTitle } from './createDocument'
+import { addMyFavorite, getMyFavorite, renameFavorite, type Favourite } from './favourites'
 import {
   deleteAllForever,
   formerPlace,
@@ -141,4 +142,16 @@ test('a renamed record keeps what it is found by', () => {
   const joined = { categoryId: 1, title: '早睡【参与】' }
   expect(newTitleOf(joined, '我的早睡')).toBe('我的早睡【参与】')
   expect(newTitleOf(joined, '【参与】我的早睡')).toBe('【参与】我的早睡')
+})
+
+test('a favourite takes over the new title of its document, and nothing else becomes one', async () => {
+  const own = { type: 'Think', groupID: 0, cateId: 1, itemType: 'zuhe', pid: 0 } as const
+  const entries: Favourite[] = [
+    { ...own, id, title: '搬家' },
+    { ...own, id: id + 1, title: '换工作' },
+  ]
+  for (const entry of entries) await addMyFavorite(token, entry)
+  await renameFavorite(id, '搬到三楼')
+  await renameFavorite(id + 2, '晚饭')
+  expect(await getMyFavorite(token)).toEqual([{ ...entries[0], title: '搬到三楼' }, entries[1]])
 })
