@@ -42,6 +42,13 @@ test('a study of a lesson that was bought opens as part of its course, from wher
   expect(recordRoute(study)?.query.from).toBe('edu')
 })
 
+test('a work opens as everybody reads it, an album whose label sounds like one as an album', () => {
+  const work = { id: 7, audio: 'false', keywords: '我的作品｜思考,0,,0' }
+  expect(recordRoute(work)).toEqual({ path: 'pages/wenDetail/index', query: { id: 7 } })
+  const album = { id: 7, audio: 'album,109256,109256,0', keywords: '专辑报告' }
+  expect(recordRoute(album)?.path).toBe('pages/think/zuhe')
+})
+
 test('what is no document has no page, and odd ids of old records read as none', () => {
   expect(recordRoute({ id: 7, audio: '0' })).toBeUndefined()
   expect(recordRoute({ id: 7 })).toBeUndefined()

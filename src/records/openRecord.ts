@@ -30,7 +30,7 @@ const ownPages: Record<string, string> = {
   [modeIds.people.analysis]: 'pages/largedata/fenxi',
 }
 
-/** The page that opens a document; undefined for a record that is none. */
+/** The page that opens a document or a published work; undefined for a record that is neither. */
 export function recordRoute(
   record: Openable,
   { from = 'study' }: RouteOptions = {},
@@ -42,6 +42,9 @@ export function recordRoute(
     return { path, query: query.id ? { ...query, id: linkId(kind, query.id) } : query }
   }
   if (ownPages[modeId]) return { path: ownPages[modeId], query: { id: record.id } }
+  // Reports, and what the person published, are read as everybody reads them. A label may say the same.
+  if (!kind && /报告|我的作品/.test(record.keywords ?? ''))
+    return { path: 'pages/wenDetail/index', query: { id: record.id } }
   const document = { ...link, id: record.id }
   if (from === 'juzhen') {
     const own = modeId === parentId && record.categoryId ? record.categoryId : modeId

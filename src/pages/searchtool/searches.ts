@@ -59,15 +59,12 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
     .filter((record) => isFindable(record) && (isAlbum || record.audio || isPlay(record)))
     .map((record) => {
       const tool = byMode.get(parseAudio(record.audio).modeId)
-      // Reports, and what the person published, are read as everybody reads them.
-      const isPublished = /报告|我的作品/.test(record.keywords)
       return {
         key: record.id,
         title: formatTitle(record.title),
         note: tool ? `所在工具：${tool.group}—${tool.title}` : record.dateAdd,
         isStarred: record.numberExt2 === 1,
-        open: () =>
-          isPublished ? openPage('pages/wenDetail/index', { id: record.id }) : openRecord(record),
+        open: () => openRecord(record),
       }
     })
 }
