@@ -18,6 +18,10 @@ plainWalk('a habit is woven, started and checked in by two people', async ({ pho
   await tap(mine, '删除')
   await tap(mine, '确定')
   await mine.getByPlaceholder('请输入主题...').fill('关灯')
+  await mine.goBack() // a slip of the finger
+  await mine.getByText('改过的旋瓣还没有保存').waitFor()
+  await tap(mine, '取消')
+  await expect.poll(() => mine.getByPlaceholder('请输入主题...').inputValue()).toBe('关灯')
   await mine.reload() // what was woven so far waits on the phone
   await mine.getByRole('button', { name: '早睡', exact: true }).click({ button: 'right' })
   await mine.getByRole('menuitem', { name: '编织螺旋' }).tap()
