@@ -14,6 +14,12 @@ test.each<[string, string, string, object, RouteOptions?]>([
   ['a flow', 'flow,5,6,0', 'pages/flow/flow', { id: 7, cateId: '5' }],
   ['an album', 'album,109256,109256,0', 'pages/think/zuhe', { id: 7, cateId: 109256, pid: 109256 }],
   [
+    'a chain within a game',
+    'energy,184562,122322,0',
+    'pages/game/index',
+    { name: 'energylian', gameId: 7 },
+  ],
+  [
     'a study record',
     'liushui,5,6,9',
     'pages/think/zuhe',

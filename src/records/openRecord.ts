@@ -42,6 +42,9 @@ export function recordRoute(
     return { path, query: query.id ? { ...query, id: linkId(kind, query.id) } : query }
   }
   if (ownPages[modeId]) return { path: ownPages[modeId], query: { id: record.id } }
+  // The chain that is a step of a larger game is played like one of its own.
+  if (kind === 'energy')
+    return { path: 'pages/game/index', query: { name: 'energylian', gameId: record.id } }
   // Reports, and what the person published, are read as everybody reads them. A label may say the same.
   if (!kind && /报告|我的作品/.test(record.keywords ?? ''))
     return { path: 'pages/wenDetail/index', query: { id: record.id } }
