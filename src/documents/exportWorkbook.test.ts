@@ -81,7 +81,7 @@ it('leaves out no kind of sheet', async () => {
   const text = filled('write')
   const circles = { ...filled('quanjing', { row: ['角'], col: [] }), circles: [chain] }
   const { rows } = await written([chain, text, circles])
-  expect(rows.filter((row) => row.startsWith('流水'))).toHaveLength(2)
+  expect(rows.filter((row) => row.startsWith('变量||c'))).toHaveLength(2)
   expect(rows.some((row) => row.startsWith('正文||c'))).toBe(true)
 })
 
@@ -97,9 +97,10 @@ it('comes back with the same texts, whatever is empty and however many tables it
       /^(<p>)?[甲乙行AB]|c[348]</.test(cell.html) ? { ...cell, html: '' } : cell,
     ),
   )
-  const all = [filled('liushui', { biaoti: names }), ...tables, ...emptied]
+  const flows = [filled('liushui', { biaoti: names }), filled('lian', { biaoti: names })]
+  const all = [...flows, ...tables, ...emptied]
   const book = await workbookOf([{ title: '组', sheets: all }])
   const read = importSheets(await readSheetFile(new File([book], 'a.xlsx')), '#eee')
   const texts = (sheet: Sheet) => [sheet.kind, ...allCells(sheet).map(({ html }) => linesOf(html))]
-  expect(read.map(texts)).toEqual(all.slice(1).map(texts))
+  expect(read.map(texts)).toEqual(all.slice(flows.length).map(texts))
 })

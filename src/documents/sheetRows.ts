@@ -1,4 +1,4 @@
-import { isGrid } from '@/sheets/core/cells'
+import { chainLabels, flowLabels, isGrid } from '@/sheets/core/cells'
 import type { Cell, ColumnSheet, GridSheet, Row, Sheet } from '@/sheets/core/model'
 import { linesOf } from '@/text/html'
 
@@ -33,17 +33,19 @@ const wide = (
 ]
 
 function columnRows(
-  { title, summary, golden, columns }: ColumnSheet,
+  { kind, title, summary, golden, columns }: ColumnSheet,
   labels?: number,
 ): SpreadsheetRow[] {
   const width = columns.length
+  const names = kind === 'lian' ? chainLabels : flowLabels
+  const named = (at: number, cells: SpreadsheetRow) => [label(names[at]!, labels), ...cells]
   return [
-    wide('主题', title, 'title', width, labels),
-    [label('标题', labels), ...columns.map(({ head }) => cellOf('head')(head))],
-    [label('流水', labels), ...columns.map(({ flow }) => cellOf('body')(flow))],
-    [label('单列总结', labels), ...columns.map((column) => cellOf('summary')(column.summary))],
-    wide('一句总结', summary, 'total', width, labels),
-    wide('九行金句', golden, 'total', width, labels),
+    wide(names[0]!, title, 'title', width, labels),
+    named(1, columns.map(({ head }) => cellOf('head')(head))),
+    named(2, columns.map(({ flow }) => cellOf('body')(flow))),
+    named(3, columns.map((column) => cellOf('summary')(column.summary))),
+    wide(names[4]!, summary, 'total', width, labels),
+    wide(names[5]!, golden, 'total', width, labels),
   ]
 }
 

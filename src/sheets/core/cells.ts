@@ -5,6 +5,9 @@ export const TEXT_COLOR = '#333'
 /** What stands beside the rows of a flow sheet, until its template names them otherwise. */
 export const flowLabels = ['主题', '标题', '流水', '单列总结', '一句总结', '九行金句']
 
+/** What a chain calls the same cells. */
+export const chainLabels = ['主题', '创新增量', '变量', '补充增量', '存量', '九行金句']
+
 /** A cell that is not stored yet: it gets its key from the store that takes it in. */
 export const newCell = (look: Partial<Cell> = {}): Cell => ({
   key: '',

@@ -1,5 +1,5 @@
 import { textCell } from './cellHtml'
-import { headCell, newCell } from './cells'
+import { chainLabels, headCell, newCell } from './cells'
 import type { Cell, GridKind, GridSheet } from './model'
 import { newColumn, newGridSheet } from './newSheet'
 
@@ -61,14 +61,21 @@ function withoutCoveredColumns(block: Block): Block {
   }
 }
 
+/** Chains have no "一句总结": theirs is the stock. */
+const isChain = (rows: readonly (readonly string[])[], first: number) =>
+  chainLabels.every((name, at) => rows[at]?.[first] === name)
+
 /** Cuts a worksheet into its tables: each begins with "主题" and ends before the next one. */
 function blocksOf({ rows, merges = [] }: Worksheet): Block[] {
   const grid = rows.map((row) => row.map(textOf))
   const blocks: Block[] = []
   for (let top = 0; top < grid.length; top++) {
     const first = grid[top]!.indexOf(topic)
+    if (first < 0) continue
     // Rows may be called that too, so the end of the table comes first.
-    const end = first < 0 ? -1 : grid.findIndex((row, at) => at > top && row.some(isEnd))
+    const end = isChain(grid.slice(top), first)
+      ? top + 4
+      : grid.findIndex((row, at) => at > top && row.some(isEnd))
     if (end < 0) continue
     const next = grid.findIndex((row, at) => at > end && row.includes(topic))
     const rest = grid.slice(top, next < 0 ? undefined : next)
@@ -169,7 +176,7 @@ function readTable(block: Block, color: string, named: GridKind | undefined) {
   return newGridSheet('dan', '', { ...frame, layers: [{ head: null, rows }] })
 }
 
-const isFlow = ({ grid, first }: Block) => grid[2]?.[first] === '流水'
+const isFlow = ({ grid, first }: Block) => grid[2]?.[first] === '流水' || isChain(grid, first)
 
 /**
  * Makes sheets of the tables in a worksheet: of a workbook that the app wrote, or of one that follows an
