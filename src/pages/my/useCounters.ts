@@ -1,23 +1,22 @@
 import { reactive } from 'vue'
-import { isOk } from '@/backend/answers'
+import { rowsOf } from '@/backend/answers'
 import { userAttentionMeList, userMyAttentionList } from '@/backend/operations'
 import { readPurse } from '@/session/purse'
 import { store } from '@/session/store'
 
-/** People followed and followers of the user; a refused answer leaves its number as it was. */
-export function useCounters() {
-  const counters = reactive({ follows: 0, followers: 0 })
+const lists = { follows: userMyAttentionList, followers: userAttentionMeList }
+type Name = keyof typeof lists
 
-  async function refresh() {
-    const form = { token: store.token, page: 1, pageSize: 10000 }
-    const [followers, follows] = await Promise.all([
-      userAttentionMeList(form),
-      userMyAttentionList(form),
-      readPurse(),
-    ])
-    if (isOk(followers)) counters.followers = followers.data.result.length
-    if (isOk(follows)) counters.follows = follows.data.result.length
+/** How many people the user follows, and followers; what nobody answered stays as it was. */
+export function useCounters() {
+  const counters = reactive<Record<Name, number | string>>({ follows: '--', followers: '--' })
+
+  async function read(name: Name) {
+    const people = await rowsOf(lists[name]({ token: store.token, page: 1, pageSize: 10000 }))
+    counters[name] = people.length
   }
 
-  return { counters, refresh: () => refresh().catch(() => {}) }
+  const refresh = () => Promise.allSettled([read('follows'), read('followers'), readPurse()])
+
+  return { counters, refresh }
 }
