@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { voice } from '@/creation/kinds'
@@ -22,6 +22,7 @@ export function useVoice() {
   const recording = shallowRef<Recording<File>>()
   const player = shallowRef<Player>()
   let isOpening = false
+  let hasLeft = false
   let clock: ReturnType<typeof setInterval> | undefined
 
   const tip = computed(() =>
@@ -48,6 +49,7 @@ export function useVoice() {
       if (!(await requireLogin()) || !(await hasPoints(creation.points.value ?? 0))) return
       silence()
       recording.value = await recordFile('voice')
+      if (hasLeft) return await stop() // while the phone asked for the microphone
       const begun = Date.now()
       clock = setInterval(() => (seconds.value = Math.floor((Date.now() - begun) / 1000)), 250)
     } catch {
@@ -88,7 +90,8 @@ export function useVoice() {
     if (isAccepted) await tellSubmitted(2)
   }
 
-  onBeforeUnmount(() => {
+  onScopeDispose(() => {
+    hasLeft = true
     silence()
     void stop()
   })
