@@ -1,10 +1,11 @@
 import type { ArticleForm, ExtJson } from '../src/backend/operations/index.ts'
 import { modeIds } from '../src/settings/catalogue.ts'
 import { AesTools } from '../src/text/scramble.ts'
+import { parseStored } from '../src/text/storedText.ts'
 import { isMember, needMember, readUser } from './access.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from './db.ts'
 import { pageText } from './editors.ts'
-import { takeGuestNotes, withGuestNotes } from './guestNotes.ts'
+import { takeOthersNotes, withGuestNotes } from './guestNotes.ts'
 import {
   hasGuests,
   INBOXES,
@@ -257,6 +258,27 @@ function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange
   }
 }
 
+interface Speech {
+  role?: unknown
+  content: string
+}
+const speechesIn = (content: string): Speech[] => {
+  const list = parseStored(content)
+  if (!Array.isArray(list)) return []
+  return (list as (Partial<Speech> | null)[]).filter(
+    (one): one is Speech => typeof one?.content === 'string',
+  )
+}
+
+/** Those who play along add to a turn; what was said in it stays. */
+function needSpeeches(db: Db, id: number, content: string): void {
+  const after = speechesIn(content)
+  const isKept = speechesIn(readArticle(db, id)!.content).every(
+    (one, at) => after[at]?.content === one.content && after[at].role === one.role,
+  )
+  if (!isKept) throw new Refusal(50000, '不能修改其他人的内容')
+}
+
 /** Colleagues find an inbox by its owner's number: nobody makes one of another article, or renames theirs. */
 function needNoInbox(article: Owned & { title: string }, change: ArticleChange): void {
   const places = ['title', 'categoryId', 'organizeId'] as const
@@ -422,6 +444,9 @@ export function rewriteArticle(
   if (change.content !== undefined && isOthersSheets(article, user)) {
     throw new Refusal(50000, '不能修改其他人的内容') // what they read lacks the private words
   }
+  if (change.content !== undefined && article.uid !== user.id && article.categoryId === TURNS) {
+    needSpeeches(db, id, change.content)
+  }
   needNoInbox(article, change)
   needSameKind(db, article, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {
@@ -434,8 +459,9 @@ export function rewriteArticle(
     checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })
   }
   const { extJson } = change
-  const isGuests = extJson !== undefined && !mayOpen(db, user.id, article)
-  const shared = isGuests && { extJson: takeGuestNotes(db, id, user.id, extJson) }
+  const writer = { uid: user.id, isGuest: !mayOpen(db, user.id, article) }
+  const isOthers = extJson !== undefined && article.uid !== user.id
+  const shared = isOthers && { extJson: takeOthersNotes(db, id, writer, extJson) }
   updateArticle(db, id, { ...change, ...shared }, user.id)
 }
 

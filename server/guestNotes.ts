@@ -18,14 +18,26 @@ export function withGuestNotes(db: Db, newsId: number, uid: number, extJson: Ext
   return { ...part(extJson, false), ...parse(own.pluck().get(newsId, uid)) }
 }
 
-/** What is stored of a free record that a guest writes; their notes are kept apart. */
-export function takeGuestNotes(db: Db, newsId: number, uid: number, written: string): string {
+/** The way of thinking that a document is made in: with another one it could stay closed to its own author. */
+const modeKeys = ['modeData', 'modeDataTuopu']
+
+/** What is stored of a free record that somebody else than its author writes; a guest's notes are kept apart. */
+export function takeOthersNotes(
+  db: Db,
+  newsId: number,
+  { uid, isGuest }: { uid: number; isGuest: boolean },
+  written: string,
+): string {
   const extJson = parse(written)
-  sql(db, 'REPLACE INTO guestNotes (newsId, uid, content) VALUES (?, ?, ?)').run(
-    newsId,
-    uid,
-    JSON.stringify(part(extJson, true)),
-  )
-  const stored = sql<string>(db, 'SELECT extJson FROM articleText WHERE newsId = ?').pluck()
-  return JSON.stringify({ ...part(extJson, false), ...part(parse(stored.get(newsId)), true) })
+  if (isGuest) {
+    const keep = sql(db, 'REPLACE INTO guestNotes (newsId, uid, content) VALUES (?, ?, ?)')
+    keep.run(newsId, uid, JSON.stringify(part(extJson, true)))
+  }
+  const query = sql<string>(db, 'SELECT extJson FROM articleText WHERE newsId = ?').pluck()
+  const stored = parse(query.get(newsId))
+  for (const key of isGuest ? [...modeKeys, ...noteKeys] : modeKeys) {
+    if (key in stored) extJson[key] = stored[key]
+    else delete extJson[key]
+  }
+  return JSON.stringify(extJson)
 }

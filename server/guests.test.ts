@@ -309,18 +309,51 @@ test('in a shared document everybody talks with the AI for themselves', async ()
     (await ask<{ extJson: object }>('cms/news/detail/v2', who, { id })).data.extJson
   const id = await add()
   for (const guest of [friend, other]) await invite(guest, id)
-  await put(id, author, { modeData: '{}', messages: ['我问'], aiWriteData: '给我' })
-  expect(await read(id, friend)).toEqual({ modeData: '{}' })
-  expect(await put(id, friend, { modeData: '{"a":1}', messages: ['友问'] })).toBe(0)
-  expect(await read(id, friend)).toEqual({ modeData: '{"a":1}', messages: ['友问'] })
-  expect(await read(id, other)).toEqual({ modeData: '{"a":1}' })
-  const mine = { modeData: '{"a":1}', messages: ['我问'], aiWriteData: '给我' }
+  await put(id, author, { thinkIntro: '店', messages: ['我问'], aiWriteData: '给我' })
+  expect(await read(id, friend)).toEqual({ thinkIntro: '店' })
+  expect(await put(id, friend, { thinkIntro: '新店', messages: ['友问'] })).toBe(0)
+  expect(await read(id, friend)).toEqual({ thinkIntro: '新店', messages: ['友问'] })
+  expect(await read(id, other)).toEqual({ thinkIntro: '新店' })
+  const mine = { thinkIntro: '新店', messages: ['我问'], aiWriteData: '给我' }
   expect([await read(id, author), await read(id, member)]).toEqual([mine, mine])
 
   // Nor does a guest see it whose change came too late.
   const late = { id, title: '新', revision: 1 }
   const { code, data } = await ask('cms/news/put', friend, late)
   expect([code, JSON.stringify(data)]).toEqual([30000, expect.not.stringContaining('我问')])
+})
+
+test('the way of thinking that a document is made in is its author’s', async () => {
+  const { invite, add, ask, author, member, person } = setUp()
+  const friend = person()
+  const id = await add()
+  await invite(friend, id)
+  const put = (who: Person, extJson: object) =>
+    ask('cms/news/put', who, { id, postJsonString: JSON.stringify(extJson) })
+  const read = async () =>
+    (await ask<{ extJson: object }>('cms/news/detail/v2', author, { id })).data.extJson
+  for (const who of [friend, member]) {
+    await put(who, { modeData: '{"info":{}}', thinkIntro: '店' })
+    expect(await read()).toEqual({ thinkIntro: '店' })
+    await put(author, { modeData: '{"info":{"id":1}}' })
+    await put(who, { thinkIntro: '新店' })
+    expect(await read()).toEqual({ modeData: '{"info":{"id":1}}', thinkIntro: '新店' })
+    await put(author, {})
+  }
+})
+
+test('who plays along adds to what was said in a turn, and takes nothing away', async () => {
+  const { invite, add, ask, person } = setUp()
+  const friend = person()
+  const said = { role: '主动方', content: '甲' }
+  const id = await add({ categoryId: 181707, content: JSON.stringify([said]) })
+  await invite(friend, id)
+  const put = async (content: object[]) =>
+    (await ask('cms/news/put', friend, { id, content: JSON.stringify(content) })).code
+  const more = [said, { role: '第三方', content: '乙' }]
+  expect(await put(more)).toBe(0)
+  for (const less of [[], [said], [{ ...said, content: '丙' }, more[1]!]])
+    expect(await put(less)).toBe(50000)
 })
 
 test('nobody takes what a guest files for their own, or writes into an inbox of the guest’s', async () => {

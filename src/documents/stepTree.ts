@@ -57,9 +57,9 @@ function keyed(list: unknown, parent: string, taken: Set<string>): StepNode[] {
     let nodeKey = entry.nodeKey || `${parent}${at}`
     while (taken.has(nodeKey)) nodeKey += '+'
     taken.add(nodeKey)
-    const { children, title = '' } = entry
+    const { children, title = '', ...rest } = entry
     const below = Array.isArray(children) && { children: keyed(children, `${nodeKey}-`, taken) }
-    return [{ ...entry, title: String(title), nodeKey, ...below }]
+    return [{ ...rest, title: String(title), nodeKey, ...below }]
   })
 }
 

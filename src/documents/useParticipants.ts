@@ -12,7 +12,9 @@ export interface Participant {
 }
 
 const peopleOf = (extJson: ExtJson): Participant[] =>
-  Array.isArray(extJson.userList) ? (extJson.userList as Participant[]) : []
+  Array.isArray(extJson.userList)
+    ? (extJson.userList as Participant[]).filter((one) => one?.id)
+    : []
 
 /** A name is stored a moment after its owner's first text, so one look may be too early. */
 const LOOKS = 3

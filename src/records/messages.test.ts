@@ -58,6 +58,12 @@ test('messages reach one inbox for each organisation and are told once', async (
     ['a｜b', '/pages/think/project?id=1'],
     ['c', '/pages/think/project?id=1'],
   ])
+
+  // Who sends a hundred keeps nobody from their phone; the newest are told first.
+  told.length = 0
+  for (const text of '12345') await send(text)
+  await tell()
+  expect(told.map(({ txt }) => txt)).toEqual(['3', '4', '5'])
 })
 
 test('an assembly line stands before the sections a user had, once', async () => {

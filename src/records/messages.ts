@@ -166,6 +166,19 @@ export async function sendPushMessage(message: InboxMessage) {
     await haveReadThisMessage({ ...message.item, token: message.token })
 }
 
+/** So many messages of one person are told at a time: a hundred would keep the phone from its owner. */
+const MOST_OF_ONE = 3
+
+function newestOfEach(messages: StoredMessage[]): StoredMessage[] {
+  const counts = new Map<Id | undefined, number>()
+  const isTold = ({ uidLast }: StoredMessage) => {
+    const count = (counts.get(uidLast) ?? 0) + 1
+    counts.set(uidLast, count)
+    return count <= MOST_OF_ONE
+  }
+  return messages.toReversed().filter(isTold).toReversed()
+}
+
 /** Tells of what is unread and later than both times, one after the other. */
 export async function processMessage(
   list: StoredMessage[],
@@ -174,9 +187,10 @@ export async function processMessage(
   token: string,
   tell = sendPushMessage,
 ) {
-  for (const item of list) {
-    const { isShow, isRead, data } = item.content
-    if (Number(item.k) <= Math.max(after, alsoAfter) || !isShow || isRead) continue
+  const isNew = ({ k, content: { isShow, isRead } }: StoredMessage) =>
+    Number(k) > Math.max(after, alsoAfter) && isShow && !isRead
+  for (const item of newestOfEach(list.filter(isNew))) {
+    const { data } = item.content
     const [key = '', value = '', txt = '', url = ''] = data.split('|')
     await tell({ key, value, txt, url, item, token })
   }
