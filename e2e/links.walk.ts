@@ -54,6 +54,7 @@ const traps = (diary: number, course: number, empty: number): [address: string, 
   [`/pages/aichat/chat?hisId=${diary}`, '对话没有打开'],
   [`/pages/flow/flow?cateId=300311&id=${diary}`, '它没有被改动'],
   [`/pages/energy/index?step=selcolor&gameId=${diary}`, '它不在游戏记录里'],
+  [`/pages/largedata/record?id=${diary}`, '这不是一份人群数据'],
   [`/pages/largedata/fenxi?id=${diary}`, '这不是一份人群大数据分析'],
 ]
 

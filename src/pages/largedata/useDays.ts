@@ -1,10 +1,11 @@
 import { ref, shallowRef } from 'vue'
-import { answered, dataOf, isNone, isOk, rowsOf, showRefusal } from '@/backend/answers'
+import { answered, dataOf, isNone, isOk, Refusal, rowsOf, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail, cmsArticlesV3, type Id } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { confirmed, hideLoading, showLoading, toast, whileLoading } from '@/platform/dialogs'
 import { usePageTitle } from '@/platform/pages'
 import { addNewFlow2 } from '@/records/addNewFlow'
+import { parseAudio } from '@/records/audioLink'
 import { withoutPlace } from '@/records/cloudFolders'
 import { documentForm } from '@/records/createDocument'
 import { documentRoute } from '@/records/documentKinds'
@@ -65,6 +66,9 @@ export function useDays() {
     load: read,
   } = useAnswer(async () => {
     const { info } = await dataOf(cmsArticleDetail(asked, store.token))
+    // A day bears its person's name, for colleagues too: a link may name a diary.
+    if (parseAudio(info.audio).modeId !== String(modeIds.people.person))
+      throw new Refusal({ code: 700, msg: '这不是一份人群数据', data: null })
     // Only who knows that there is no record may make one.
     const list = await rowsOf(
       cmsArticlesV3({
