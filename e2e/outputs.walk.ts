@@ -56,6 +56,20 @@ walk('titles of two lines make a matrix that stays with its document', async ({ 
   await expect.poll(isInView).toBe(true)
 })
 
+walk('texts by the AI are asked for where one sees it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, PLAN, '出差')
+  const isInView = (name: string) =>
+    page.getByRole('button', { name }).evaluate((button) => {
+      const { top, bottom } = button.getBoundingClientRect()
+      return top > 0 && bottom < innerHeight
+    })
+  await page.getByRole('button', { name: '智能体输出' }).tap()
+  await expect.poll(() => isInView('道歉信')).toBe(true)
+  await page.getByRole('button', { name: '道歉信' }).tap()
+  await expect.poll(() => isInView('AI创作')).toBe(true)
+})
+
 walk('a document filed into an album opens from there', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111, '春天种什么')
