@@ -574,14 +574,15 @@ describe('changes of shape', () => {
     expect(keys.map(textOf)).toEqual(['别人的', '别人的'])
   })
 
-  it('are taken back when they are refused', async () => {
+  // The document may have been closed to its writer since: then nobody tells what is new there.
+  it.each([2, 3])('are taken back when they are refused (call %i)', async (refusal) => {
     const { clock, open } = await document()
     let calls = 0
-    const store = await open('7', () => ({ there: 10, back: 10, refused: ++calls === 3 }))
+    const store = await open('7', () => ({ there: 10, back: 10, refused: ++calls === refusal }))
     const shown = table(store)
     const moving = store.change(grid(store).title.key, ops.moveColumn(bodyKey(store, 0, 1), 1))
     expect(table(store)).not.toEqual(shown)
-    await clock.pass(3000)
+    await clock.pass(1000)
     expect(await moving).toEqual({ ok: false, msg: '不可以' })
     expect(table(store)).toEqual(shown)
     expect(table(await open('8'))).toEqual(shown)

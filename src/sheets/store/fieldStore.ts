@@ -1,4 +1,4 @@
-import { isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { isNone, isOk, isUndecided, type ApiResponse } from '@/backend/answers'
 import { allCells, changeCells } from '../core/cells'
 import { signPrivate } from '../core/cellHtml'
 import type { DocumentLayout } from '../core/documentLayout'
@@ -328,7 +328,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     uid,
     stored,
     heard: writer.heard,
-    refresh,
+    catchUp,
   })
 
   function takeList(list: unknown, newer: readonly unknown[] = []) {
@@ -344,15 +344,16 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     writer.keepArrived(arrived)
   }
 
-  async function refresh(): Promise<boolean> {
+  async function catchUp(): Promise<Outcome | undefined> {
     const before = new Map(arrived)
     const answer = await writer.heard(backend.changed(listed || undefined))
-    if (!isOk(answer) && !isNone(answer)) return false
-    takeList(answer?.data)
-    if (writing) return true
+    if (!answer || isUndecided(answer)) return undefined
+    if (!isOk(answer) && !isNone(answer)) return { ok: false, msg: answer.msg }
+    takeList(answer.data)
+    if (writing) return done
     tellGone() // the cell may have gone before the text was written: nothing moved since
     stand(before)
-    return true
+    return done
   }
 
   /** The cells that go with a change of shape. */
@@ -383,7 +384,8 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
 
   async function run(change: Change): Promise<Ending> {
     for (let turn = 0; turn < TURNS; turn++) {
-      if (!(await insist(clock, refresh, Boolean, change.tries))) return unheard
+      const news = (await insist(clock, catchUp, Boolean, change.tries)) ?? unheard
+      if (!news.ok) return news
       records(1)
       if (!change.plan) return overtaken
       const gone = taken(change.plan)
@@ -532,7 +534,7 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       if (extFields?.length) stand(earlier)
       return answer
     },
-    refresh,
+    refresh: async () => !!(await catchUp())?.ok,
     settle(key, mine, text) {
       writer.settle(key, mine, text)
       showNow([key])

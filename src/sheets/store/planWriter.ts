@@ -22,8 +22,8 @@ interface Tools {
   readonly uid: string
   readonly stored: Map<string, FieldRecord>
   readonly heard: <T>(call: Promise<T>) => Promise<T | undefined>
-  /** Brings `stored` up to date; false when nobody answered. */
-  readonly refresh: () => Promise<boolean>
+  /** Brings `stored` up to date; gives nothing when nobody answered. */
+  readonly catchUp: () => Promise<Outcome | undefined>
 }
 
 const TRIES = 3
@@ -49,7 +49,7 @@ export async function insist<T>(
  * somebody types meanwhile is written over.
  */
 export function createPlanWriter(tools: Tools) {
-  const { backend, clock, uid, stored, heard, refresh } = tools
+  const { backend, clock, uid, stored, heard, catchUp } = tools
 
   const versionOf = (k: string) => stored.get(k)?.version ?? 0
 
@@ -80,13 +80,15 @@ export function createPlanWriter(tools: Tools) {
     let isSent = false
     async function write(): Promise<Outcome | 'stale' | undefined> {
       // It may have arrived although its answer got lost.
-      if (isSent && !(await refresh())) return undefined
+      const news = isSent ? await catchUp() : done
+      if (!news?.ok) return news
       if (isStored(plan)) return done
       isSent = true
       const answer = await heard(backend.create([...fields, ...compared]))
       if (!answer) return undefined
       if (isStale(answer)) {
-        if (!(await refresh())) return undefined
+        const newer = await catchUp()
+        if (!newer?.ok) return newer
         return isStored(plan) ? done : 'stale'
       }
       if (!isOk(answer)) return { ok: false, msg: answer.msg }
