@@ -60,7 +60,6 @@ walk('what the balance lacks is paid by WeChat, now or later, and once', async (
   const address = await link.getAttribute('href')
   for (let report = 0; report < 2; report++) await fetch(address!, { method: 'POST' })
   await page.getByText('支付成功').waitFor()
-  await page.getByRole('tab', { name: '待发货' }).click()
   await order.getByText('待发货').waitFor()
   expect(await order.getByRole('button', { name: '立即支付' }).count()).toBe(0)
   expect(await balanceOf(page)).toBe(0)

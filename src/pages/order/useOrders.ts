@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { answered, dataOf, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import {
   orderClose,
@@ -61,10 +61,13 @@ export function useOrders() {
   }
 
   async function payOrder(order: OrderWithGoods) {
+    let isByCode = false
+    const stopLooking = watch(code, () => (isByCode = true))
     const payment = await pay(order, { payName: order.goodsList[0]?.goodsName ?? '' })
+    stopLooking()
     if (payment === 'paid') toast('支付成功', { icon: 'success' })
-    // Whatever came of it, the list says what holds now.
-    await (payment === 'paid' ? change(WAITING) : list.load())
+    // Whatever came of it, the list says what holds now. Who paid elsewhere finds the order where it was.
+    await (payment === 'paid' && !isByCode ? change(WAITING) : list.load())
   }
 
   return {
