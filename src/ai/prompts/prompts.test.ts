@@ -182,7 +182,7 @@ const layouts: Record<string, Record<string, string[]>> = {
       'closing 3',
     ],
     generateAIPromptWordLSKeLi_kaiwei: [
-      '向XX学习: 2× 60',
+      '向长江，学习: 2× 60',
       '阶段1 | 阶段2 | 阶段3: 存量 60, 变量 60, 增量 60',
       '基础代码: 3× 基础代码N 15',
       '编织原理: 3× 编织原理N 50',

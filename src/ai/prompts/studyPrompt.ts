@@ -10,7 +10,7 @@ import {
   takenApartEnding,
   woven,
 } from './sharedThemes'
-import { numbered, points, prompt, theme } from './template'
+import { askFor, numbered, points, prompt, theme, writeTemplate } from './template'
 
 /** What these prompts read of the sheet they fill. */
 export interface StudySheet {
@@ -120,35 +120,34 @@ export const studyPrompt = {
     inspirations,
   ),
 
-  generateAIPromptWordLSKeLi_kaiwei: prompt(
-    (topic: string, { keywordsData }: StudySheet) =>
+  generateAIPromptWordLSKeLi_kaiwei: (topic: string, { keywordsData }: StudySheet) =>
+    askFor(
       `身边的一切都可以学习。我想看看${keywordsData}会怎么面对“${topic}”。
 请把${keywordsData}的做法讲成一个故事，分三个阶段，每个阶段有存量、变量和增量；再说出其中的基础代码和编织原理；最后写出三点收获。`,
-    [
-      theme('向XX学习', [
-        ['### 1 {}', '描述学习对象，60字'],
-        ['### 2 {}', '给这个故事起个名字，并说说它讲什么，60字'],
-      ]),
-      '把XX换成学习对象的名字',
-      ...numbered(3, (n) =>
-        theme(`{阶段${n}}`, [
-          ['### 1 {存量}', '--{这个阶段起初的状态，60字}'],
-          ['### 1 {变量}', '--{遇到了什么，60字}'],
-          ['### 1 {增量}', '--{怎么应对，60字}'],
+      writeTemplate([
+        theme(`向${keywordsData}学习`, [
+          ['### 1 {}', '描述学习对象，60字'],
+          ['### 2 {}', '给这个故事起个名字，并说说它讲什么，60字'],
         ]),
-      ),
-      `每个阶段都要起名字，每一条描述都以“--”开头。${quantities}`,
-      theme('基础代码', points('### N {基础代码N}', '描述，15字')),
-      `写三到六个基础代码；${codes}`,
-      theme('编织原理', points('### N {编织原理N}', '描述，不超过50字')),
-      principles,
-      theme('启发', [
-        ['### 1 {要点1}', '描述，50字'],
-        ['### 2 {要点2}', '描述，50字'],
-        ['### 3 {启发}', '对这个主题的启发，60字'],
+        ...numbered(3, (n) =>
+          theme(`{阶段${n}}`, [
+            ['### 1 {存量}', '--{这个阶段起初的状态，60字}'],
+            ['### 1 {变量}', '--{遇到了什么，60字}'],
+            ['### 1 {增量}', '--{怎么应对，60字}'],
+          ]),
+        ),
+        `每个阶段都要起名字，每一条描述都以“--”开头。${quantities}`,
+        theme('基础代码', points('### N {基础代码N}', '描述，15字')),
+        `写三到六个基础代码；${codes}`,
+        theme('编织原理', points('### N {编织原理N}', '描述，不超过50字')),
+        principles,
+        theme('启发', [
+          ['### 1 {要点1}', '描述，50字'],
+          ['### 2 {要点2}', '描述，50字'],
+          ['### 3 {启发}', '对这个主题的启发，60字'],
+        ]),
       ]),
-    ],
-  ),
+    ),
 
   generateAIPrompt_lian_resolveProblem: prompt(
     ({ lianInputData }: ChainSheet) =>
