@@ -111,6 +111,7 @@ walk('with a mouse, documents and folders are dragged into folders', async ({ st
 
 walk('what others share and what was drawn have folders of their own', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)
+  const link = theirs.url()
   await mine.getByRole('button', { name: '表格操作' }).first().click()
   await mine.getByRole('menuitem', { name: '保存图片' }).click()
   await mine.getByRole('dialog').locator('img').waitFor()
@@ -127,6 +128,25 @@ walk('what others share and what was drawn have folders of their own', async ({ 
   await choose(theirs, '一起想【参与】', '重命名')
   await theirs.getByRole('textbox', { name: '名称' }).fill('和小满一起')
   await confirm(theirs)
-  await record(theirs, '和小满一起').locator('.open').tap()
+  const open = async () => {
+    await record(theirs, '和小满一起').locator('.open').tap()
+    await theirs.locator('[data-k]').first().waitFor()
+    await theirs.waitForLoadState('networkidle')
+  }
+  await open()
+  await theirs.goBack()
+
+  // Who threw it away may look at it in the bin; coming again by the link brings that one back.
+  await choose(theirs, '和小满一起', '删除')
+  await confirm(theirs)
+  await theirs.goto('/pages/cycle/index')
+  await open()
+  await theirs.goBack()
+  await record(theirs, '和小满一起').waitFor()
+  await theirs.goto(link)
   await theirs.locator('[data-k]').first().waitFor()
+  await theirs.waitForLoadState('networkidle')
+  await theirs.goto('/pages/cloud-document/index')
+  await theirs.getByRole('tab', { name: '共享' }).tap()
+  await expect.poll(() => titles(theirs)).toEqual(['和小满一起【参与】'])
 })

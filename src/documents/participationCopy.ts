@@ -1,10 +1,9 @@
-import { answered, isNone, isOk } from '@/backend/answers'
-import { anonymousUserInfo, cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { answered, isOk } from '@/backend/answers'
+import { anonymousUserInfo, type Article, type Id } from '@/backend/operations'
 import { writeAudio } from '@/records/audioLink'
 import { JOINED, withoutPlace } from '@/records/cloudFolders'
 import type { KindName } from '@/records/documentKinds'
-import { newRecord } from '@/records/newRecord'
-import { store } from '@/session/store'
+import { fileJoined } from '@/records/joinedRecord'
 import { sharedPath } from './shareLink'
 
 export interface VisitedDocument {
@@ -28,31 +27,19 @@ export interface VisitedDocument {
  * Files somebody else's document among the visitor's own records, once. Runs beside the loading;
  * nothing depends on it.
  */
-export async function participationCopy(document: VisitedDocument): Promise<void> {
-  const { id, uid: owner, title, keywords, categoryId, descript = '更新', address } = document
-  const { token, uid } = store
-  const found = await cmsArticlesV3({
-    token,
-    uid,
-    orderBy: 'newer',
-    keywordsLike: String(id),
-    page: 1,
-    pageSize: 100,
+export const participationCopy = (document: VisitedDocument): Promise<void> =>
+  fileJoined(document, async () => {
+    const { id, uid, title, keywords, categoryId, descript = '更新', address } = document
+    const known = await answered(anonymousUserInfo(uid))
+    return {
+      categoryId,
+      title: title + JOINED,
+      keywords: `${withoutPlace(keywords)},${id}`,
+      audio: writeAudio(document, sharedPath(address)),
+      descript,
+      author: isOk(known) ? known.data.userInfo.nick : '',
+    }
   })
-  // The search also finds longer ids that contain this one. A copy may lie in a folder by now.
-  const isCopy = (record: { keywords: string }) =>
-    withoutPlace(record.keywords).split(',').at(-1) === String(id)
-  if (!isNone(found) && !(isOk(found) && !found.data.result.some(isCopy))) return
-  const known = await answered(anonymousUserInfo(owner))
-  await newRecord('author', {
-    categoryId,
-    title: title + JOINED,
-    keywords: `${withoutPlace(keywords)},${id}`,
-    audio: writeAudio(document, sharedPath(address)),
-    descript,
-    author: isOk(known) ? known.data.userInfo.nick : '',
-  })
-}
 
 /** Files an open document of somebody else among the visitor's records; nothing waits for it. */
 export function visit(

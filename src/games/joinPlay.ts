@@ -1,8 +1,8 @@
 import { answered, isNone, isOk } from '@/backend/answers'
-import { cmsArticlesV3, type Id } from '@/backend/operations'
+import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { JOINED } from '@/records/cloudFolders'
+import { fileJoined } from '@/records/joinedRecord'
 import { newRecord } from '@/records/newRecord'
-import { ownRecord } from '@/records/ownRecord'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { oneByOne } from '@/text/oneByOne'
@@ -11,20 +11,17 @@ import type { Play } from './playRecord'
 const categoryId = globalData.gameCID.energyChainRecords
 
 /** Files somebody else's play among the visitor's own, once, so that they find it again. */
-export const joinPlay = (play: Play): Promise<void> =>
-  oneByOne(`join|${play.id}`, async () => {
-    const keywords = String(play.id)
-    const known = await ownRecord(keywords, { categoryId })
-    if (!isOk(known) || known.data) return
-    const { title, income } = play.info!
-    await newRecord('author', {
-      categoryId,
-      title: title + JOINED,
-      keywords,
-      income,
-      descript: '游戏',
-    })
-  })
+export function joinPlay({ id, info }: Play, address: string): Promise<void> {
+  const isIt = (record: Article) => record.categoryId === categoryId
+  const { title, income } = info!
+  return fileJoined({ id, address, isIt }, () => ({
+    categoryId,
+    title: title + JOINED,
+    keywords: String(id),
+    income,
+    descript: '游戏',
+  }))
+}
 
 /** The quiet corner of a shared play: each of its players has their own. */
 export const relaxRecord = (play: Play): Promise<Id | undefined> =>

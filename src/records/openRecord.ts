@@ -10,6 +10,8 @@ import { parseAudio } from './audioLink'
 import { JOINED, withoutPlace } from './cloudFolders'
 import { documentRoute, linkId, type Route } from './documentKinds'
 import { isPlayedAsDocument, loadGames, type Game } from './gameCatalogue'
+import { FROM_BIN } from './joinedRecord'
+import { formerPlace } from './recordActions'
 
 /** What of a listed record decides where it opens. */
 export type Openable = { id: Id } & Partial<
@@ -143,12 +145,17 @@ export function openRoute(route: Route | undefined): boolean {
   return isOpen
 }
 
-/** Opens any record of the user: a document, a game play, an album. */
-export async function openRecord(record: Openable, options?: RouteOptions): Promise<boolean> {
-  const route = isPlay(record)
-    ? await gameRoute(record).catch(() => undefined)
-    : recordRoute(record, options)
-  return openRoute(route)
+/** The page of any record of the user: a document, a game play, an album. */
+const routeOf = async (record: Openable, options?: RouteOptions): Promise<Route | undefined> =>
+  isPlay(record) ? gameRoute(record).catch(() => undefined) : recordRoute(record, options)
+
+export const openRecord = async (record: Openable, options?: RouteOptions): Promise<boolean> =>
+  openRoute(await routeOf(record, options))
+
+/** Opens what lies in the recycle bin, to look at it. */
+export async function openBinned(record: Article): Promise<boolean> {
+  const route = await routeOf({ ...record, ...formerPlace(record) })
+  return openRoute(route && { ...route, query: { ...route.query, [FROM_BIN]: 1 } })
 }
 
 /** Opens a record of which only the id is known. */

@@ -13,7 +13,7 @@ import {
   type Steps,
 } from '@/games/steps'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { onPageShow, redirectPage } from '@/platform/pages'
+import { onPageShow, redirectPage, usePage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
 import type { Game } from '@/records/gameCatalogue'
@@ -47,6 +47,7 @@ export function useHub(
   { at = '', leave, keep }: { at?: string; leave: () => void; keep: (at: string) => void },
 ) {
   const play = usePlay(gameId)
+  const address = usePage()?.address ?? ''
   const levels = shallowRef<Level[]>([])
   const top = computed(() => levels.value.at(-1))
   const topScene = computed(() => sceneOf(top.value?.scene ?? ''))
@@ -78,7 +79,7 @@ export function useHub(
     }
     const first = sceneOfGame(game.en, contentOf(play))
     if (!first) return
-    if (circleWays[game.en] && !play.isMine) void joinPlay(play)
+    if (circleWays[game.en] && !play.isMine) void joinPlay(play, address)
     const level = { scene: first.key, id: gameId, path: [] }
     // A friend's link says where to look; where its owner has gone since is no matter.
     const place = at || (play.isMine ? (play.ext.at ?? reachedBy(first.key)) : '')
