@@ -53,6 +53,13 @@ plainWalk(
     await page.reload()
     await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 现在的心情'])
     await page.getByRole('button', { name: '2. 第三步', exact: true }).waitFor()
+
+    // When another step goes, the document that shows stays the marked one.
+    await page.getByRole('button', { name: '1. 现在的心情', exact: true }).tap()
+    await press(page, '1. 第一步', '删除')
+    await page.getByRole('button', { name: '确定' }).tap()
+    await page.getByText('已删除').waitFor()
+    await page.locator('[aria-current]', { hasText: '现在的心情' }).waitFor()
   },
 )
 

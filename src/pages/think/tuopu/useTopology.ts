@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { DocumentLink } from '@/documents/useOpening'
-import { findNode, type StepNode } from '@/documents/stepTree'
+import type { StepNode } from '@/documents/stepTree'
 import { useSteps } from '@/documents/useSteps'
 import { getStorage, setStorage } from '@/platform/storage'
 import { modeIds } from '@/settings/catalogue'
@@ -94,14 +94,16 @@ export function useTopology(page: { isEmbedded: boolean }, begun: () => unknown)
     return document.open(link)
   }
 
-  /** After an entry went: what was shown of it goes too. */
+  /** After an entry went: the item of the document that shows is selected, or else another one opens. */
   function settle() {
     if (item.value || !tree.value) return
-    const gone = shown.value && !findNode(tree.value, shown.value.key.replace(/-\d+$/, ''))
-    if (gone) shown.value = undefined
-    if (!step.value) stepKey.value = steps.value[0]?.nodeKey ?? ''
-    itemKey.value = step.value?.children?.[0]?.nodeKey ?? ''
-    if (gone) show()
+    const key = shown.value?.key.replace(/-\d+$/, '') ?? ''
+    const home = steps.value.find(({ children = [] }) => placeOf(children, key) >= 0)
+    if (home) return select(home.nodeKey, key)
+    shown.value = undefined
+    const rest = step.value ?? steps.value[0]
+    select(rest?.nodeKey ?? '', rest?.children?.[0]?.nodeKey)
+    show()
   }
 
   function toggleFold(key: string): boolean {
