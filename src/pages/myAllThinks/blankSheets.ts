@@ -12,27 +12,29 @@ import { projectTemplate } from '@/documents/projectTemplate'
 import { parseAudio } from '@/records/audioLink'
 import { normal } from '@/records/recordActions'
 import { store } from '@/session/store'
+import type { FieldContent } from '@/sheets/core/fields'
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { parseStored } from '@/text/storedText'
 
-const textOf = (content: string) =>
-  extractTextFromHTML(parseStored<{ data?: string }>(content)?.data ?? '').trim()
+const textOf = (html = '') => extractTextFromHTML(html).trim()
 
 /** Worth a closer look: its text is empty, and it stands for nobody else's document. */
 const mayBeBlank = ({ content, audio }: Article) =>
   isBlankHtml(content ?? '') && !parseAudio(audio).stored
 
-/** Whether a document holds no text beyond what its template wrote. What isn't certain is kept. */
+/** Whether a document holds nothing beyond what its template wrote. What isn't certain is kept. */
 export function isBlank(
   { article, extJson, mode }: Pick<OpenedDocument, 'article' | 'extJson' | 'mode'>,
   cells: readonly Pick<CellField, 'content'>[],
 ): boolean {
   if (!mayBeBlank(article) || Object.keys(extJson).some((key) => key !== 'modeData')) return false
   const first = firstFields(projectTemplate(mode).entries, article.title, mode.info.name)
-  const written = new Set(first.map(({ content }) => textOf(JSON.stringify(content))))
+  const written = new Set(first.map(({ content }) => textOf(content.data)))
   return cells.every(({ content }) => {
-    const text = textOf(content)
-    return !text || written.has(text)
+    const { data = '', lsid } = parseStored<FieldContent>(content) ?? {}
+    if (lsid && lsid !== '0') return false
+    const text = textOf(data)
+    return text ? written.has(text) : isBlankHtml(data)
   })
 }
 
