@@ -3,11 +3,14 @@ import type { OpenedDocument } from '@/documents/openDocument'
 import { isBlank } from './blankSheets'
 
 test('only a sheet into which nobody put anything counts as empty', () => {
-  const template = { switch: [{ 1: { sheettype: 'quanjing', row: ['时段', '做了什么'], col: ['早晨'] } }] }
+  const sheet = { sheettype: 'quanjing', row: ['时段', '做了什么'], col: ['早晨'] }
   const opened = {
     article: { title: '周六', content: ' ', audio: 'project,199052,122322,0' },
     extJson: {},
-    mode: { info: { name: '我的一天' }, extJson: { data: JSON.stringify(template) } },
+    mode: {
+      info: { name: '我的一天' },
+      extJson: { data: JSON.stringify({ switch: [{ 1: sheet }] }) },
+    },
   } as unknown as OpenedDocument
   const isBlankWith = (cell: object) => isBlank(opened, [{ content: JSON.stringify(cell) }])
 

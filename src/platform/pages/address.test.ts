@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { buildAddress, parseAddress, resolveTarget } from './address'
+import { addressIn, buildAddress, parseAddress, resolveTarget } from './address'
 
 describe('addresses of pages', () => {
   it.each([
@@ -62,5 +62,20 @@ describe('addresses that came from data', () => {
     ['', undefined],
   ])('%s', (address, target) => {
     expect(resolveTarget(address, origin, isPage)).toEqual(target)
+  })
+})
+
+describe('an address among pasted words', () => {
+  it.each([
+    [
+      '搬家清单 https://app.example/pages/think/zuhe?id=1',
+      'https://app.example/pages/think/zuhe?id=1',
+    ],
+    ['复制打开【老王】https://v.example.org/iJk2/，看红烧肉', 'https://v.example.org/iJk2/'],
+    ['https://example.org/a?b=1&amp;c=2', 'https://example.org/a?b=1&c=2'],
+    ['/pages/a/b?from=https://example.org', '/pages/a/b?from=https://example.org'],
+    [' www.example.org/a ', 'www.example.org/a'],
+  ])('%s', (text, address) => {
+    expect(addressIn(text)).toBe(address)
   })
 })

@@ -44,6 +44,12 @@ export function buildAddress(path: string, query: QueryInput = {}): string {
   return base + (base.includes('?') ? '&' : '?') + more
 }
 
+/** The address in what somebody pasted: phones copy links together with a title or an invitation. */
+export function addressIn(text: string): string {
+  const typed = text.trim().replaceAll('&amp;', '&')
+  return /(?<![\w=/&?%])https?:\/\/[^\s"<>，。；！、“”（）【】]+/i.exec(typed)?.[0] ?? typed
+}
+
 export type Target = { page: string } | { url: string }
 
 /**

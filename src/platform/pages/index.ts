@@ -17,7 +17,7 @@ import {
 import { followStack, isMark, marksOf } from './trail'
 
 export type { Query, QueryInput } from './address'
-export { buildAddress, parseAddress } from './address'
+export { addressIn, buildAddress, parseAddress } from './address'
 export {
   embedPage,
   onBackPress,

@@ -1,6 +1,6 @@
 import type { Id } from '@/backend/operations'
 import type { StepNode, StepTree } from '@/documents/stepTree'
-import { buildAddress, parseAddress, type QueryInput } from '@/platform/pages'
+import { addressIn, buildAddress, parseAddress, type QueryInput } from '@/platform/pages'
 import { documentKinds, kindOf, linkId, plainId } from '@/records/documentKinds'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -91,7 +91,7 @@ export function shownDocument(
 
 /** A web address; undefined for anything else. */
 export function webAddress(text: string): URL | undefined {
-  const typed = text.trim().replaceAll('&amp;', '&')
+  const typed = addressIn(text)
   if (!/^https?:\/\//i.test(typed)) return undefined
   try {
     return new URL(typed)
