@@ -66,6 +66,9 @@ export function recordRoute(
   )
 }
 
+/** Whether a search may offer it: drafts that stand for pictures, songs and films have no page. */
+export const isOpenable = (record: Openable) => isPlay(record) || !!recordRoute(record)
+
 /** What `gameRoute` must look up for some games. */
 export interface GameReads {
   article: (id: Id) => Promise<ArticleDetail | undefined>

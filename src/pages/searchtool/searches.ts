@@ -4,7 +4,7 @@ import { tenantArticles } from '@/backend/tenants'
 import { openPage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { launchTool } from '@/records/launchTool'
-import { isPlay, openRecord, recordRoute } from '@/records/openRecord'
+import { isOpenable, openRecord } from '@/records/openRecord'
 import { isFindable } from '@/records/recordActions'
 import { loadTools, searchTools, toolGroups, toolsByMode, type Tool } from '@/records/toolCatalogue'
 import { store } from '@/session/store'
@@ -56,7 +56,7 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
   ])
   const byMode = toolsByMode(tools)
   return rowsOf(answer)
-    .filter((record) => isFindable(record) && (isAlbum || isPlay(record) || recordRoute(record)))
+    .filter((record) => isFindable(record) && (isAlbum || isOpenable(record)))
     .map((record) => {
       const tool = byMode.get(parseAudio(record.audio).modeId)
       return {

@@ -10,7 +10,7 @@ import {
   type Shop,
 } from '@/backend/operations'
 import { openPage, openTarget, type Query } from '@/platform/pages'
-import { openRecord } from '@/records/openRecord'
+import { isOpenable, openRecord } from '@/records/openRecord'
 import { isFindable } from '@/records/recordActions'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -40,10 +40,15 @@ export function placeholderOf({ from, current }: Query): string {
   return { 1: '搜索故事', [SHOP_TAB]: '搜索商城和产品' }[current ?? ''] ?? ''
 }
 
-function records(answer: ApiResponse<Page<Article>>, open: (article: Article) => unknown) {
+function records(
+  answer: ApiResponse<Page<Article>>,
+  open: (article: Article) => unknown,
+  mayOpen: (article: Article) => boolean = () => true,
+) {
   if (isNone(answer)) return []
   if (!isOk(answer)) throw new Error(answer.msg)
-  return answer.data.result.filter(isFindable).map((article) => ({
+  const found = answer.data.result.filter((one) => isFindable(one) && mayOpen(one))
+  return found.map((article) => ({
     key: String(article.id),
     title: formatTitle(article.title),
     note: formatTimeAgo(article.dateAdd, 'list'),
@@ -76,9 +81,8 @@ const searchOwn = async (titleLike: string, categoryId?: string): Promise<Found[
   const { token, uid } = store
   if (!token) return []
   const query = { categoryId, orderBy: 'newer', page: 1, pageSize: MOST } as const
-  return records(await answered(cmsArticlesV3({ ...query, uid, token, titleLike })), (article) =>
-    article.audio ? openRecord(article) : undefined,
-  )
+  const answer = await answered(cmsArticlesV3({ ...query, uid, token, titleLike }))
+  return records(answer, openRecord, isOpenable)
 }
 
 const openShop = (uid: number) => openPage('pages/my/homepage', { uid, from: 'shop' })
