@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { DOMParser } from 'linkedom'
+import { expect, it, vi } from 'vitest'
 import type { GridSheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { mapCells } from '@/sheets/core/cells'
@@ -24,4 +25,16 @@ it.each([
 ] as const)('lines of text: %s', (_, way, text, keys) => {
   const pasted = pastedCells(sheet, first!, { text, html: '' }, way)
   expect([...pasted!.cells.keys()]).toEqual(keys)
+})
+
+it('a table in an article leaves the article whole', () => {
+  vi.stubGlobal('DOMParser', DOMParser)
+  const table = '<table><tr><td>甲</td><td>乙</td></tr></table>'
+  const filled = (before: string) => {
+    const html = `<html><body>${before}${table}</body></html>`
+    const pasted = pastedCells(sheet, first!, { text: `${before}甲\t乙`, html }, 'writing')!
+    return [...pasted.cells.values()].map((cell) => cell.html)
+  }
+  expect(filled('')).toEqual(['<p>甲</p>', '<p>乙</p>'])
+  expect(filled('一句\n两句\n三句\n')).toHaveLength(1)
 })

@@ -11,15 +11,24 @@ const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/
 /** By the menu of a cell, by a key while one writes in a cell, or by a key while cells are selected. */
 export type PasteWay = 'menu' | 'writing' | 'selected'
 
+/** Whether HTML is a table and nothing else: the words around one in an article would get lost. */
+function isBareTable(html: string): boolean {
+  if (!/<tr\b/i.test(html)) return false
+  const { body } = parseHtml(html)
+  for (const part of body.querySelectorAll('table, style')) part.remove()
+  return !body.textContent.trim()
+}
+
 /** A piece of a table, as spreadsheet programs copy it. Text with an indented line is none. */
 function isTable({ text, html }: ClipContent, way: PasteWay): boolean {
   if (readClip(text)) return false
+  const isBare = isBareTable(html)
   // The menu fills one cell with a text that has no columns.
-  if (way !== 'menu' && /<tr\b/i.test(html)) return true
+  if (way !== 'menu' && isBare) return true
   if (!text.includes('\t')) return way === 'selected' && text.trim().includes('\n')
   const lines = text.split(/[\r\n]+/).filter((line) => line.trim())
   const rows = lines.filter((line) => /\S.*\t/.test(line))
-  return /<tr\b/i.test(html) || rows.length * 2 > lines.length
+  return isBare || rows.length * 2 > lines.length
 }
 
 const textsIn = (cells: Iterable<CellChange>) => [...cells].filter(({ html }) => html).length
@@ -39,7 +48,9 @@ export function pastedCells(
   const { text, html } = content
   const place = placeOf(sheet, key)
   if (place && isTable(content, way)) {
-    const formatted = html ? convertTextHtmlToArray(html, parseHtml, globalData.h5Domain) : []
+    const formatted = isBareTable(html)
+      ? convertTextHtmlToArray(html, parseHtml, globalData.h5Domain)
+      : []
     const table = formatted.length ? formatted : convertTextPlainToArray(text)
     const cells = pasteGrid(sheet, place, table)
     const isWhole = textsIn(cells.values()) === textsIn(table.flat())

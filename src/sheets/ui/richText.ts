@@ -89,10 +89,13 @@ class CleanClipboard extends Clipboard {
 
   override onPaste(range: Range, { text = '', html }: { text?: string; html?: string }) {
     const own = clipHtml(text)
-    // The rows of a table become lines: here nobody would see its cells.
+    // The rows of a table become lines: here nobody would see its cells. The text of an article around it
+    // has an empty line behind each paragraph.
     const isTable = own === undefined && !!text && !!html && /<tr\b/i.test(html)
     const given = isTable ? undefined : (own ?? html)
-    const plain = isTable ? text.trimEnd().replaceAll('\t', ' ') : text
+    const plain = isTable
+      ? text.trimEnd().replaceAll('\t', ' ').replace(/(\r?\n){2,}/g, '\n')
+      : text
     this.isPasting = true
     super.onPaste(range, { text: own === undefined ? plain : '', html: given && cleanHtml(given) })
     this.isPasting = false
