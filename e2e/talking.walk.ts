@@ -261,6 +261,10 @@ walk(
     await page.getByRole('button', { name: '再玩一局' }).waitFor()
     expect(await page.locator('section.table').count()).toBeGreaterThan(0)
 
+    await tap(page, '下一环节')
+    await page.getByRole('button', { name: '随机换游戏' }).first().click()
+    await page.getByText('请先从步骤里回到这个游戏').waitFor()
+
     await expect.poll(() => page.url()).toContain('id=')
     await page.evaluate(() => localStorage.setItem('game_mascot_image', '"/static/cards/deng.svg"'))
     for (const _ of [1, 2]) {

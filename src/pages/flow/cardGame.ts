@@ -142,8 +142,8 @@ export function createCardGame(
     },
     async change() {
       const step = current()
-      const game = drawOne(drawable(await readGames())) ?? fallback
-      if (step) play(step, game, true)
+      const others = drawable(await readGames()).filter(({ en }) => en !== step?.gameName)
+      if (step) play(step, drawOne(others) ?? fallback, true)
     },
     wordPicked(word: string) {
       talk.say(

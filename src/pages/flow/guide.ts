@@ -99,21 +99,28 @@ export function createGuide(talk: Conversation, steps: Steps) {
     ],
   ]
 
-  const actions: Record<string, (data: Record<string, unknown>) => unknown> = {
+  type Action = (data: Record<string, unknown>) => unknown
+  /** What a game has offered stays in the talk, but must not touch the steps after it. */
+  const inGame =
+    (act: Action): Action =>
+    (data) =>
+      steps.current()?.type === 'game' ? act(data) : toast('请先从步骤里回到这个游戏')
+
+  const actions: Record<string, Action> = {
     gotoNextStepTask: () => steps.goOn(),
     continueToInput: () => continueToInput(),
     gotoCurItemOnceAgain: () =>
       steps.current()?.type === 'ailiushui' ? continueToInput() : steps.repeat(),
-    handleRandomCardGame: () => steps.game.change(),
+    handleRandomCardGame: inGame(() => steps.game.change()),
     handleStepTask: () => steps.run(),
     gotoOtherStepTask: () => steps.showList(),
     process_ailiushui_allSummary: () => {
       const text = everything()
       return askFor(text, { text: generateAIPromptWord_Summary_quanliaotian(text) })
     },
-    handleGameSummary: () => steps.game.sumUp(),
-    handleDrawNextCardInCardGame: (data) => steps.game.drawNext(data as unknown as Card),
-    handleFinishCardDrawing: () => steps.game.finishCards(),
+    handleGameSummary: inGame(() => steps.game.sumUp()),
+    handleDrawNextCardInCardGame: inGame((data) => steps.game.drawNext(data as unknown as Card)),
+    handleFinishCardDrawing: inGame(() => steps.game.finishCards()),
   }
 
   return {
