@@ -406,3 +406,20 @@ walk('every kind of game starts from its own link', async ({ phone }) => {
     await page.getByText(words).first().waitFor()
   }
 })
+
+walk('a play in two acts is written in their documents', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'myfilm')
+  await page.getByRole('button', { name: '第一季 已经播出的日子' }).tap()
+  await page.getByRole('button', { name: '第一季', exact: true }).tap()
+  await page.getByLabel('剧名').fill('外婆的面馆')
+  await page.getByRole('button', { name: '确认' }).tap()
+  await page.getByRole('button', { name: '开始', exact: true }).tap()
+  await page.getByText('AI写好了').waitFor()
+  await page.reload()
+  await page.getByText('外婆的面馆').first().waitFor()
+
+  await start(page, 'mycreate')
+  await page.getByRole('button', { name: '继往' }).tap()
+  await page.locator('[data-k]').first().waitFor()
+})

@@ -39,14 +39,17 @@ const isPlay = ({ info }: ArticleDetail) =>
 /**
  * The record of a play, or of one of its steps. Scenes show it and say what changed; it is read, kept on
  * the phone and saved here. Nothing is written to a record that wasn't read, nor by anybody but its owner.
+ * That of a step that is a document (`isDocument`) is only read here: the document saves itself.
  */
-export function usePlay(id: Id) {
+export function usePlay(id: Id, isDocument = false) {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const refusal = ref('')
   const detail = shallowRef<ArticleDetail>()
   const info = computed(() => detail.value?.info)
   const ext = computed(() => detail.value?.extJson ?? {})
-  const isMine = computed(() => !!info.value && String(info.value.uid) === store.uid)
+  const isMine = computed(
+    () => !isDocument && !!info.value && String(info.value.uid) === store.uid,
+  )
   const title = ref('')
   const renaming = useLater(1000)
 
@@ -64,7 +67,7 @@ export function usePlay(id: Id) {
 
   async function load(): Promise<boolean> {
     const answer = await readRecord(id)
-    const isFound = isOk(answer) && isPlay(answer.data)
+    const isFound = isOk(answer) && (isDocument || isPlay(answer.data))
     if (isFound) show(answer.data)
     else refusal.value = isOk(answer) ? '这不是一次游戏' : whyClosed(answer)
     state.value = isFound ? 'ready' : detail.value ? state.value : 'failed'

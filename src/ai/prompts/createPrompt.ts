@@ -50,7 +50,7 @@ export const createPrompt = {
   generateAIPromptWordLS_filmyizhi: prompt(
     (input: string) => {
       const [title = '', description = ''] = input.split(FIELD_SEPARATOR)
-      const subject = `${title}。${description}。`
+      const subject = `“${title}”。${description}。`
       return `请给我讲一个精彩的电视剧故事，讲得生动，让人听得入迷，被它打动。主题是：${subject}
 ${sixStages}，呈现的是：${subject}
 ${definitions}然后用这三个定义来拆解：${subject}`

@@ -51,6 +51,8 @@ export interface Scene {
   offersNext?: true
   /** It reads and saves its record by itself, as documents do. */
   ownsRecord?: true
+  /** Its record is a document, which the scene shows and doesn't change. */
+  isDocument?: true
   /** It is drawn on: the phone's back is refused, and its `leave()` is awaited before another scene comes. */
   unsaved?: true
 }
@@ -187,6 +189,7 @@ export const scenes: Scene[] = [
     key: 'jiwang',
     component: scene(() => import('./scene/PastScene.vue')),
     props: ({ record, play }) => ({ record, play }),
+    isDocument: true,
   },
   { key: 'museum', games: 'mymuseum', component: scene(() => import('./scene/MuseumScene.vue')) },
   { key: 'zizhi', component: scene(() => import('./scene/ZizhiScene.vue')) },
@@ -222,6 +225,7 @@ export const scenes: Scene[] = [
         ? { gameEnName: 'film', gameTitle: ' ' }
         : { gameEnName: 'kailai', gameTitle: '开来' }),
     }),
+    isDocument: true,
   },
 ]
 
