@@ -20,7 +20,8 @@ plainWalk('a habit is woven, started and checked in by two people', async ({ pho
   await mine.getByPlaceholder('请输入主题...').fill('关灯')
   await mine.goBack() // a slip of the finger
   await mine.getByText('改过的旋瓣还没有保存').waitFor()
-  await tap(mine, '取消')
+  await mine.goBack() // it closes the question, too
+  await mine.getByText('改过的旋瓣还没有保存').waitFor({ state: 'hidden' })
   await expect.poll(() => mine.getByPlaceholder('请输入主题...').inputValue()).toBe('关灯')
   await mine.reload() // what was woven so far waits on the phone
   await mine.getByRole('button', { name: '早睡', exact: true }).click({ button: 'right' })
