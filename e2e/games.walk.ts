@@ -255,7 +255,8 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await names.fill('工作')
   await page.goBack()
   await page.getByText('改过的子主题还没有保存').waitFor()
-  await button(page, '取消').tap()
+  await page.goBack() // it closes the question, too
+  await page.getByText('改过的子主题还没有保存').waitFor({ state: 'hidden' })
   await expect.poll(() => names.inputValue()).toBe('工作')
   await button(page, '增加子主题').tap()
   await names.last().fill('家里')
@@ -312,6 +313,12 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '继续写').tap()
   await page.getByText('基础代码').first().waitFor()
   expect((await purseOf(page)).score).toBe(before - 1)
+  await page.goBack()
+  await button(page, '换一个感受').tap()
+  await button(page, '选取').tap()
+  await page.getByText('馆长讲过的内容就没有了').waitFor()
+  await button(page, '取消').tap()
+  expect(await page.getByPlaceholder('比如：坎坷').inputValue()).toBe('坚守')
 })
 
 walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {

@@ -111,6 +111,10 @@ walk('ten headlines are written, edited and copied for one answer', async ({ pho
   await page.getByRole('button', { name: '复制内容' }).click()
   await page.getByText('已复制').waitFor()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('就用这一个')
+  await page.getByRole('button', { name: '创作' }).click()
+  await page.getByText('现在的文字会被换掉').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('button', { name: '就用这一个' }).waitFor()
 })
 
 walk('a song gets its words, goes on, and is joined into one', async ({ phone }) => {

@@ -26,6 +26,8 @@ walk(
     await expect
       .poll(() => owner.getByPlaceholder('请输入问卷标题').inputValue())
       .toBe('外婆生日哪天聚')
+    await button(owner, '清空重置').click()
+    await button(owner, '撤销刚才的删除').click()
     await button(owner, '发布问卷').click()
     const card = front(owner).getByRole('listitem').filter({ hasText: '外婆生日哪天聚' })
     await card.getByRole('button', { name: '数据' }).click()

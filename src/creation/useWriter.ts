@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import type { RelayMessage } from '@/ai/relay'
+import { useRewriting } from '@/ai/useRewriting'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 
 const BUSY = 15_000
@@ -11,21 +12,20 @@ export function useWriter(
   clean: (text: string) => string = (whole) => whole,
 ) {
   const { ask, isAsking, running } = usePaidAnswer()
+  const { wrote, mayRewrite } = useRewriting(() => text.value)
 
   async function write(messages: RelayMessage[]) {
-    if (isAsking.value || running.size) return
+    if (isAsking.value || running.size || !(await mayRewrite())) return
     try {
       await ask({
         messages,
         busyTime: BUSY,
         isPriceShown: true,
-        onOrdered() {
-          text.value = ''
-          showLoading('AI创作中...')
-        },
+        // The text before stays until the new one comes.
+        onOrdered: () => showLoading('AI创作中...'),
         onText(_, whole) {
           hideLoading()
-          text.value = clean(whole)
+          text.value = wrote(clean(whole))
         },
       })
     } finally {

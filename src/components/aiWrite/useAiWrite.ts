@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import type { RelayMessage } from '@/ai/relay'
 import { usePaidAnswer } from '@/ai/paidAnswer'
+import { useRewriting } from '@/ai/useRewriting'
 import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { cleanOutput, fillTemplate, type WriteTemplate } from './writeTemplates'
@@ -19,6 +20,7 @@ export function useAiWrite(output: string, originCon: Ref<string>, host: WriteHo
   const showCopy = ref(false)
   const isWriting = ref(false)
   const { ask, stop } = usePaidAnswer()
+  const { wrote, mayRewrite } = useRewriting(() => outputCon.value)
   /** Everything asked here; the AI is told all of it each time. */
   let asked: RelayMessage[] = []
 
@@ -29,6 +31,7 @@ export function useAiWrite(output: string, originCon: Ref<string>, host: WriteHo
       template?.prompt ?? '',
     ]
     if (parts.every((part) => !part.trim())) return toast('请输入内容')
+    if (!(await mayRewrite())) return
     const messages = [...asked, { role: 'user' as const, content: parts.join('。') }]
     let isOrdered = false
     const { text } = await ask({
@@ -43,8 +46,9 @@ export function useAiWrite(output: string, originCon: Ref<string>, host: WriteHo
       },
       onText(added, whole) {
         // The text before stays until the new one comes.
-        outputCon.value =
-          whole === added ? cleanOutput(added) : outputCon.value + cleanOutput(added)
+        outputCon.value = wrote(
+          whole === added ? cleanOutput(added) : outputCon.value + cleanOutput(added),
+        )
         host.save(outputCon.value)
       },
     })

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
+import { useRewriting } from '@/ai/useRewriting'
 import type { Id } from '@/backend/operations'
 import { keptText } from '@/session/keptText'
 
@@ -30,7 +31,10 @@ export function usePaidText(
     set: (typed) => keep({ question: question(), text: typed }),
   })
 
-  function write() {
+  const { wrote, mayRewrite } = useRewriting(() => text.value)
+
+  async function write() {
+    if (!(await mayRewrite())) return
     const asked = question()
     answer = ask({
       messages: asked,
@@ -41,14 +45,14 @@ export function usePaidText(
         written.value = { question: asked, text: '' }
         isShown.value = true
       },
-      onText: (_, whole) => keep({ question: asked, text: look(whole) }),
+      onText: (_, whole) => keep({ question: asked, text: wrote(look(whole)) }),
     })
   }
 
   function open() {
     written.value = kept.read()
     if (text.value) isShown.value = true
-    else write()
+    else void write()
   }
 
   /** The whole text, once it is written; "" when there is none, or the panel was closed meanwhile. */

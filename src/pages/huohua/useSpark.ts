@@ -29,6 +29,13 @@ export function useSpark(question: () => string) {
   })
   const ring = ref(0)
   const answer = fieldText('spark')
+  /** Dimensions that were typed: another draw or a reload doesn't take them. */
+  const own = {
+    top: fieldText('dimension', 'top'),
+    bottom: fieldText('dimension', 'bottom'),
+    right: fieldText('dimension', 'right'),
+    left: fieldText('dimension', 'left'),
+  }
   const isSaving = ref(false)
 
   const change = (next: (board: Board) => Board) =>
@@ -52,7 +59,7 @@ export function useSpark(question: () => string) {
     })
     isSaving.value = false
     if (!made) return
-    answer.value = ''
+    for (const text of [answer, ...Object.values(own)]) text.value = ''
     openPage(`pages/think/${kind}`, { id: made.id, cateId: modeId, pid: parentId })
   }
 
@@ -61,6 +68,7 @@ export function useSpark(question: () => string) {
     problem,
     ring,
     answer,
+    own,
     isSaving,
     load,
     save,
