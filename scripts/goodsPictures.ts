@@ -244,12 +244,11 @@ const tile = (drawing: string, id: string, x: number) =>
 
 const blue = notebook(['#6f8fbd', '#3f5f8f'], '#e0b35c')
 
+/** As wide as the page and 150 high: without a size of its own nothing is cut off. */
+const shopWindow = `<svg xmlns="http://www.w3.org/2000/svg"><rect width="100%" height="100%" fill="#f4ead9"/><svg x="100%" overflow="visible"><g transform="translate(-228) scale(0.3333)">${tile(tea(), 'b', 0)}${tile(blue, 'a', 360)}</g></svg><g transform="translate(-12) scale(0.3333)"><path d="M36 0H470V450H36z" fill="#f4ead9"/>${words('给自己', 112, 178, 62, '#4a3c2a', 'font-weight="600"')}${words('留一张桌子', 112, 256, 62, '#4a3c2a', 'font-weight="600"')}${words('本子、茶、一盏灯', 114, 318, 28, '#8a765a')}</g></svg>`
+
 export const goodsPictures: Record<string, string> = {
-  'banner.svg': svg(
-    1170,
-    450,
-    `<rect width="1170" height="450" fill="#f4ead9"/>${tile(blue, 'a', 810)}${tile(tea(), 'b', 450)}<path d="M0 0H470V450H0z" fill="#f4ead9"/>${words('给自己', 112, 178, 62, '#4a3c2a', 'font-weight="600"')}${words('留一张桌子', 112, 256, 62, '#4a3c2a', 'font-weight="600"')}${words('本子、茶、一盏灯', 114, 318, 28, '#8a765a')}`,
-  ),
+  'banner.svg': shopWindow,
   'notebook-blue.svg': blue,
   'notebook-green.svg': notebook(['#8fb18f', '#54775a'], '#e7cfa0'),
   'notebook-red.svg': notebook(['#c98670', '#94503f'], '#efd9b4'),
