@@ -41,6 +41,7 @@ walk(
     const page = await phone(people.first, flow(300311))
     await type(page, '先写一句：换工作的事。')
     await page.getByText('先写一句：换工作的事。').first().waitFor()
+    await tap(page, '折叠')
     await tap(page, '一键说')
     await box(page).fill('说'.repeat(200))
     await page.getByText('说'.repeat(150)).first().waitFor()

@@ -114,7 +114,9 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     }
     written.value = live.writing?.write(words) ?? ''
     const message = talk.find(live.message)
-    if (message) message.content = live.had ? `${live.had}\n${words}` : words
+    if (!message) return
+    message.content = live.had ? `${live.had}\n${words}` : words
+    message.fold = false // they are in sight
   }
 
   /** Takes back what was shown; the text box has the words. */
