@@ -59,6 +59,11 @@ plainWalk(
     await page.getByRole('button', { name: /把一件事想清楚/ }).click()
     await page.getByRole('button', { name: '加入书架' }).click()
     await page.getByRole('button', { name: '移出书架' }).waitFor()
+    const chapter = page.getByRole('button', { name: '脑子里只有一张小桌子' })
+    for (const isShown of [false, true]) {
+      await page.getByRole('button', { name: /^上卷/ }).click()
+      await chapter.waitFor({ state: isShown ? 'visible' : 'hidden' })
+    }
     await page.getByRole('button', { name: '开始阅读' }).click()
     await page.getByText('半夜三点醒过来的人').waitFor()
     await page.getByRole('button', { name: '下一章' }).click()
