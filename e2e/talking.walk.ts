@@ -276,6 +276,19 @@ walk(
   },
 )
 
+walk('a step that nobody paid for is still the next one', async ({ phone }) => {
+  const page = await phone(people.first, flow(172434))
+  const table = (name: string) => page.locator('section.table', { hasText: name })
+  await type(page, '老房子要不要卖？')
+  await page.getByText('AI每回答一次使用1积分。').waitFor()
+  await tap(page, '取消')
+  await table('全面学习').waitFor({ state: 'detached' })
+  await type(page, '我弟想卖，我不想。')
+  await tap(page, '开始')
+  await page.getByText('AI写好了').waitFor()
+  expect(await table('全面学习').count()).toBe(1)
+})
+
 walk('a question is kept while one chooses where to begin with it', async ({ phone }) => {
   const page = await phone(people.first, flow(1207143))
   await page.getByLabel('问题').fill('孩子不想上学怎么办？')

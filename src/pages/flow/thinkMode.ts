@@ -44,14 +44,21 @@ export function createThinkMode(talk: Conversation) {
       if (!step) return
       const said = groups()[SAID]?.[0]
       const column = said && 'columns' in said ? said.columns[state.stage] : undefined
-      if (column) tables.store.edit(column.flow.key, { html: `<p>${textToHtml(words)}</p>` })
+      if (column) {
+        const { key, html } = column.flow
+        tables.store.edit(key, { html: `${html}<p>${textToHtml(words)}</p>` })
+      }
       state.intro = words
-      state.stage += 1
       const tablesData = String(groups()[step.group]?.[0]?.rest?.uuid ?? '')
       const { title } = entriesOf(mode.switch[0])[step.group] ?? {}
-      put({ role: 'ai', type: 'think', content: '', title, tablesData })
+      const { id } = put({ role: 'ai', type: 'think', content: '', title, tablesData })
       keepNow()
+      const before = tables.textOf(tablesData)
       await talk.work(() => run.start(at), run.stop)
+      // Where nothing was written, the next words begin the same step.
+      if (tables.textOf(tablesData) !== before) state.stage += 1
+      else state.messages = state.messages.filter((message) => message.id !== id)
+      keepNow()
     },
   }
 }
