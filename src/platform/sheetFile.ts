@@ -37,10 +37,15 @@ export async function chooseRows(): Promise<string[][] | undefined> {
   return rows.slice(1).filter((row) => row.some(Boolean))
 }
 
+const TEMPLATE_ROWS = 1000
+
 /** Hands out an empty list with these heads, to be filled in and chosen again. */
 export async function saveTemplate(name: string, heads: string[]) {
   const { default: writeExcelFile } = await import('write-excel-file/universal')
   const head = heads.map((value) => ({ value, fontWeight: 'bold' as const }))
   const columns = heads.map(() => ({ width: 24 }))
-  saveFile(await writeExcelFile([head], { columns }).toBlob(), `${name}.xlsx`)
+  // Of long numbers a spreadsheet keeps fifteen digits, unless it takes them for texts.
+  const row = heads.map(() => ({ type: String, format: '@' }))
+  const rows = Array<typeof row>(TEMPLATE_ROWS).fill(row)
+  saveFile(await writeExcelFile([head, ...rows], { columns }).toBlob(), `${name}.xlsx`)
 }
