@@ -33,7 +33,7 @@ walk('a newcomer registers, is at home, and stays signed in', async ({ phone, st
 walk('refusals say why and keep what was typed', async ({ phone }) => {
   const page = await phone(undefined, '/pages/login/login')
   const number = page.getByPlaceholder('输入手机号码')
-  await number.fill(people.first)
+  await number.fill('+86 138 0013 8001') // as it stands among the contacts
   await page.getByPlaceholder('输入密码').fill('wrong')
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByText(/密码/).last().waitFor()
