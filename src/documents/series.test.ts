@@ -3,7 +3,7 @@ import { mapCells } from '@/sheets/core/cells'
 import type { GridSheet } from '@/sheets/core/model'
 import { changeCells } from '@/sheets/core/cells'
 import { newSheet } from '@/sheets/core/newSheet'
-import { hidesTexts, ringsOf, seriesOf, setPeriod, templateTexts } from './series'
+import { hidesTexts, replacesOwnNames, ringsOf, seriesOf, setPeriod, templateTexts } from './series'
 
 function filled(type: string, row: string[], col: string[]) {
   let count = 0
@@ -55,10 +55,14 @@ it('a template names several series from the chosen one on', () => {
     inner2: '想学,想动',
     outer2: '学了',
   }
-  const named = changeCells(sheet, templateTexts(sheet, 1, template))
+  const texts = templateTexts(sheet, 1, template)
+  const named = changeCells(sheet, texts)
   expect(named.layers[0]).toEqual(sheet.layers[0])
   const { head, rows } = named.layers[1]!
   expect([head!.html, rows[0]![0]!.html, rows[1]![0]!.html]).toEqual(
     ['学', '内：想学', '外：学了'].map((text) => `<p>${text}</p>`),
   )
+  // What the mode named goes without a question, what somebody typed doesn't.
+  expect(replacesOwnNames(sheet, texts, lines.join())).toBe(false)
+  expect(replacesOwnNames(named, texts, lines.join())).toBe(true)
 })

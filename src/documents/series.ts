@@ -1,4 +1,4 @@
-import { isGrid } from '@/sheets/core/cells'
+import { findCell, isGrid } from '@/sheets/core/cells'
 import type { Cell, GridSheet, Sheet, SheetEdit } from '@/sheets/core/model'
 import { addColumn, removeColumn } from '@/sheets/core/ops'
 import { textCell } from '@/sheets/core/cellHtml'
@@ -135,3 +135,14 @@ export function templateTexts(sheet: GridSheet, from: number, template: SeriesTe
     }),
   )
 }
+
+/** Whether these take the place of a name that isn't among the given ones: somebody typed it. */
+export const replacesOwnNames = (
+  sheet: GridSheet,
+  texts: ReadonlyMap<string, unknown>,
+  given: string,
+) =>
+  [...texts.keys()].some((key) => {
+    const name = textOf(findCell(sheet, key)).replace(/^[内外]：/, '')
+    return !given.includes(name)
+  })
