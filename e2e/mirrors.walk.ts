@@ -280,7 +280,11 @@ walk('what was searched is found, opens, and is remembered for its kind', async 
   await button(page, /在“我的思考”里搜索/).waitFor()
   expect(await front(page).getByText('未找到相关内容').count()).toBe(0)
   // A check-in has no page of its own.
-  await callAs(page, '/10001/cms/news/put', { title: '妈妈打卡', audio: 'false', categoryId: 102512 })
+  await callAs(page, '/10001/cms/news/put', {
+    title: '妈妈打卡',
+    audio: 'false',
+    categoryId: 102512,
+  })
   await search('我的思考', '妈妈')
   await front(page).getByText('所在工具：四种工具类型—心事流水').waitFor()
   expect(await button(page, /^妈妈打卡/).count()).toBe(0)

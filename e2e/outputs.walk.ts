@@ -68,6 +68,11 @@ walk('texts by the AI are asked for where one sees it', async ({ phone }) => {
   await expect.poll(() => isInView('道歉信')).toBe(true)
   await page.getByRole('button', { name: '道歉信' }).tap()
   await expect.poll(() => isInView('AI创作')).toBe(true)
+  const blank = page.locator('.blanks input').first()
+  await blank.fill('把你的伞弄丢了')
+  await page.reload()
+  await page.getByRole('button', { name: '智能体输出' }).tap()
+  await expect.poll(() => blank.inputValue()).toBe('把你的伞弄丢了')
 })
 
 walk('a document filed into an album opens from there', async ({ phone }) => {

@@ -9,8 +9,6 @@ export function useRewriting(text: () => string) {
   return {
     wrote: (whole: string) => (written = whole),
     mayRewrite: async () =>
-      !text().trim() ||
-      text() === written ||
-      confirmedLoss('现在的文字会被换掉，确定要重新写吗？'),
+      !text().trim() || text() === written || confirmedLoss('现在的文字会被换掉，确定要重新写吗？'),
   }
 }
