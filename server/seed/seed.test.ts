@@ -21,7 +21,7 @@ const sound = {
   'modes/300001-flow.json':
     '{ "id": 300001, "pid": 122322, "name": "流水说", "type": "liushui", "template": { "switch": [] } }',
   'articles/900101-help.md':
-    '---\ntitle: 怎样开始: 三步\ncategoryId: 122322\nextJson: {"link":"/a.svg"}\n---\n# 一\n\n<b>二</b>\n',
+    '---\ntitle: 怎样开始: 三步\ncategoryId: 122322\nextJson: {"link":"/a.svg"}\n---\n# 一\n\n<b>二</b>\n三\n',
 }
 
 test('an empty database is filled, and its content is served', async () => {
@@ -42,7 +42,7 @@ test('an empty database is filled, and its content is served', async () => {
   })
   expect(await call('/kestweb/cms/news/detail/v2', { id: 900101 })).toMatchObject({
     data: {
-      info: { title: '怎样开始: 三步', content: '<h1>一</h1>\n<p><b>二</b></p>\n', isDraft: false },
+      info: { title: '怎样开始: 三步', content: '<h1>一</h1>\n<p><b>二</b><br>\n三</p>\n', isDraft: false },
       extJson: { link: '/a.svg' },
     },
   })

@@ -316,7 +316,7 @@ export async function seed(db: Db, dir = join(import.meta.dirname, '../content')
   const isFilled = db.pragma('user_version', { simple: true }) !== 0
   const content = new Content(dir)
   const { default: Markdown } = await import('markdown-it')
-  const markdown = closeBold(new Markdown({ html: true }))
+  const markdown = closeBold(new Markdown({ html: true, breaks: true }))
   db.exec('BEGIN')
   try {
     loadPages(db, content)
