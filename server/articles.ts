@@ -229,15 +229,21 @@ const dateOf = (title: string) => title.slice(0, '2027-01-01'.length)
 const partsOf = ({ keywords = '', audio = '', tags = '' }: ArticleChange) =>
   [keywords, audio, tags].join('|').split(/[|,]/).map(Number).filter(Boolean)
 
-/** Phones write into what an evening names: only what was made for it, or it would be somebody's diary. */
-function needOwnParts(db: Db, play: Article, change: ArticleChange): void {
-  const known = partsOf(play)
-  const added = partsOf(change).filter((id) => !known.includes(id))
+/**
+ * Phones write into what an evening names, also those of people whom its author has invited: only what was made for
+ * it or is the author's own, or it would be somebody's diary. Nor is it one that somebody begins next.
+ */
+function needOwnParts(db: Db, user: User, play: Article | undefined, change: ArticleChange): void {
+  const known = play?.categoryId === EVENINGS ? partsOf(play) : []
+  const added = partsOf({ ...play, ...change }).filter((id) => !known.includes(id))
   const foreign = sql(
     db,
-    'SELECT 1 FROM article WHERE id IN (SELECT value FROM json_each(?)) AND instr(keywords, ?) = 0',
+    `SELECT 1 FROM json_each(@added) AS part LEFT JOIN article ON article.id = part.value
+     WHERE iif(article.id IS NULL, part.value > (SELECT max(id) FROM article),
+       uid IS NOT @author AND ifnull(instr(keywords, @play), 0) = 0)`,
   )
-  if (foreign.get(JSON.stringify(added), String(play.id))) {
+  const author = !play || play.uid === user.id ? user.id : 0
+  if (foreign.get({ added: JSON.stringify(added), author, play: play && String(play.id) })) {
     throw new Refusal(50000, '这份文档不属于这次游戏')
   }
 }
@@ -248,7 +254,6 @@ function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange
   const isGuest = !mayOpen(db, user.id, article)
   const kept = [...placement, ...keptMarks(stored, isGuest)]
   const isMoved = kept.some((name) => (change[name] ?? stored[name]) !== stored[name])
-  if (stored.categoryId === EVENINGS) needOwnParts(db, stored, change)
   const { title, categoryId } = stored
   const isDay = isGuest && categoryId === modeIds.people.day
   const isRedated = isDay && dateOf(change.title ?? title) !== dateOf(title)
@@ -378,6 +383,7 @@ export function createArticle(db: Db, user: User, change: ArticleChange): number
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
   needPost(db, change)
+  if (categoryId === EVENINGS) needOwnParts(db, user, undefined, change)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   const id = insertArticle(db, { uid: user.id, ...change })
   if (isGuests) insertRow(db, 'filedByGuest', { newsId: id })
@@ -439,6 +445,9 @@ export function rewriteArticle(
   if (change.categoryId !== article.categoryId) needSquare(db, user, change.categoryId)
   if (revision !== undefined && revision !== article.revision) {
     throw new Refusal(30000, '其他人已修改', articleDetail(db, readArticle(db, id)!, user))
+  }
+  if ((change.categoryId ?? article.categoryId) === EVENINGS) {
+    needOwnParts(db, user, readArticle(db, id), change)
   }
   if (article.uid !== user.id) needSamePlace(db, user, article, change)
   if (change.content !== undefined && isOthersSheets(article, user)) {

@@ -403,7 +403,7 @@ test('a guest makes no document pass for another one of its owner’s', async ()
 
   // A play takes its turns along when it is deleted: nobody makes another's turn one of theirs.
   const turn = await add({ categoryId: 181707, keywords: '1' })
-  const play = await add({ categoryId: 181657, keywords: `${turn}` }, member)
+  const play = await add({ categoryId: 181657 }, member)
   expect(await put(member, turn, { keywords: `${play}` })).toBe(50000)
   expect(await put(member, turn, { descript: '说说' })).toBe(0)
 
@@ -531,6 +531,17 @@ test('a talk in the home group is for its author and guests; an evening opens it
     { tags: diary / 1e6 + 'e6' },
   ]) {
     expect((await ask('cms/news/put', friend, { id: evening, ...fields })).code).toBe(50000)
+  }
+  // Nor does anybody invite its author to an evening of theirs that names it, or the next one.
+  const own = await write({ keywords: diary }, friend.token)
+  for (const form of [
+    { keywords: diary },
+    { tags: diary + 5 },
+    { id: own },
+    { id: await write({ categoryId: 181657, keywords: mine.id }, friend.token), keywords: diary },
+  ]) {
+    const put = { title: '来玩', categoryId: 181657, ...form }
+    expect((await ask('cms/news/put', friend, put)).code).toBe(50000)
   }
 })
 

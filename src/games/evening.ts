@@ -1,6 +1,7 @@
 import type { Article, Id } from '@/backend/operations'
 import { inSamePlace, withoutPlace } from '@/records/cloudFolders'
 import type { Change } from '@/records/rewrite'
+import { globalData } from '@/settings/globalData'
 import { NOT_RATED } from './energyLevels'
 
 /** One evening's game, as its record holds it. */
@@ -62,6 +63,10 @@ function readTurns({ keywords, descript }: Pick<Article, 'keywords' | 'descript'
     .filter(Boolean)
     .map((id, at) => ({ id, topic: topics[at]?.trim() ?? '' }))
 }
+
+/** What names an evening may name a diary, and what one writes of a play would take the place of its marks. */
+export const isEvening = ({ categoryId }: Pick<Article, 'categoryId'>) =>
+  categoryId === globalData.gameCID.monopolyRecords
 
 export function readEvening(article: Article): Evening {
   const values = Object.fromEntries(

@@ -64,10 +64,11 @@ function cleaner() {
 // Bare tags that only shape text. What has no others is harmless as it is; most texts are like that,
 // and a big sheet holds thousands of them.
 const OTHER_MARKUP = /<(?!\/?(?:p|br|b|strong|em|i|u|s|ol|ul|li)>)/i
+export const isBareHtml = (html: string) => !OTHER_MARKUP.test(html)
 
 /** Makes stored or foreign HTML harmless: text, tables and media stay, everything that acts goes. */
 export function cleanHtml(html: string): string {
-  if (!OTHER_MARKUP.test(html)) return html
+  if (isBareHtml(html)) return html
   return cleaner().sanitize(html, {
     ALLOWED_TAGS: [...TAGS.split(' '), ...(videoPlayerHost ? ['iframe'] : [])],
     ALLOWED_ATTR: ATTRIBUTES.split(' '),

@@ -1,12 +1,11 @@
 import { computed, shallowRef } from 'vue'
 import { isOk, showRefusal, whyClosed } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
-import { readEvening, type Evening, type EveningStep } from '@/games/evening'
+import { isEvening, readEvening, type Evening, type EveningStep } from '@/games/evening'
 import { changeEvening } from '@/games/evenings'
 import { onPageShow, openPage } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
-import { globalData } from '@/settings/globalData'
 
 /** Each step of an evening is a page of its own, so that the phone's back leads from one to the other. */
 export const openStep = (step: EveningStep, gameId?: Id) =>
@@ -23,9 +22,7 @@ export function useEvening(id: Id) {
     const answer = await readRecord(id)
     refusal.value = isOk(answer) || play.value ? '' : whyClosed(answer)
     if (!isOk(answer)) return
-    // A link may name a diary, and what an evening says of itself would take the place of its marks.
-    if (answer.data.info.categoryId !== globalData.gameCID.monopolyRecords)
-      return void (refusal.value = '它不在游戏记录里')
+    if (!isEvening(answer.data.info)) return void (refusal.value = '它不在游戏记录里')
     article.value = answer.data.info
     play.value = readEvening(answer.data.info)
   }

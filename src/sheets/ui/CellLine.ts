@@ -1,4 +1,5 @@
 import { defineComponent, h, type PropType } from 'vue'
+import { isBareHtml } from '@/ui/cleanHtml'
 import type { Cell } from '../core/model'
 import { cellEditor } from './cellEditor'
 import { lookOf, shownHtml, type Reader } from './cellLook'
@@ -24,10 +25,9 @@ export default defineComponent({
         const editor = h(cellEditor.value, { cell })
         return h('div', { ...shared, key: `open${key}`, class: 'cell rich-text open' }, [editor])
       }
-      const mark = props.marks?.get(key)
       return h('div', {
         ...shared,
-        class: mark ? `cell rich-text ${mark}` : 'cell rich-text',
+        class: ['cell rich-text', props.marks?.get(key), { styled: !isBareHtml(cell.html) }],
         innerHTML: shownHtml(cell, props.reader),
       })
     }

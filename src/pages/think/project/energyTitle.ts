@@ -1,5 +1,5 @@
 import { isOk } from '@/backend/answers'
-import { readEvening } from '@/games/evening'
+import { isEvening, readEvening } from '@/games/evening'
 import { saveTopic, typedTitle } from '@/games/evenings'
 import { emptyTopic } from '@/games/turns'
 import { readRecord } from '@/records/rewrite'
@@ -22,7 +22,7 @@ export const saveThirdTitle = (title: string, id: string): Promise<void> =>
   oneByOne(`play|${id}|title`, async () => {
     const topic = typedTitle(title.replace(/[\r\n]/g, ''))
     const read = await readRecord(id)
-    if (!topic || !isOk(read)) return
+    if (!topic || !isOk(read) || !isEvening(read.data.info)) return
     const play = readEvening(read.data.info)
     const [first, ...others] = play.turns
     if (others.length || (first && first.topic !== handed.get(id))) return
