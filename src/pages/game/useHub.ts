@@ -16,7 +16,7 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { onPageShow, redirectPage, usePage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
-import type { Game } from '@/records/gameCatalogue'
+import { loadGames, type Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
 import { rewrite } from '@/records/rewrite'
@@ -71,6 +71,10 @@ export function useHub(
 
   async function load() {
     if (!(await play.load())) return
+    // A link may name another game, which would write over what stands in this one's play.
+    const own = play.info!.income
+    if (own !== game.en && (await loadGames()).some(({ en }) => en === own))
+      return redirectPage('pages/game/index', { name: own, gameId })
     const asDocument = documentOfPlay(game, gameId)
     if (asDocument) {
       const stored = documentRoute({ ...parseAudio(play.info!.audio), id: gameId })
