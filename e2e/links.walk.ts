@@ -125,4 +125,25 @@ walk('no link opens a text as another kind of document, which would take its pla
     await page.getByText('这不是一份思考文档').waitFor()
   }
   expect(await storedText(page, String(id))).toBe(note.content)
+
+  // Nor the step of a game as another game.
+  const step = { income: 'energylian1', categoryId: 188019, content: '[["写了很久的话"]]' }
+  const made = await callAs<{ id: number }>(page, '/10001/cms/news/put', step)
+  await page.goto(`/pages/game/index?name=mycreate&gameId=${made.id}`)
+  await page.getByText('带着走过的路').waitFor()
+  expect(await storedText(page, String(made.id))).toBe(step.content)
+})
+
+walk('a text covers no other cell, whatever its styles', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '一格')
+  const [k, next] = ['100000_0_td1_2', '100000_0_td1_1']
+  const data = '<a href="/" style="display: block; margin: -900px; height: 3000px"> </a>'
+  const content = JSON.stringify({ isuse: true, tabid: 100000, y: 200000, data })
+  const form = { newsId: documentId(page), k, version: 1, content }
+  await callAs(page, '/10001/newsExtField/setField', form)
+  await page.reload()
+  await page.locator(`[data-k="${k}"] a`).waitFor({ state: 'attached' })
+  await page.locator(`[data-k="${next}"]`).tap()
+  await page.locator(`[data-k="${next}"].open`).waitFor()
 })
