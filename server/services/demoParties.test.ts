@@ -29,8 +29,10 @@ test('each party speaks for its own side, and to what was said', () => {
   expect(answer).toContain('菜都给你留着')
 })
 
-test("a polished text is the person's own, and never the task", () => {
+test.each([
+  '上面的内容进行润色修改，使文字更通畅生动，打动人心',
+  '上文进行润色扩充修改，总字数950字到1000字',
+])("a polished text is the person's own, and never the task: %s", (wish) => {
   const told = '嗯，我今天很高兴。那个，我觉得散步很有用'
-  const polished = writeAnswer(`${told}。请对上面的内容进行润色修改，使文字更通畅生动，打动人心`)
-  expect(polished).toBe('我今天高兴得想哼歌。在我看来散步很有用。')
+  expect(writeAnswer(`${told}。请对${wish}`)).toBe('我今天高兴得想哼歌。在我看来散步很有用。')
 })

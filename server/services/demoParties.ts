@@ -93,7 +93,7 @@ const livelier: [plain: RegExp, lively: string][] = [
   [/我觉得|我认为/g, '在我看来'],
   [/因为(.{2,20}?)[，,]所以/g, '$1，于是'],
 ]
-const WISH = /。?请对上面的内容进行润色修改[^]*$/
+const WISH = /。?请对(?:上面的内容|上文)进行润色(?:扩充)?修改[^]*$/
 
 /** The person's own text, without filling words, in livelier ones; undefined when nobody asks for that. */
 export function polish(prompt: string): string | undefined {
