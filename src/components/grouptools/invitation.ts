@@ -1,3 +1,4 @@
+import { addressIn, parseAddress } from '@/platform/pages'
 import { globalData } from '@/settings/globalData'
 import { localTime } from '@/text/dates'
 
@@ -22,3 +23,6 @@ export const tipsOf = (deadline: string) => `邀请有效期截止时间：${dea
 /** What is copied for a friend: who invites, until when, and the link. */
 export const linkMessage = (text: string, deadline: string, url: string) =>
   `【${globalData.softwareName}】 ${text}\n${tipsOf(deadline)}\n\n${url}`
+
+/** The key in what somebody was sent: the whole message will do as well. */
+export const keyIn = (text: string) => parseAddress(addressIn(text)).query.invitation_code ?? text
