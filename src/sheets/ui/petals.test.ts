@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fitText, petalsOf, type Box } from './petals'
+import { fitCell, fitText, petalsOf, wideEnough, type Box } from './petals'
 
 const overlap = (one: Box, other: Box) =>
   one.left < other.left + other.width &&
@@ -36,4 +36,13 @@ test('letters get smaller before lines are left out', () => {
   expect(fit('把每天晚上最后一个小时留给自己')).toMatchObject({ size: 14, isWhole: true })
   expect(fit('<p>一件</p><p>两件</p><p>三件</p><p>四件</p>')).toMatchObject({ size: 12 })
   expect(fit('买菜'.repeat(40))).toMatchObject({ size: 11, isWhole: false })
+})
+
+test('a picture of circles holds long texts to their end', () => {
+  const [petal] = petalsOf(3)
+  const long = { cell: { html: '每天早上倒牛奶'.repeat(60), link: '/pages/x' }, box: petal!.box }
+  expect(fitCell(long, 600).isWhole).toBe(false)
+  const width = wideEnough([long], 600)
+  expect(width).toBeLessThan(1500)
+  expect(fitCell(long, width).isWhole).toBe(true)
 })

@@ -1,4 +1,5 @@
 import { extractTextFromHTML } from '@/text/html'
+import type { Cell } from '../core/model'
 
 /** A place on a circle, in percent of its width. */
 export interface Box {
@@ -73,4 +74,22 @@ export function fitText(html: string, box: Box, circle: number) {
     return { size, lines, isWhole: needed <= lines }
   })
   return fits.find(({ isWhole }) => isWhole) ?? fits.at(-1)!
+}
+
+export interface PlacedCell {
+  readonly cell: Pick<Cell, 'html' | 'link'>
+  readonly box: Box
+}
+
+/** The mark of a linked cell has a line of its own below the text. */
+export const fitCell = ({ cell: { html, link }, box }: PlacedCell, circle: number) =>
+  fitText(html, link ? { ...box, height: box.height - 2000 / circle } : box, circle)
+
+const WIDEST = 3000
+
+/** How wide circles must be, from `least` on, to show each text as a whole. */
+export function wideEnough(texts: readonly PlacedCell[], least: number): number {
+  let circle = least
+  while (circle < WIDEST && !texts.every((text) => fitCell(text, circle).isWhole)) circle += 100
+  return circle
 }
