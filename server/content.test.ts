@@ -217,7 +217,7 @@ describe('library', () => {
       '情绪管理 个人成长 时代 人际关系 生活琐事 时间管理 财务管理 职业规划 社会观察 经济压力 创新文化 孩子教育 健康 心理 修行 家庭 创业 创新 卓越 沟通 企业管理 兴趣 青春期'
     const readings = files('articles')
       .map((file) => read(`articles/${file}`))
-      .filter((text) => /^categoryId: (100072|1000[78]\d)$/m.test(text))
+      .filter((text) => /^categoryId: (100072|1000[78]\d|99388)$/m.test(text))
     const tags = readings
       .filter((text) => /^dateAdd: (.*)$/m.exec(text)![1]! < '2024-07-09')
       .map((text) => /^tags: (.*)$/m.exec(text)![1]!.split(','))
