@@ -2,10 +2,11 @@ import type { Article } from '@/backend/operations'
 import { buildAddress, parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
+import { FROM_BIN } from '@/records/joinedRecord'
 import { globalData } from '@/settings/globalData'
 
-/** A title would grow old in a link, and a token would hand the login on. */
-const personal = new Set(['title', 'token'])
+/** A title would grow old in a link, a token would hand the login on, and only its owner has it in the bin. */
+const personal = new Set(['title', 'token', FROM_BIN])
 
 /**
  * The address of a document page for others and for records, from the one it was opened with. The key lets

@@ -8,7 +8,7 @@ import { newRecord, type NewRecord } from './newRecord'
 import { formerPlace, isInBin, restoreRecord } from './recordActions'
 
 /** In the query of what somebody looks at in the recycle bin: that alone takes nobody back into it. */
-export const FROM_BIN = 'fromBin'
+export const FROM_BIN = 'binned'
 
 interface Joined {
   /** What others share; the last word of the record's keywords. */
