@@ -65,12 +65,17 @@ export function newHetu(kind: HetuKind, picture: readonly { url: string }[] = []
   }
 }
 
+function storedHetu(text: string): Partial<HetuContent> | undefined {
+  const stored = parseStored<Partial<HetuContent>>(text)
+  const isOne = !!stored && typeof stored === 'object' && ('imagine' in stored || 'shape' in stored)
+  return isOne ? stored : undefined
+}
+export const isHetu = (text: string) => !!storedHetu(text)
+
 /** However short its text is, a record that was stored is no new document. */
 export function readHetu(text: string, begin: () => HetuContent): HetuContent {
-  const stored = parseStored<Partial<HetuContent>>(text)
-  if (!stored || typeof stored !== 'object' || !('imagine' in stored || 'shape' in stored))
-    return begin()
-  return { ...newHetu('hetu'), ...stored }
+  const stored = storedHetu(text)
+  return stored ? { ...newHetu('hetu'), ...stored } : begin()
 }
 
 const LONGEST = 199

@@ -31,6 +31,8 @@ export interface OpenedDocument {
   /** Whether the record keeps its mode already, or only the mode's category does. */
   keepsMode: boolean
   modeId: string
+  /** Only the link names this way of thinking: anybody can write one, so the document doesn't keep it. */
+  isLinkMode: boolean
   parentId: string
   /** The tenant that owns the mode. */
   subMain: string
@@ -94,6 +96,7 @@ export async function openDocument(
     mode,
     keepsMode: !!stored,
     modeId,
+    isLinkMode: !isNew && !!made.modeId && made.modeId !== modeId,
     parentId,
     subMain,
     modeKeywords: keywords,

@@ -2,6 +2,7 @@ import { isGrid } from '@/sheets/core/cells'
 import { readContentSheet } from '@/sheets/core/contentLayout'
 import type { Article } from '@/backend/operations'
 import { parseAudio } from '@/records/audioLink'
+import { kindOf } from '@/records/documentKinds'
 import { isBlankHtml } from '@/text/html'
 import { parseStored, writeStored } from '@/text/storedText'
 
@@ -18,7 +19,7 @@ export const isNewText = (text: string) => text.length < 100
 
 /** Whether a record was made as a document, or nothing stands in it: what else people write isn't written over. */
 export const isDocument = ({ audio, content }: Pick<Article, 'audio' | 'content'>) =>
-  !!parseAudio(audio).kind || isBlankHtml(content ?? '')
+  !!kindOf(parseAudio(audio).kind) || isBlankHtml(content ?? '')
 export const noDocument = { code: 700, msg: '这不是一份思考文档', data: null }
 
 /** Kinds that always have several parts: however short, their text was stored once it has them. */

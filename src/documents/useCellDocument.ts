@@ -1,8 +1,10 @@
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
 import type { CellField } from '@/backend/operations'
+import { isEvening } from '@/games/evening'
 import type { NewField } from '@/sheets/core/fields'
 import type { CellRules } from './documentCells'
 import type { OpenedDocument } from './openDocument'
+import { isDocument, noDocument } from './parts'
 import { useCells } from './useCells'
 import { useOpening } from './useOpening'
 import { useParticipants } from './useParticipants'
@@ -29,8 +31,11 @@ export function useCellDocument(
         rules.heard?.(answer)
         if (isOk(answer)) participants.meet(answer.data as CellField[])
       }
-      const answer = await cells.open(found, { ...rules, heard }, first)
-      return isOk(answer) || (!!isEmpty && isNone(answer)) || answer
+      // A link may name a note or an evening: nothing is begun in what was made as no document.
+      const isOne = isDocument(found.article) && !isEvening(found.article)
+      const answer = await cells.open(found, { ...rules, heard }, isOne ? first : () => [])
+      if (!isNone(answer)) return isOk(answer) || answer
+      return isOne ? !!isEmpty || answer : noDocument
     },
   })
   const { opened, record, state, open } = document

@@ -21,6 +21,9 @@ async function writeTitle(id: Id, title: string) {
   }
   return answer
 }
+/** From its first save on, a document keeps the mode it was made in. */
+const modeOf = ({ mode, isLinkMode }: OpenedDocument) => (isLinkMode ? undefined : keptMode(mode))
+
 const sendTitle = keptCall('title', writeTitle, { isWhole: true })
 
 /** The title and the free record of an open document. Only what its page changes is written. */
@@ -82,7 +85,7 @@ export function useRecord(
     return async (value: Value, handed?: Value): Promise<boolean> => {
       const opened = document.value
       if (!opened) return false
-      const modeData = extJson.value.modeData ? undefined : keptMode(opened.mode)
+      const modeData = extJson.value.modeData ? undefined : modeOf(opened)
       const answer = await send(opened.article.id, value, handed, modeData)
       if (isOk(answer)) learn(opened, { [key]: value })
       else if (answer.code !== NO_ANSWER) showRefusal(answer)
@@ -133,8 +136,7 @@ export function useRecord(
     const isSaved = await save(({ extJson: stored = {} }) => {
       const changed = change(stored)
       if (!changed) return undefined
-      // From its first save on, a document keeps the mode it was made in.
-      const modeData = stored.modeData ?? keptMode(opened.mode)
+      const modeData = stored.modeData ?? modeOf(opened)
       return { ...more, postJsonString: JSON.stringify({ modeData, ...stored, ...changed }) }
     })
     learn(opened)

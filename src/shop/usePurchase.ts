@@ -67,12 +67,14 @@ export function usePurchase(about: () => { payName: string; remark?: string; ext
     else await buyOnce(false)
   }
 
+  /** What the person would pay. */
+  const askPrice = () => answered(priceOf(orderForm(false)))
+
   /** Takes what costs nothing, silently; what has a price waits for the person. */
   async function takeFree() {
-    const form = orderForm(false)
-    const price = await answered(priceOf(form))
+    const price = await askPrice()
     if (!isOk(price) || price.data.amountReal > 0 || price.data.score > 0) return
-    isBuy.value = isOk(await order('goods', form))
+    isBuy.value = isOk(await order('goods', orderForm(false)))
   }
 
   async function modalConfirm(cardNo: string) {
@@ -81,5 +83,5 @@ export function usePurchase(about: () => { payName: string; remark?: string; ext
     return isGood
   }
 
-  return { code, isBuy, isBusy, showmodal, look, buynow, buyOnce, takeFree, modalConfirm }
+  return { code, isBuy, isBusy, showmodal, look, askPrice, buynow, buyOnce, takeFree, modalConfirm }
 }

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import { jsonContent, type JsonContent } from '@/documents/jsonContent'
 import type { OpenedDocument } from '@/documents/openDocument'
+import { isDocument, noDocument } from '@/documents/parts'
 import { useKeptCopy } from '@/documents/useKeptCopy'
 import { useOpening } from '@/documents/useOpening'
 import { useWhole } from '@/documents/useWhole'
@@ -10,6 +11,7 @@ import type { ArticleDetail } from '@/backend/operations'
 import { isBlankHtml } from '@/text/html'
 import {
   hetuFields,
+  isHetu,
   newHetu,
   readHetu,
   type HetuContent,
@@ -22,6 +24,7 @@ const kinds: readonly HetuKind[] = ['hetu', 'guorizi', 'energy']
 export function useHetu(page: { isEmbedded: boolean }) {
   const { opened, record, state, renew, open } = useOpening(page, {
     close: () => whole.close(),
+    prepare: async ({ article }) => isHetu(article.content) || isDocument(article) || noDocument,
     begin,
     learn: (article) => whole.whole.value?.learn(article),
   })
