@@ -120,6 +120,8 @@ walk('no link opens a text as another kind of document, which would take its pla
   for (const [kind, mode] of [
     ['tuopu', 199051],
     ['zuhe', 300113],
+    ['hetu', 300111],
+    ['project', 300111],
   ]) {
     await page.goto(`/pages/think/${kind}?id=${id}&cateId=${mode}&pid=122322`)
     await page.getByText('这不是一份思考文档').waitFor()
