@@ -47,7 +47,7 @@ walk('a topic that was typed before the login is still there after it', async ({
   await expect.poll(() => topic.inputValue()).toBe('为什么 & 50% 总是迟到')
 })
 
-walk("yesterday's document is one tap away", async ({ phone }) => {
+walk("yesterday's document is one tap away, for its author", async ({ phone, stand }) => {
   const page = await phone(people.first)
   await menu(page)
     .getByRole('button', { name: /周末搬家怎么安排/ })
@@ -58,6 +58,15 @@ walk("yesterday's document is one tap away", async ({ phone }) => {
   await page.reload()
   await menu(page).getByText('我的家').waitFor()
   expect(await titles(page, '最近思考')).toEqual([]) // folded up, it stays so
+  await menu(page).getByRole('button', { name: '最近思考' }).tap()
+  await menu(page).getByText('周末搬家怎么安排').waitFor()
+
+  // Somebody else has the phone, and its owner ended the login.
+  const { token = '' } = await sessionOf(page)
+  await callServer(stand.url, '/kestweb/user/loginout', { token })
+  await page.reload()
+  await menu(page).getByText('最近思考').waitFor()
+  await menu(page).getByText('周末搬家怎么安排').waitFor({ state: 'detached' })
 })
 
 walk('a tool is kept among the own tools, once', async ({ phone, stand }) => {

@@ -57,7 +57,7 @@ export function useAxis(isHome: boolean) {
 
   async function readOwn(isFresh: boolean, isCurrent: () => boolean) {
     const { token, uid } = store
-    const known = readCache(uid)
+    const known = token ? readCache(uid) : undefined // a login that ended shows nobody its titles
     own.value = known ?? {}
     show()
     if (!token) return
