@@ -1,7 +1,7 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { joinGroup, type Id } from '@/backend/operations'
-import { $showModal, toast } from '@/platform/dialogs'
-import { isCompany, readGroups, updateGroupList } from './organisation'
+import { toast } from '@/platform/dialogs'
+import { isCompany, readGroups, tellCompany, updateGroupList } from './organisation'
 import { store } from './store'
 
 /** The company that this person is in since their phone last looked; nothing when there is none. */
@@ -31,12 +31,6 @@ export async function joinCompany(key: string): Promise<boolean> {
   const companies = await updateGroupList(joined).catch(() => undefined)
   if (!companies) return (toast('已加入公司'), true)
   const { data, selectIndex } = store.user.myGroup
-  const content = `您现在在【${data[selectIndex]?.title ?? '公司'}】。以后新建的文档同事也能看到；只想写给自己时，在“我的公司”里切换到“我自己”。`
-  await $showModal({
-    title: '成功加入公司',
-    content,
-    confirmText: '知道了',
-    showCancel: false,
-  }).catch(() => {})
+  await tellCompany('成功加入公司', data[selectIndex]?.title)
   return true
 }

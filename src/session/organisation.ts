@@ -1,6 +1,8 @@
 import { answered, isNone, isOk, rowsOf } from '@/backend/answers'
 import * as api from '@/backend/operations'
 import type { Id, Organisation } from '@/backend/operations'
+import { $showModal } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { globalData } from '@/settings/globalData'
 import { saveMygroup, setStoreValue, store } from './store'
 
@@ -34,7 +36,21 @@ export const readGroups = (token = store.token): Promise<Organisation[]> =>
 /** Where somebody goes who isn't in the company any more in which they worked. */
 async function firstCompany(token: string) {
   const company = (await readGroups(token)).find(isCompany)
-  return company && { id: company.id, isNew: false }
+  return company && { id: company.id, isNew: false, name: company.name }
+}
+
+/** Whoever comes into a company hears that colleagues read what is written from now on. */
+export const tellCompany = (title: string, company = '公司') =>
+  $showModal({
+    title,
+    content: `您现在在【${company}】。以后新建的文档同事也能看到；只想写给自己时，在“我的公司”里切换到“我自己”。`,
+    confirmText: '知道了',
+    showCancel: false,
+  }).catch(() => {})
+
+async function tellMove(company: string, isSame: () => boolean) {
+  await handRests()
+  if (isSame()) await tellCompany('您已不在原来的公司', company)
 }
 
 async function settle(): Promise<boolean> {
@@ -54,9 +70,11 @@ async function settle(): Promise<boolean> {
       return true
     }
   }
-  const own = (wasIn && (await firstCompany(token))) || (await personalOrganisation(token, uid))
+  const next = wasIn ? await firstCompany(token) : undefined
+  const own = next ?? (await personalOrganisation(token, uid))
   if (!own || !isSame()) return false
   setOrganisation(own.id)
+  if (next) void tellMove(next.name, isSame)
   const key = await api.getgroupKey(own.id, KEY_MINUTES, own.isNew, token)
   if (isOk(key) && isSame() && store.groupId === own.id) setOrganisation(own.id, key.data)
   return isSame()

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { cmsArticleDetail, cmsArticlesV3 } from '@/backend/operations'
-import { confirmed } from '@/platform/dialogs'
+import { $showModal, confirmed } from '@/platform/dialogs'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { getStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
@@ -44,8 +44,10 @@ vi.mock('@/platform/http', () => ({
         server.created++
         server.groups.push({ id: 900 + server.created, name: String(form!.name), remark: '' })
         return ok({ id: 900 + server.created })
-      case '/organizeInfo/joinKey':
-        return ok(`key${form!.organizeId}`)
+      case '/organizeInfo/joinKey': {
+        const isMember = server.groups.some(({ id }) => id === Number(form!.organizeId))
+        return isMember ? ok(`key${form!.organizeId}`) : { data: { code: 50000, msg: '' } }
+      }
       case '/quickApi/quickLoginUser':
         return { data: { code: 0, result: { code: 0, data: { token: `second${json!.uid}` } } } }
       default:
@@ -162,4 +164,17 @@ test('companies: the one asked for, then the remembered one, then the personal o
   Object.assign(server, { listCode: 0, groups: server.groups.slice(0, 1) })
   await updateGroupList()
   expect([store.groupId, globalData.homechat, store.user.myGroup.data[0]!.id]).toEqual([11, 11, 0])
+})
+
+test('who was removed from a company hears into which one their next documents go', async () => {
+  server.groups = [{ id: 11, name: '7', remark: '' }, company(21), company(22)]
+  await signIn({ token: 't7', uid: 7 })
+  await updateGroupList(22)
+  server.groups.pop()
+  vi.mocked($showModal).mockResolvedValue(undefined as never)
+  globalData.homechat = 0 // as after a start
+  await settleOrganisation()
+  await settled()
+  expect(store.groupId).toBe(21)
+  expect(vi.mocked($showModal).mock.lastCall?.[0].content).toContain('【公司21】')
 })
