@@ -71,6 +71,8 @@ export async function exportWorkbook(sections: readonly SheetSection[]) {
         .padStart(3, '0'),
     )
     saveFile(book, `excel${digits.join('-')}.xlsx`)
+    if (sectionRows(sections).some((row) => row.some(({ text }) => text.length > LONGEST)))
+      toast(`表格的一格最多放${LONGEST}个字，更长的文字没有放完`, { duration: 4000 })
   } catch (error) {
     console.error('workbook not written', error)
     toast('导出失败')
