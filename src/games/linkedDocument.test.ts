@@ -40,3 +40,12 @@ test('a link that names a diary opens no play, which would write over it', async
   expect(await play.load()).toBe(false)
   expect(await play.change(() => ({ content: '' }))).toBe(false)
 })
+
+test('a play that is a document stays one, also where a link shows it as part of another game', async () => {
+  const audio = 'energy,300501,122322,0'
+  const { id } = (await newRecord('author', { title: '链', audio, categoryId })).data
+  const play = usePlay(id)
+  await play.load()
+  expect(await linkedDocument(play, { ...link, field: 'audio' })).toBe(0)
+  expect(play.info?.audio).toBe(audio)
+})
