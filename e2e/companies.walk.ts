@@ -23,7 +23,7 @@ plainWalk(
     await guest.getByPlaceholder('请输入公司邀请码').fill(code)
     await guest.getByText('确定', { exact: true }).click()
     await guest.getByText('成功加入公司').waitFor()
-    await guest.getByText('以后新建的文档同事也能看到').waitFor()
+    await guest.getByText('同事有链接就能打开').waitFor()
     await guest.getByText('知道了').click()
     await guest.getByText('晨光公司 的成员').waitFor()
     expect((await sessionOf(guest)).groupId).not.toBe(own)

@@ -43,7 +43,7 @@ async function firstCompany(token: string) {
 export const tellCompany = (title: string, company = '公司') =>
   $showModal({
     title,
-    content: `您现在在【${company}】。以后新建的文档同事也能看到；只想写给自己时，在“我的公司”里切换到“我自己”。`,
+    content: `您现在在【${company}】。以后新建的文档，同事有链接就能打开；只想写给自己时，在“我的公司”里切换到“我自己”。`,
     confirmText: '知道了',
     showCancel: false,
   }).catch(() => {})
