@@ -1,31 +1,40 @@
 import { isOk } from '@/backend/answers'
 import { confirmed } from '@/platform/dialogs'
 import { readRecord, rewrite } from '@/records/rewrite'
-import type { Item, TopologyDocument } from './useTopology'
+import { MADE_IN_STEP, type Item } from './topology'
+import type { TopologyDocument } from './useTopology'
 
-/** Those that only their author reads. */
-async function hiddenOf(items: Item[]): Promise<Item[]> {
-  const found = await Promise.all(items.map(({ id }) => readRecord(id!)))
-  return items.filter((_, at) => isOk(found[at]!) && found[at]!.data.info.isDraft)
+/**
+ * Whether its document was made for a step, and whether only its author reads it. Friends write the items, too:
+ * what they take away there makes no part of the topology of a diary that is only linked.
+ */
+async function lookAt({ id, type }: Item) {
+  const answer = await readRecord(id!)
+  const info = isOk(answer) ? answer.data.info : undefined
+  const isPart = !type && (!info || info.descript === MADE_IN_STEP)
+  return { id: id!, isPart, isHidden: !!info?.isDraft }
 }
 
 /** Opens the documents of the items with their topology; gives how many were refused. */
-export async function publishItems({ opened, steps }: TopologyDocument): Promise<number> {
+export async function publishItems({
+  opened,
+  steps,
+}: Pick<TopologyDocument, 'opened' | 'steps'>): Promise<number> {
   const { id: publishedWith, organizeId } = opened.value!.article
   // Articles of the library are no documents of ours.
-  const all = steps.value
+  const items = steps.value
     .flatMap(({ children = [] }) => children)
     .filter(({ id, type, componentFlag }) => Number(id) && type !== 'link' && !componentFlag)
-  const hidden = await hiddenOf(all.filter(({ type }) => type === 'locallink'))
+  const all = await Promise.all(items.map(lookAt))
+  const hidden = all.filter(({ isPart, isHidden }) => !isPart && isHidden)
   const content = `这里还关联了${hidden.length}份别的文档，也一起公开吗？`
   const isWhole = hidden.length > 0 && (await confirmed({ content, cancelText: '不公开' }))
   let refused = 0
-  for (const item of all) {
-    const { id, type } = item
-    if (type && !(isWhole && hidden.includes(item))) continue
+  for (const { id, isPart, isHidden } of all) {
+    if (!isPart && !(isWhole && isHidden)) continue
     // What was only linked stays in its own organisation.
-    const change = { isDraft: false, publishedWith, ...(!type && { organizeId }) }
-    if (!isOk(await rewrite(id!, change))) refused++
+    const change = { isDraft: false, publishedWith, ...(isPart && { organizeId }) }
+    if (!isOk(await rewrite(id, change))) refused++
   }
   return refused
 }

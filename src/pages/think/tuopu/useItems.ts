@@ -19,6 +19,7 @@ import {
   isLink,
   leavesApp,
   linkedItem,
+  MADE_IN_STEP,
   missingDocument,
 } from './topology'
 import type { Item, Step, TopologyDocument } from './useTopology'
@@ -39,7 +40,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   const { opened, tree, change, openItem, isLine } = topology
 
   const place = () => ({
-    descript: '二级',
+    descript: MADE_IN_STEP,
     categoryId: globalData.thinkCategoryId,
     organizeId: opened.value!.organizeId,
   })

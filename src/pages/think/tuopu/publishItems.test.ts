@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest'
+import { computed, shallowRef } from 'vue'
+import type { OpenedDocument } from '@/documents/openDocument'
+import { confirmed } from '@/platform/dialogs'
+import { newRecord } from '@/records/newRecord'
+import { readRecord } from '@/records/rewrite'
+import { signedIn } from '@/session/signedIn.fixture'
+import { publishItems } from './publishItems'
+import { MADE_IN_STEP, type Item } from './topology'
+
+vi.mock('@/platform/dialogs', () => ({ confirmed: vi.fn(async () => false), toast: vi.fn() }))
+
+test('a linked diary isn’t published unasked, whatever a friend makes of its item', async () => {
+  signedIn()
+  const make = async (descript: string, content = '') =>
+    (await newRecord('author', { title: '日记', descript, content })).data.id
+  const [part, diary] = [await make(MADE_IN_STEP), await make('更新')]
+  const item = (id: number): Item => ({ nodeKey: String(id), title: '', id, moduletype: 'project' })
+  const steps = computed(() => [{ nodeKey: 's', title: '', children: [item(part), item(diary)] }])
+  const topology = await make('更新', JSON.stringify({ steps: steps.value }))
+  const opened = shallowRef({ article: (await readRecord(topology)).data.info } as OpenedDocument)
+
+  await publishItems({ opened, steps })
+  expect(confirmed).toHaveBeenCalledOnce()
+  const isDraft = async (id: number) => (await readRecord(id)).data.info.isDraft
+  expect([await isDraft(part), await isDraft(diary)]).toEqual([false, true])
+})
