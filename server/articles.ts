@@ -284,6 +284,42 @@ function needSpeeches(db: Db, id: number, content: string): void {
   if (!isKept) throw new Refusal(50000, '不能修改其他人的内容')
 }
 
+interface Entry {
+  nodeKey?: unknown
+  /** Of its document. */
+  id?: unknown
+  content?: unknown
+  children?: unknown
+}
+
+/** All entries of a topology or a spiral, by their keys. */
+function entriesIn(stored: string): Map<unknown, Entry> {
+  const tree = parseStored<{ steps?: unknown; functions?: { records?: unknown } | null }>(stored)
+  const entries = new Map<unknown, Entry>()
+  const lists = [tree?.steps, tree?.functions?.records]
+  for (const list of lists) {
+    if (!Array.isArray(list)) continue
+    for (const entry of list as (Entry | null)[]) {
+      if (entry?.nodeKey && !entries.has(entry.nodeKey)) entries.set(entry.nodeKey, entry)
+      lists.push(entry?.children)
+    }
+  }
+  return entries
+}
+
+/** Others add, move and rename entries; only the author takes one away, or its document, or what it says. */
+function needEntries(db: Db, id: number, content: string): void {
+  const before = entriesIn(readArticle(db, id)!.content)
+  const after = before.size ? entriesIn(content) : before
+  for (const [key, entry] of before) {
+    const kept = after.get(key)
+    const isSame = (['id', 'content'] as const).every(
+      (name) => !entry[name] || String(kept?.[name]) === String(entry[name]),
+    )
+    if (!kept || !isSame) throw new Refusal(50000, '不能修改其他人的内容')
+  }
+}
+
 /** Colleagues find an inbox by its owner's number: nobody makes one of another article, or renames theirs. */
 function needNoInbox(article: Owned & { title: string }, change: ArticleChange): void {
   const places = ['title', 'categoryId', 'organizeId'] as const
@@ -453,8 +489,9 @@ export function rewriteArticle(
   if (change.content !== undefined && isOthersSheets(article, user)) {
     throw new Refusal(50000, '不能修改其他人的内容') // what they read lacks the private words
   }
-  if (change.content !== undefined && article.uid !== user.id && article.categoryId === TURNS) {
-    needSpeeches(db, id, change.content)
+  if (change.content !== undefined && article.uid !== user.id) {
+    if (article.categoryId === TURNS) needSpeeches(db, id, change.content)
+    else needEntries(db, id, change.content)
   }
   needNoInbox(article, change)
   needSameKind(db, article, change)

@@ -356,6 +356,31 @@ test('who plays along adds to what was said in a turn, and takes nothing away', 
     expect(await put(less)).toBe(50000)
 })
 
+test('a friend adds to a topology and moves its steps, and takes none of them away', async () => {
+  const { ask, invite, add, person } = setUp()
+  const friend = person()
+  const [part, other] = [await add(), await add()]
+  const item = { nodeKey: 'b', title: '日记', id: part }
+  const steps = [{ nodeKey: 'a', title: '一', content: '早睡', children: [item] }]
+  const id = await add({ content: JSON.stringify({ steps }) })
+  await invite(friend, id)
+  const put = async (content: unknown) =>
+    (await ask('cms/news/put', friend, { id, content: JSON.stringify(content) })).code
+
+  const [step] = steps
+  const renamed = { ...step, title: '二', children: [] }
+  expect(await put({ steps: [{ nodeKey: 'c', children: [item] }, renamed] })).toBe(0)
+  for (const wiped of [
+    '',
+    { steps: [] },
+    { steps: [renamed], more: steps },
+    { steps: [{ ...step, content: '' }] },
+    { steps: [{ ...step, children: [{ ...item, id: other }] }] },
+  ]) {
+    expect(await put(wiped)).toBe(50000)
+  }
+})
+
 test('nobody takes what a guest files for their own, or writes into an inbox of the guest’s', async () => {
   const { invite, add, ask, author, member, person, organizeId } = setUp()
   const friend = person()
