@@ -29,6 +29,32 @@ function pressBack(page: Page) {
 }
 
 /**
+ * A panel that closes takes its step in the browser's history a moment later, and that would call back a page
+ * which is only just being loaded. Nobody is as quick as a walk.
+ */
+const panelsClosed = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        if (!(history.state as { layer?: number } | null)?.layer) return done()
+        addEventListener('popstate', () => done(), { once: true })
+        setTimeout(done, 300) // this one stays open
+      }),
+  )
+
+function loadSurely(page: Page) {
+  const { goto, reload } = page
+  page.goto = async (...where) => {
+    await panelsClosed(page)
+    return goto.apply(page, where)
+  }
+  page.reload = async (...options) => {
+    await panelsClosed(page)
+    return reload.apply(page, options)
+  }
+}
+
+/**
  * A user's story in a real browser. Each story has a fresh server and fresh phones. A page that logs
  * an error fails its story.
  */
@@ -56,6 +82,7 @@ export const walk = base.extend<Walk>({
       const context = await openPhone(browser, stand.url, mobile)
       contexts.push(context)
       context.on('page', pressBack)
+      context.on('page', loadSurely)
       if (isPlain || process.env.PLAIN_ANSWERS) await hearPlainAnswers(context)
       const page = await context.newPage()
       page.setDefaultTimeout(15_000)
