@@ -32,6 +32,15 @@ vi.mock('@/platform/storage', () => {
   }
 })
 
+/** One that its author has just made, and is signed in to write in. */
+async function emptyDocument(server: ReturnType<typeof testServer>) {
+  const { token, uid } = server.person('小明')
+  Object.assign(session, { token, uid: String(uid) })
+  const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
+  const { id } = (await api.cmsArticleCreateV2(form)).data
+  return { article: { id }, organizeId: 0 } as unknown as OpenedDocument
+}
+
 it('makes the cells of a new document once, whoever opens it first', async () => {
   const server = testServer()
   let isSlow = true
@@ -45,11 +54,7 @@ it('makes the cells of a new document once, whoever opens it first', async () =>
     }
     return server.app.request(url, init)
   })
-  const { token, uid } = server.person('小明')
-  Object.assign(session, { token, uid: String(uid) })
-  const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
-  const { id } = (await api.cmsArticleCreateV2(form)).data
-  const document = { article: { id }, organizeId: 0 } as unknown as OpenedDocument
+  const document = await emptyDocument(server)
   const first = () => initSheet(0, { biaoti: '起因,经过' }, 'liushui', 100000, '题')![1]
 
   const slow = documentCells(document, { layout: sheetLayout(1) })
@@ -77,11 +82,7 @@ it.each([true, false])(
       if (answer && isHeard) return answer
       throw new Error('no line')
     })
-    const { token, uid } = server.person('小明')
-    Object.assign(session, { token, uid: String(uid) })
-    const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
-    const { id } = (await api.cmsArticleCreateV2(form)).data
-    const document = { article: { id }, organizeId: 0 } as unknown as OpenedDocument
+    const document = await emptyDocument(server)
     const first = () => initSheet(0, { row: ['角', 'A'], col: ['1'] }, 'quanjing', 100000, '题')![1]
     const open = async () => {
       const cells = documentCells(document, { layout: sheetLayout(1) })
@@ -141,11 +142,7 @@ it('what was typed without a line goes out as soon as it returns, also when nobo
     if (line.value) return server.app.request(url, init)
     throw new Error('no line')
   })
-  const { token, uid } = server.person('小明')
-  Object.assign(session, { token, uid: String(uid) })
-  const form = { token, title: '题', content: ' ', isDraft: true, categoryId: 179246 }
-  const { id } = (await api.cmsArticleCreateV2(form)).data
-  const document = { article: { id }, organizeId: 0 } as unknown as OpenedDocument
+  const document = await emptyDocument(server)
   const cells = documentCells(document, { layout: sheetLayout(1) })
   await cells.open(() => initSheet(0, { biaoti: '起因,经过' }, 'liushui', 100000, '题')![1])
   line.value = false

@@ -7,6 +7,7 @@ import { importSheets } from '@/sheets/core/sheetImport'
 import { readSheetFile } from '@/platform/sheetFile'
 import { linesOf } from '@/text/html'
 import { workbookOf } from './exportWorkbook'
+import { sectionRows } from './sheetRows'
 
 /** A new sheet whose empty cells say in which order they are read. */
 function filled(sheettype: string, template: SheetTemplate = {}): Sheet {
@@ -16,10 +17,12 @@ function filled(sheettype: string, template: SheetTemplate = {}): Sheet {
 }
 
 async function written(sheets: Sheet[]) {
-  const book = await workbookOf([
-    { title: '空', sheets: [] },
-    { title: '组', sheets },
-  ])
+  const book = await workbookOf(
+    sectionRows([
+      { title: '空', sheets: [] },
+      { title: '组', sheets },
+    ]),
+  )
   const sheet = read(await book.arrayBuffer()).Sheets.sht1!
   const merges = (sheet['!merges'] ?? []).map((range) => utils.encode_range(range))
   const rows = utils.sheet_to_json<string[]>(sheet, {
@@ -99,7 +102,7 @@ it('comes back with the same texts, whatever is empty and however many tables it
   )
   const flows = [filled('liushui', { biaoti: names }), filled('lian', { biaoti: names })]
   const all = [...flows, ...tables, ...emptied]
-  const book = await workbookOf([{ title: '组', sheets: all }])
+  const book = await workbookOf(sectionRows([{ title: '组', sheets: all }]))
   const read = importSheets(await readSheetFile(new File([book], 'a.xlsx')), '#eee')
   const texts = (sheet: Sheet) => [sheet.kind, ...allCells(sheet).map(({ html }) => linesOf(html))]
   expect(read.map(texts)).toEqual(all.slice(flows.length).map(texts))

@@ -50,9 +50,9 @@ export function placeCells(rows: readonly SpreadsheetRow[]): SheetData {
 const NAME_WIDTH = 9
 const COLUMN_WIDTH = 24
 
-export async function workbookOf(sections: readonly SheetSection[]): Promise<Blob> {
+export async function workbookOf(rows: readonly SpreadsheetRow[]): Promise<Blob> {
   const { default: writeExcelFile } = await import('write-excel-file/universal')
-  const data = placeCells(sectionRows(sections))
+  const data = placeCells(rows)
   const widest = Math.max(...data.map((row) => row.length))
   const columns = Array.from({ length: widest }, (_, at) => ({
     width: at < 2 ? NAME_WIDTH : COLUMN_WIDTH,
@@ -64,14 +64,15 @@ export async function workbookOf(sections: readonly SheetSection[]): Promise<Blo
 export async function exportWorkbook(sections: readonly SheetSection[]) {
   showLoading('')
   try {
-    const book = await workbookOf(sections)
+    const rows = sectionRows(sections)
+    const book = await workbookOf(rows)
     const digits = Array.from({ length: 3 }, () =>
       Math.floor(Math.random() * 0x1000)
         .toString(16)
         .padStart(3, '0'),
     )
     saveFile(book, `excel${digits.join('-')}.xlsx`)
-    if (sectionRows(sections).some((row) => row.some(({ text }) => text.length > LONGEST)))
+    if (rows.some((row) => row.some(({ text }) => text.length > LONGEST)))
       toast(`表格的一格最多放${LONGEST}个字，更长的文字没有放完`, { duration: 4000 })
   } catch (error) {
     console.error('workbook not written', error)

@@ -16,8 +16,8 @@ function isPart({ descript, audio }: Article) {
   return descript === '二级' && ['project', 'zuhe', 'energy'].includes(kind) && isNowhere
 }
 
-/** Whether a record is a document; parts of others, and marks, lie among them. */
-export const isDocument = ({ keywords, audio }: Article) =>
+/** Whether a record is a document of its own; parts of others, and marks, lie among them. */
+export const standsAlone = ({ keywords, audio }: Article) =>
   !/^-?\d+$/.test(kinds.withoutPlace(keywords)) && !['高', '中', '低'].includes(audio)
 
 /** What of the records found for a folder is shown in it. */
