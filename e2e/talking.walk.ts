@@ -350,8 +350,10 @@ walk(
     await expect.poll(async () => (await records(second))[0]?.content).toContain('睡不着')
 
     await tap(first, '新对话')
+    await expect.poll(() => first.url()).not.toContain('id=')
     await first.reload()
     await first.getByText('我在听。今天过得怎么样？').waitFor()
+    expect(await first.getByText('怎么开始早起？').count()).toBe(0)
     const stored = await records(first)
     expect(stored).toHaveLength(1)
     expect(stored[0]!.content).toContain('睡不着')

@@ -62,7 +62,9 @@ it('a template names several series from the chosen one on', () => {
   expect([head!.html, rows[0]![0]!.html, rows[1]![0]!.html]).toEqual(
     ['学', '内：想学', '外：学了'].map((text) => `<p>${text}</p>`),
   )
-  // What the mode named goes without a question, what somebody typed doesn't.
+  // What the mode or a template named goes without a question, what somebody typed doesn't.
   expect(replacesOwnNames(sheet, texts, lines.join())).toBe(false)
   expect(replacesOwnNames(named, texts, lines.join())).toBe(true)
+  expect(replacesOwnNames(named, texts, JSON.stringify([template]))).toBe(false)
+  expect(replacesOwnNames(named, texts, '学习,想学,学了')).toBe(true)
 })

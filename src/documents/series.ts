@@ -136,13 +136,15 @@ export function templateTexts(sheet: GridSheet, from: number, template: SeriesTe
   )
 }
 
-/** Whether these take the place of a name that isn't among the given ones: somebody typed it. */
-export const replacesOwnNames = (
+/** Whether these take the place of a name that isn't one of the given: somebody typed it. */
+export function replacesOwnNames(
   sheet: GridSheet,
   texts: ReadonlyMap<string, unknown>,
   given: string,
-) =>
-  [...texts.keys()].some((key) => {
+) {
+  const names = new Set(given.split(/[",，]|[内外]：/))
+  return [...texts.keys()].some((key) => {
     const name = textOf(findCell(sheet, key)).replace(/^[内外]：/, '')
-    return !given.includes(name)
+    return !!name && !listOf(name).every((part) => names.has(part))
   })
+}
