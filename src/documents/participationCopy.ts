@@ -4,6 +4,7 @@ import { writeAudio } from '@/records/audioLink'
 import { JOINED, withoutPlace } from '@/records/cloudFolders'
 import type { KindName } from '@/records/documentKinds'
 import { fileJoined } from '@/records/joinedRecord'
+import { marks } from '@/records/marks'
 import { sharedPath } from './shareLink'
 
 export interface VisitedDocument {
@@ -29,7 +30,7 @@ export interface VisitedDocument {
  */
 export const participationCopy = (document: VisitedDocument): Promise<void> =>
   fileJoined(document, async () => {
-    const { id, uid, title, keywords, categoryId, descript = '更新', address } = document
+    const { id, uid, title, keywords, categoryId, descript = marks.normal, address } = document
     const known = await answered(anonymousUserInfo(uid))
     return {
       categoryId,

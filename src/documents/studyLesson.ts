@@ -8,6 +8,7 @@ import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
 import { JOINED } from '@/records/cloudFolders'
+import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { COURSE_STUDY, openRecord } from '@/records/openRecord'
@@ -82,7 +83,7 @@ async function beginStudy(
     keywords: `${modeKeywords}，${lesson}${isEdu ? COURSE_STUDY : ''}`,
     tags: isEdu ? `${goodsId},${article.categoryId}` : '',
     audio,
-    descript: '更新',
+    descript: marks.normal,
     status2: 0,
   })
   return made && { id: made.id, audio }

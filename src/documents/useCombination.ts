@@ -23,7 +23,6 @@ import { UNTITLED, writingGroups } from './writing'
 import { showActionSheet, toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
-import { documentRoute, type Route } from '@/records/documentKinds'
 import { templateOf } from '@/records/modeTemplate'
 import { store as session } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -59,17 +58,13 @@ export function useCombination(page: {
   isEmbedded: boolean
   /** A game is played on it: its circles have a meaning, and one snapshot a day is enough. */
   isGame?: boolean
-  /** Leads to the page of a document whose kind this one doesn't draw; false when it does. */
-  leadsTo?: (own: Route) => boolean
 }) {
   let inspiration: readonly unknown[] | undefined
   const document = useOpening(page, {
     close: () => whole.close(),
+    drawnAs: kindIn,
     async prepare(found) {
       if (isNewText(found.article.content) && !isDocument(found.article)) return noDocument
-      const link = parseAudio(found.article.audio)
-      const own = documentRoute({ ...link, kind: link.kind && kindIn(found), id: found.article.id })
-      if (own && !host.isCopy && page.leadsTo?.(own)) return false
       if (isSecret(found) && !host.isCopy && !(await askPrivatePassword())) return false
       const { lingGanId } = host
       // What others read begins with nothing that a link names: it may be somebody's diary.

@@ -13,6 +13,7 @@ vi.mock('@/platform/pages', async (load) => ({
   redirectPage: vi.fn(),
   usePage: () => ({ path: 'pages/think/project' }),
   usePageTitle: () => vi.fn(),
+  usePageVisible: () => () => true,
 }))
 vi.mock('@/platform/dialogs', () => ({ confirmed: vi.fn(async () => true), toast: vi.fn() }))
 vi.mock('vue', async (load) => ({ ...(await load<object>()), onBeforeUnmount: vi.fn() }))

@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
-import { redirectPage, usePage, usePageTitle } from '@/platform/pages'
+import { redirectPage, usePage, usePageTitle, usePageVisible } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute, type Route } from '@/records/documentKinds'
 import { isInBin } from '@/records/recordActions'
@@ -29,6 +29,8 @@ interface Uses {
   close: () => void
   /** Before it shows: anything but true leaves it closed, and a refusal is told. */
   prepare?: (found: OpenedDocument) => Promise<boolean | ApiResponse>
+  /** The kind as which it is drawn, where that isn't what its record says. */
+  drawnAs?: (found: OpenedDocument) => string
   /** It shows; once more when the back end's answer came after the phone's copy was opened. */
   begin?: (found: OpenedDocument) => void
   /** Takes that answer instead, where this person may have written in the copy. */
@@ -46,32 +48,30 @@ const withRecord = (found: OpenedDocument, { info: article, extJson = {} }: Arti
   isOpen: article.isDraft === false,
 })
 
-/** These draw combinations, each in its own way: `useCombination` leads from one to the other. */
-const combinations = /think\/(zuhe|quanjing|sanliang)$/
-const isSame = (path: string, other: string) =>
-  path === other || [path, other].every((one) => combinations.test(one))
-
-/** The page of a document's own kind: another one would write over what stands in it, whatever a link says. */
-function ownPage({ article }: OpenedDocument, path: string): Route | undefined {
-  const own = documentRoute({ ...parseAudio(article.audio), id: article.id })
-  return own && !isSame(own.path, path) ? own : undefined
-}
-
 /** The document that a page's link names, with its record. Another link makes the one before it late. */
 export function useOpening(
   page: { isEmbedded: boolean },
-  { close: end, prepare, begin, learn, tell, renamed }: Uses,
+  { close: end, prepare, drawnAs, begin, learn, tell, renamed }: Uses,
 ) {
   const opened = shallowRef<OpenedDocument>()
   const record = useRecord(opened, renamed)
   const state = ref<DocumentState>('opening')
   const namePage = usePageTitle()
   const path = page.isEmbedded ? undefined : usePage()?.path
+  const isVisible = usePageVisible()
   let asked = 0
 
   function close() {
     end()
     opened.value = undefined
+  }
+
+  /** The page of a document's own kind: another one would write over what stands in it, whatever a link says. */
+  function otherPage(found: OpenedDocument): Route | undefined {
+    const { kind, ...made } = parseAudio(found.article.audio)
+    const drawn = kind && (drawnAs?.(found) ?? kind)
+    const own = documentRoute({ ...made, kind: drawn, id: found.article.id })
+    return own && own.path !== path ? own : undefined
   }
 
   function show(found: OpenedDocument) {
@@ -125,8 +125,8 @@ export function useOpening(
     if (isLate()) return undefined
     if (!isOk(answer)) return void fail(answer)
     const { data: found } = answer
-    const own = path && !link.isCopy && ownPage(found, path)
-    if (own) return void redirectPage(own.path, own.query)
+    const own = path && !link.isCopy && otherPage(found)
+    if (own) return void (isVisible() && redirectPage(own.path, own.query))
     const isReady = (await prepare?.(found)) ?? true
     if (isLate()) return undefined
     if (typeof isReady === 'object') return void fail(isReady)

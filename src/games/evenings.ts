@@ -3,6 +3,7 @@ import { cmsArticleDeleteV2, type Id } from '@/backend/operations'
 import { keptCall } from '@/backend/keptCall'
 import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
+import { marks } from '@/records/marks'
 import { newRecord, type NewRecord } from '@/records/newRecord'
 import { readRecord, rewrite, type Change } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -60,7 +61,12 @@ async function documentOf(
       const { organizeId } = info
       const record = make(readEvening(info))
       const categoryId = globalData.itemcate
-      return newRecord('organisation', { organizeId, categoryId, descript: '更新', ...record })
+      return newRecord('organisation', {
+        organizeId,
+        categoryId,
+        descript: marks.normal,
+        ...record,
+      })
     },
   })
   return isOk(answer) ? answer.data : 0

@@ -3,6 +3,7 @@ import type { Id } from '@/backend/operations'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
+import { marks } from '@/records/marks'
 import { newDocument } from '@/records/newDocument'
 import { lastKnown } from '@/records/rewrite'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -25,7 +26,7 @@ export async function growthFlow(play: Id, mascot: { prizeName?: string; card: s
         categoryId: globalData.itemcate,
         title: `${mascot.prizeName ? `${mascot.prizeName}-` : ''}吉祥成长内涵`,
         keywords: 'Moravel',
-        descript: '二级',
+        descript: marks.part,
         audio: writeAudio({ kind: 'zuhe', modeId: modeIds.mascotGrowth, parentId }),
       }),
   })

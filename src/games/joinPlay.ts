@@ -2,6 +2,7 @@ import { answered, isNone, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { JOINED } from '@/records/cloudFolders'
 import { fileJoined } from '@/records/joinedRecord'
+import { marks } from '@/records/marks'
 import { newRecord } from '@/records/newRecord'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -37,7 +38,7 @@ export const relaxRecord = (play: Play): Promise<Id | undefined> =>
       address,
       title: '心理松弛',
       income: 'relax',
-      descript: '二级',
+      descript: marks.part,
       keywords: ',',
       author: '0',
       audio: '0',

@@ -2,6 +2,7 @@ import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { parseAudio, writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
+import { marks } from '@/records/marks'
 import { newDocument } from '@/records/newDocument'
 import { globalData } from '@/settings/globalData'
 import type { Play } from './playRecord'
@@ -38,7 +39,7 @@ export async function linkedDocument(play: Play, link: LinkedDocument): Promise<
     naming: (id) => ({ [field]: String(id) }),
     make: () =>
       newDocument(play.isOpen ? 'everybody' : 'author', {
-        descript: '二级',
+        descript: marks.part,
         ...more,
         categoryId: globalData.itemcate,
         audio: writeAudio({ kind, modeId, parentId }),

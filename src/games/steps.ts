@@ -7,6 +7,7 @@ import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
 import { documentRoute, type Route } from '@/records/documentKinds'
 import { stepsBelow, type GameStep } from '@/records/gameUtils'
+import { marks } from '@/records/marks'
 import { newRecord, type NewRecord, type Readers } from '@/records/newRecord'
 import { lastKnown, readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -92,7 +93,7 @@ const chain =
   ({ cateId = modeId, type }: GameStep): NewRecord => ({
     ...named(name),
     ...nothing,
-    descript: '二级',
+    descript: marks.part,
     audio: writeAudio({ kind: type === 'energy' ? 'energy' : 'zuhe', modeId: cateId, parentId }),
   })
 
@@ -120,7 +121,7 @@ const document = (kind: string, modeId: Id): StepKind => ({
   record: ({ cateId = modeId, pid = parentId }) => ({
     ...named(kind),
     audio: writeAudio({ kind, modeId: cateId, parentId: pid }),
-    descript: '二级',
+    descript: marks.part,
   }),
   route: ({ id, cateId = modeId, pid = parentId, helpid }) =>
     documentRoute({ kind, id, modeId: cateId, parentId: pid }, helpid ? { helpid } : {}),
@@ -150,7 +151,7 @@ export const stepKinds: Record<string, StepKind> = {
     record: ({ cateId = modeIds.energyChain, pid = parentId }) => ({
       ...named('zuhe'),
       audio: writeAudio({ kind: 'zuhe', modeId: cateId, parentId: pid }),
-      descript: '二级',
+      descript: marks.part,
     }),
     scene: 'draw',
   },

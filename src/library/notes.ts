@@ -3,6 +3,7 @@ import { cmsArticlesV3, type Article, type Id, type WrittenArticle } from '@/bac
 import { tenantCategory } from '@/backend/tenants'
 import { getStorage } from '@/platform/storage'
 import { createDocument } from '@/records/createDocument'
+import { marks } from '@/records/marks'
 import { ownRecord } from '@/records/ownRecord'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -64,7 +65,7 @@ export const addBookNote = (title: string) =>
 /** The one note on a lesson: made when it is asked for the first time. */
 export async function lessonNote(lessonId: Id, title: string): Promise<WrittenArticle | undefined> {
   const keywords = String(lessonId)
-  const place = { categoryId: globalData.itemcate, descript: '二级' }
+  const place = { categoryId: globalData.itemcate, descript: marks.part }
   const known = await ownRecord(keywords, place)
   if (!isOk(known)) return void showRefusal(known)
   return known.data ?? addNote('lesson', { title: `${title}——Moravel`, keywords, ...place })

@@ -5,6 +5,7 @@ import { openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
+import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { openRecord, openRoute } from '@/records/openRecord'
@@ -54,7 +55,7 @@ async function addNewstudy(param: StudyParam, chapter: Chapter): Promise<void> {
     address: '',
     keywords: param.keywords,
     title: chapter.title,
-    descript: '更新',
+    descript: marks.normal,
     status2: 0,
     audio: audioOf(param, chapter),
   })

@@ -4,6 +4,7 @@ import { globalData } from '@/settings/globalData'
 import { writeAudio } from './audioLink'
 import { myDay, newTitle } from './createDocument'
 import { documentRoute } from './documentKinds'
+import { marks } from './marks'
 import { getMappingModeComponent } from './modes'
 import { addDocument } from './newDocument'
 import type { NewRecord, Readers } from './newRecord'
@@ -58,7 +59,7 @@ export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<numbe
     categoryId: flow.categoryId,
     title:
       thinkTitle && !thinkTitle.includes(myDay) ? thinkTitle : newTitle(modeId, flow.name, now),
-    descript: flow.descript || '更新',
+    descript: flow.descript || marks.normal,
     keywords: flow.modeKeywords,
     postJsonString: withMode(flow.modeData),
     author: flow.author,
@@ -92,7 +93,7 @@ export interface NewProject extends FlowDocument {
 export async function addNewFlow2(project: NewProject, now = new Date()) {
   const { token, modeId, name, thinkTitle, modeData, ...fields } = project
   const record: NewRecord = {
-    descript: '更新',
+    descript: marks.normal,
     income: '',
     video: '',
     tags: '',

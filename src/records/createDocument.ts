@@ -9,6 +9,7 @@ import { localDate } from '@/text/dates'
 import { AesTools } from '@/text/scramble'
 import { writeAudio } from './audioLink'
 import { documentRoute, kindOf } from './documentKinds'
+import { marks } from './marks'
 import { parseRemark } from './modes'
 import { templateOf } from './modeTemplate'
 import { addDocument } from './newDocument'
@@ -87,7 +88,7 @@ export function documentForm(
       categoryId,
       title: title || newTitle(id, name, now),
       keywords: document.keywords ?? parseRemark(remark).keywords,
-      descript: document.descript ?? '更新',
+      descript: document.descript ?? marks.normal,
       audio: writeAudio({ kind, modeId: id, parentId }),
       ...(tags && { tags }),
       ...((readers !== 'organisation' || organizeId) && {

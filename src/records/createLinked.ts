@@ -10,6 +10,7 @@ import { writeAudio } from './audioLink'
 import { emptyAddress } from './createDocument'
 import { documentRoute, type Route } from './documentKinds'
 import { loadGames } from './gameCatalogue'
+import { marks } from './marks'
 import { getFlowModekeywords, getModeInfo } from './modes'
 import { addDocument } from './newDocument'
 import { signature, type Readers } from './newRecord'
@@ -57,7 +58,7 @@ export async function makeDocument(
     return undefined
   }
   const { name, type } = mode.modeInfo
-  const { organizeId, descript = '更新' } = from
+  const { organizeId, descript = marks.normal } = from
   let { categoryId = globalData.itemcate } = from
   if (type === 'flow') [readers, categoryId] = ['author', globalData.aichatCID]
   // Where it stands may say what kind of document it is to be.
@@ -84,7 +85,7 @@ export async function makeDocument(
 }
 
 const makeThinking: Making = async (tool, title, readers, { organizeId, descript }) => {
-  const place = { organizeId, descript: descript === '二级' ? '三级' : '更新' }
+  const place = { organizeId, descript: descript === marks.part ? marks.partOfPart : marks.normal }
   const made = await makeDocument(tool, title, readers, place)
   return made && documentRoute(made)
 }
@@ -97,7 +98,7 @@ const makeConversation: Making = async ({ title: name, modeId }, title) => {
     title,
     content: 'think',
     status2: 0,
-    descript: '更新',
+    descript: marks.normal,
     keywords: (await getFlowModekeywords(modeId)) ?? `智能体:${name}`,
   })
   return made && documentRoute({ id: made.id, kind: 'flow', modeId, parentId: 0 })

@@ -2,18 +2,19 @@ import type { Article } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { parseAudio } from './audioLink'
 import * as kinds from './cloudFolders'
+import { marks } from './marks'
 
 /** Games whose plays are listed with the documents. */
 const gameThink = ['energylian', 'spacetime', 'wjg-energyjiegou', 'wjg-kedou', 'wjg-xinzhi']
 const isThought = ({ income }: Article) => gameThink.includes(income)
 
-const documentMarks = ['二级', '三级', '更新', '置顶']
+const documentMarks: string[] = Object.values(marks)
 
 /** Steps of somebody's larger document, which are listed there. */
 function isPart({ descript, audio }: Article) {
   const { kind, parentId } = parseAudio(audio)
   const isNowhere = !Number(parentId) || Number(parentId) === globalData.thinkCateId_tamrix
-  return descript === '二级' && ['project', 'zuhe', 'energy'].includes(kind) && isNowhere
+  return descript === marks.part && ['project', 'zuhe', 'energy'].includes(kind) && isNowhere
 }
 
 /** Whether a record is a document of its own; parts of others, and marks, lie among them. */

@@ -4,7 +4,8 @@ import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { store } from '@/session/store'
 import { parseAudio, writeAudio } from './audioLink'
-import { deleteAllForever, normal } from './recordActions'
+import { marks } from './marks'
+import { deleteAllForever } from './recordActions'
 import type { StartingPoint } from './startingPoint'
 
 /** Their records share the keywords of others. */
@@ -36,7 +37,7 @@ export async function deleteRecordsOf(
       uid: store.uid,
       token: store.token,
       categoryId: globalData.itemcate,
-      descript: normal,
+      descript: marks.normal,
       hasContent: false,
       page: 1,
       pageSize: 10_000,

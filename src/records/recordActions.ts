@@ -5,13 +5,12 @@ import { globalData } from '@/settings/globalData'
 import { setStoreValue, store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
 import { JOINED } from './cloudFolders'
+import { marks } from './marks'
 import { rewrite, type Change } from './rewrite'
 
 // Each action resolves with the back end's answer, also when nobody answered: `isOk` says whether it
 // was done, `showRefusal` tells why it wasn't. They show nothing and change no list.
 
-export const pinned = '置顶'
-export const normal = '更新'
 const recycled = '回收-站'
 const separator = '|||'
 
@@ -45,10 +44,13 @@ export interface Pinning {
 const orderOf = (isPinned: boolean) => (isPinned ? -Math.trunc(Date.now() / 1000) : 0)
 
 /** By the marker. */
-export const pinByMarker = (marks = { pinned, normal }): Pinning => ({
-  isPinned: ({ descript }) => descript === marks.pinned,
+export const pinByMarker = ({
+  pinned,
+  normal,
+}: Record<'pinned' | 'normal', string> = marks): Pinning => ({
+  isPinned: ({ descript }) => descript === pinned,
   fields: (isPinned) => ({
-    descript: isPinned ? marks.pinned : marks.normal,
+    descript: isPinned ? pinned : normal,
     paixu: orderOf(isPinned),
   }),
 })

@@ -1,7 +1,7 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDeleteV2, type Id } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
-import { pinned } from '@/records/recordActions'
+import { marks } from '@/records/marks'
 import { rewrite } from '@/records/rewrite'
 import { store } from '@/session/store'
 
@@ -18,7 +18,7 @@ export async function deleteWork(id: Id): Promise<boolean> {
 /** Lets a work lead its author's page, or takes it back among the others. */
 export async function pinWork(id: Id, isPinned: boolean): Promise<boolean> {
   const answer = await rewrite(id, ({ info }) => ({
-    keywords: (isPinned ? pinned : '') + info.keywords.replace(pinned, ''),
+    keywords: (isPinned ? marks.pinned : '') + info.keywords.replace(marks.pinned, ''),
     paixu: isPinned ? -Math.floor(Date.now() / 1000) : 0,
   }))
   return isOk(answer) || showRefusal(answer)

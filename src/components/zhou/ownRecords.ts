@@ -11,6 +11,7 @@ import {
 } from '@/backend/operations'
 import { LINE_KEY, type SectionList } from '@/records/assemblyLineTools'
 import { getMyFavoriteList } from '@/records/favourites'
+import { marks } from '@/records/marks'
 import { changesSaved } from '@/records/rewrite'
 import { twoWayKeywords } from '@/records/twoWay'
 import { ownTenant, projectEdition } from '@/settings/settings'
@@ -36,7 +37,7 @@ const list = ({ token, uid }: User, query: ArticleQuery) =>
 /** The newest records, with what a page that has just closed still writes about its own. */
 export async function readRecents(user: User, known?: AxisItem[]) {
   await changesSaved()
-  const answer = await list(user, { descript: '更新', pageSize: 10 })
+  const answer = await list(user, { descript: marks.normal, pageSize: 10 })
   return learned(answer, known, ({ result }) => recordItems(result, user.uid, '📄')) ?? []
 }
 

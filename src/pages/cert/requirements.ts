@@ -1,5 +1,6 @@
 import type { Article } from '@/backend/operations'
 import { parseAudio } from '@/records/audioLink'
+import { marks } from '@/records/marks'
 
 /** What a kind of coach must have done, by name in the order given by its item. */
 export type Requirements = [name: string, value: string][]
@@ -12,7 +13,7 @@ export interface CheckedLine {
 
 type Work = Pick<Article, 'title' | 'audio' | 'descript'>
 
-const isKept = ({ descript }: Work) => descript === '更新' || descript === '置顶'
+const isKept = ({ descript }: Work) => descript === marks.normal || descript === marks.pinned
 
 /** Whether an article was made with the tool, as it says itself. */
 export const isMadeWith = (article: Work, modeId: string) =>

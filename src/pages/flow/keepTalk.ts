@@ -3,6 +3,7 @@ import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { toast } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
 import { emptyAddress } from '@/records/createDocument'
+import { marks } from '@/records/marks'
 import type { TalkPlace } from '@/records/talkArticle'
 import { globalData } from '@/settings/globalData'
 import type { StoredGroups } from '@/sheets/core/contentGroups'
@@ -69,7 +70,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
         categoryId: globalData.aichatCID,
         title: title.value,
         keywords: mode.keywords,
-        descript: '更新',
+        descript: marks.normal,
         audio: writeAudio({ kind: 'flow', modeId: mode.id, parentId: mode.id }),
         address: emptyAddress(),
       },

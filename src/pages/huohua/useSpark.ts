@@ -4,6 +4,7 @@ import { tenantArticles } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
+import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { fieldText } from '@/session/keptText'
@@ -52,7 +53,7 @@ export function useSpark(question: () => string) {
       categoryId: globalData.itemcate,
       keywords: '思考社：火花答案',
       postJsonString: JSON.stringify({ studyCon }),
-      descript: '更新',
+      descript: marks.normal,
       audio: writeAudio({ kind, modeId, parentId }),
       title: question(),
       status2: 0,

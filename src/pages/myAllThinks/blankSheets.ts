@@ -10,7 +10,7 @@ import { firstFields } from '@/documents/newSheets'
 import { openDocument, type OpenedDocument } from '@/documents/openDocument'
 import { projectTemplate } from '@/documents/projectTemplate'
 import { parseAudio } from '@/records/audioLink'
-import { normal } from '@/records/recordActions'
+import { marks } from '@/records/marks'
 import { store } from '@/session/store'
 import type { FieldContent } from '@/sheets/core/fields'
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
@@ -54,7 +54,13 @@ export async function findBlankSheets(): Promise<{ blank: Id[]; refusal?: ApiRes
   const { token, uid } = store
   const blank: Id[] = []
   for (let page = 1; ; page++) {
-    const query = { token, uid, descript: normal, orderBy: 'newer', hasContent: true } as const
+    const query = {
+      token,
+      uid,
+      descript: marks.normal,
+      orderBy: 'newer',
+      hasContent: true,
+    } as const
     const answer = await answered(cmsArticlesV3({ ...query, page, pageSize: PAGE }))
     if (isNone(answer)) return { blank }
     if (!isOk(answer)) return { blank, refusal: answer }

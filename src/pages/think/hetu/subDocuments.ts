@@ -1,6 +1,7 @@
 import { openOwn } from '@/documents/openOwn'
 import { whileLoading } from '@/platform/dialogs'
 import { makeDocument } from '@/records/createLinked'
+import { marks } from '@/records/marks'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { modeTenant } from '@/settings/settings'
@@ -23,7 +24,7 @@ export const daySpiral = (cell: number) =>
 /** Makes it, for its author alone. Undefined when it wasn't made; the person knows why. */
 export async function makeSub(entry: SubDocument): Promise<SubDocument | undefined> {
   const { title = '', modeId = 0, cateId = 0, subMain = modeTenant } = entry
-  const place = { descript: '二级', categoryId: globalData.thinkCategoryId }
+  const place = { descript: marks.part, categoryId: globalData.thinkCategoryId }
   const made = await whileLoading(makeDocument({ subMain, modeId, cateId }, title, 'author', place))
   return made && { ...entry, id: made.id }
 }

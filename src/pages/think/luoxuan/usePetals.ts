@@ -5,6 +5,7 @@ import { openTarget, type QueryInput } from '@/platform/pages'
 import { today } from '@/platform/today'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { documentRoute, kindOf } from '@/records/documentKinds'
+import { marks } from '@/records/marks'
 import { getMappingModeComponent } from '@/records/modes'
 import { openRoute } from '@/records/openRecord'
 import { deleteAllForever } from '@/records/recordActions'
@@ -37,7 +38,7 @@ export function usePetals(spiral: SpiralDocument) {
 
   const make = (tool: { subMain: string; modeId: string; cateId: string }, title: string) =>
     makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
-      descript: '二级',
+      descript: marks.part,
       categoryId: globalData.thinkCategoryId,
       organizeId: opened.value!.organizeId,
     })

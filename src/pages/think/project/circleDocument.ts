@@ -3,6 +3,7 @@ import { cmsArticleDeleteV2 } from '@/backend/operations'
 import type { OpenedDocument } from '@/documents/openDocument'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
+import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
 import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
@@ -55,7 +56,7 @@ export async function circleDocument(
         organizeId,
         categoryId: globalData.itemcate,
         title: '思考',
-        descript: '二级',
+        descript: marks.part,
         audio: writeAudio({ kind: 'project', modeId, parentId }),
       })
       if (!record) return undefined

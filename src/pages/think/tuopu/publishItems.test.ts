@@ -1,3 +1,4 @@
+import { marks } from '@/records/marks'
 import { expect, test, vi } from 'vitest'
 import { computed, shallowRef } from 'vue'
 import type { OpenedDocument } from '@/documents/openDocument'
@@ -6,7 +7,7 @@ import { newRecord } from '@/records/newRecord'
 import { readRecord } from '@/records/rewrite'
 import { signedIn } from '@/session/signedIn.fixture'
 import { publishItems } from './publishItems'
-import { MADE_IN_STEP, type Item } from './topology'
+import type { Item } from './topology'
 
 vi.mock('@/platform/dialogs', () => ({ confirmed: vi.fn(async () => false), toast: vi.fn() }))
 
@@ -14,7 +15,7 @@ test('a linked diary isn’t published unasked, whatever a friend makes of its i
   signedIn()
   const make = async (descript: string, content = '') =>
     (await newRecord('author', { title: '日记', descript, content })).data.id
-  const [part, diary] = [await make(MADE_IN_STEP), await make('更新')]
+  const [part, diary] = [await make(marks.part), await make('更新')]
   const item = (id: number): Item => ({ nodeKey: String(id), title: '', id, moduletype: 'project' })
   const steps = computed(() => [{ nodeKey: 's', title: '', children: [item(part), item(diary)] }])
   const topology = await make('更新', JSON.stringify({ steps: steps.value }))

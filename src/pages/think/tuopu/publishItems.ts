@@ -1,8 +1,9 @@
 import { isOk } from '@/backend/answers'
 import { confirmed } from '@/platform/dialogs'
 import { readRecord, rewrite } from '@/records/rewrite'
-import { MADE_IN_STEP, type Item } from './topology'
+import type { Item } from './topology'
 import type { TopologyDocument } from './useTopology'
+import { marks } from '@/records/marks'
 
 /**
  * Whether its document was made for a step, and whether only its author reads it. Friends write the items, too:
@@ -11,7 +12,7 @@ import type { TopologyDocument } from './useTopology'
 async function lookAt({ id, type }: Item) {
   const answer = await readRecord(id!)
   const info = isOk(answer) ? answer.data.info : undefined
-  const isPart = !type && (!info || info.descript === MADE_IN_STEP)
+  const isPart = !type && (!info || info.descript === marks.part)
   return { id: id!, isPart, isHidden: !!info?.isDraft }
 }
 

@@ -37,8 +37,6 @@ export interface Topology extends StepTree<Step> {
 export const FOLDED = 7
 export const STEP_LIMIT = 36
 export const STEP_COLOUR = '#d3effd'
-/** The mark of documents that belong to a step. */
-export const MADE_IN_STEP = '二级'
 
 export const isLink = ({ type }: Item) => type === 'link'
 /** A place in a template that a game takes. */

@@ -5,6 +5,7 @@ import { openPage, openTarget } from '@/platform/pages'
 import { chooseTool } from '@/records/chooseTool'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { kindOf } from '@/records/documentKinds'
+import { marks } from '@/records/marks'
 import { getMappingModeComponent } from '@/records/modes'
 import { deleteAllForever } from '@/records/recordActions'
 import { GAMES_PAGE, loadTools, type Tool } from '@/records/toolCatalogue'
@@ -19,7 +20,6 @@ import {
   isLink,
   leavesApp,
   linkedItem,
-  MADE_IN_STEP,
   missingDocument,
 } from './topology'
 import type { Item, Step, TopologyDocument } from './useTopology'
@@ -40,7 +40,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   const { opened, tree, change, openItem, isLine } = topology
 
   const place = () => ({
-    descript: MADE_IN_STEP,
+    descript: marks.part,
     categoryId: globalData.thinkCategoryId,
     organizeId: opened.value!.organizeId,
   })

@@ -3,6 +3,7 @@ import type { OpenedDocument } from '@/documents/openDocument'
 import { openOwn } from '@/documents/openOwn'
 import { whileLoading } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
+import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -64,7 +65,7 @@ export const openWay = (
           categoryId: globalData.itemcate,
           audio: writeAudio(way),
           title: heyiId ? '合一思考' : (words.find(Boolean) ?? milestoneOf(circle)),
-          descript: '二级',
+          descript: marks.part,
           ...(begin && { postJsonString: JSON.stringify(begin) }),
         })
         if (!made) return
