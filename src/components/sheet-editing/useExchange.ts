@@ -2,14 +2,16 @@ import { shallowRef } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { getFrontChars } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
-import type { SheetEdit } from '@/sheets/core/model'
-import { swapCells } from '@/sheets/core/ops'
 import { extractTextFromHTML } from '@/text/html'
 import { menuItem, type Item } from './menus'
 import { mayWrite, readable, type ShownSheet } from './sheetEditor'
+import type { useSheetEdits } from './useSheetEdits'
 
 /** Menu entries with which two cells change places: choose one, then press the other. */
-export function useExchange(editor: ShownSheet, change: (edit: SheetEdit) => Promise<unknown>) {
+export function useExchange(
+  editor: ShownSheet,
+  edits: Pick<ReturnType<typeof useSheetEdits>, 'exchange'>,
+) {
   const chosen = shallowRef('')
 
   async function exchange(key: string) {
@@ -17,7 +19,7 @@ export function useExchange(editor: ShownSheet, change: (edit: SheetEdit) => Pro
     if (!mayWrite(editor, [key, other])) return
     chosen.value = ''
     await editor.store().refresh?.()
-    await change(swapCells(key, other))
+    await edits.exchange(key, other)
   }
 
   return (key: string): Item[] => {

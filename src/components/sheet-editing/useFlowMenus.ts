@@ -15,11 +15,12 @@ const rowLines: Readonly<Record<string, Line>> = {
 /** Gives the menu of the pressed cell or row label; cells that span all columns have none. */
 export function useFlowMenus(
   editor: FlowEditor,
-  { change, remove }: ReturnType<typeof useSheetEdits>,
+  edits: ReturnType<typeof useSheetEdits>,
   clipboard: ReturnType<typeof useFlowClipboard>,
 ) {
   const { sheet, ways } = editor
-  const exchangeItems = useExchange(editor, change)
+  const { change, remove } = edits
+  const exchangeItems = useExchange(editor, edits)
 
   function columnMenu(key: string): Item[] {
     const names = sheet().kind === 'lian' ? ['插入一环', '删除一环'] : ['增加列', '删除列']

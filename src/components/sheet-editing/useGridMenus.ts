@@ -203,7 +203,7 @@ export function useGridMenus(editor: SheetEditor<GridSheet, GridWays & GridMenus
   const { edits, links, color } = parts
   const { ways } = editor
   const { change, remove } = edits
-  const exchangeItems = useExchange(editor, change)
+  const exchangeItems = useExchange(editor, edits)
   const circleMenu = useCircleMenu(editor, edits, links, color)
   const pressed = (key: string): Pressed => ({
     ...parts,

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, triggerRef, watch } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { allCells } from '@/sheets/core/cells'
 import type { CellChanges, SheetEdit } from '@/sheets/core/model'
-import { setCells } from '@/sheets/core/ops'
+import { setCells, swapCells } from '@/sheets/core/ops'
 import { createHistory } from '@/sheets/core/history'
 import { fillingOf } from '@/sheets/fill/useFill'
 import { DELETE, mayTake, mayWrite, tell, type ShownSheet } from './sheetEditor'
@@ -46,17 +46,28 @@ export function useSheetEdits(editor: ShownSheet) {
     if (await mayTake(editor, question, keys)) await change(edit, '已删除')
   }
 
+  /** Notes what `act` makes of these cells, so that it can be taken back. */
+  function noted<T>(keys: Iterable<string>, act: () => T, isPaste = false): T {
+    const before = current()
+    const result = act()
+    history.value.note(before, current(), keys, isPaste)
+    triggerRef(history)
+    return result
+  }
+
   /** Gives cells other colours; the selection stays for the next colour. */
   async function restyle(looks: CellChanges, done = '', isPaste = false): Promise<boolean> {
     if (!looks.size || !mayWrite(editor, looks.keys())) return false
-    const before = current()
-    const changing = isPaste ? change(setCells(looks), '', done) : change(setCells(looks), done)
+    const edit = setCells(looks)
+    const act = () => (isPaste ? change(edit, '', done) : change(edit, done))
+    const changing = noted(looks.keys(), act, isPaste)
     // A paste shows at once. What it left out is told then too: on a bad line no answer may come.
     if (isPaste && done) toast(done)
-    history.value.note(before, current(), looks.keys(), isPaste)
-    triggerRef(history)
     return changing
   }
+
+  const exchange = (one: string, other: string) =>
+    noted([one, other], () => change(swapCells(one, other)))
 
   /** Gives cells other texts. */
   async function write(looks: CellChanges, done: string, isPaste = false): Promise<boolean> {
@@ -82,6 +93,7 @@ export function useSheetEdits(editor: ShownSheet) {
     changes,
     write,
     restyle,
+    exchange,
     canUndo: computed(() => history.value.canUndo),
     canRedo: computed(() => history.value.canRedo),
     handleUndo: () => turn('undo'),
