@@ -66,8 +66,9 @@ export function useSheetEdits(editor: ShownSheet) {
     return changing
   }
 
-  const exchange = (one: string, other: string) =>
-    noted([one, other], () => change(swapCells(one, other)))
+  async function exchange(one: string, other: string) {
+    if (await noted([one, other], () => change(swapCells(one, other)))) changes.value++
+  }
 
   /** Gives cells other texts. */
   async function write(looks: CellChanges, done: string, isPaste = false): Promise<boolean> {
