@@ -54,6 +54,8 @@ export function askAssistant(
     let fed = 0
     const entry = rules.table()
     const isSimple = entry?.aitip === SIMPLE
+    // Somebody may have deleted what an earlier try had brought.
+    if (!tables.find(asking.table ?? '')) asking.table = undefined
     return (whole: string) => {
       const { table, talk } =
         asking.into === 'table' && entry ? splitAnswer(whole, isSimple) : { table: '', talk: whole }

@@ -20,7 +20,9 @@ export function createConversation(start: TalkStart) {
   })
   const groups = shallowRef<readonly unknown[]>(tables.store.groups)
   tables.store.listen(() => (groups.value = tables.store.groups))
-  const messages = talkMessages(state, keeper)
+  // The steps of a way of thinking go on with its sheets.
+  const isFixed = mode.config.worktype === 'aithinkmode'
+  const messages = talkMessages(state, keeper, (uuid) => isFixed || tables.remove(uuid))
   return {
     mode,
     state,

@@ -57,7 +57,7 @@ test('a phone that starts anew knows which text its last words grew from', async
   const tables = flowTables([], { uid: String(uid), changed: () => {} })
   const start = { mode, key: 'phone-2', place: { id: 0, known: [] }, isMine: true }
   const keeper = keepTalk(start, state, () => tables)
-  const { say } = talkMessages(state, keeper)
+  const { say } = talkMessages(state, keeper, tables.remove)
   keeper.began()
   say('一')
   await keeper.save()

@@ -4,6 +4,8 @@ import type { SheetDefinition } from '@/records/modeTemplate'
 import { detectContentFormat, parseMarkdownContent, splitAnswer } from './answerParts'
 import { sentenceCutter } from '@/ai/speech/sentenceCutter'
 import { goesIntoTable } from './words'
+import { createConversation } from './conversation'
+import type { FlowMode } from './flowMode'
 import type { FlowStep } from './flowSteps'
 import { cutWords, flowTables, SIMPLE } from './flowTables'
 
@@ -25,6 +27,20 @@ const setUp = (entry = flow) => {
 }
 const records = (tables: ReturnType<typeof flowTables>) =>
   JSON.stringify(tables.store.records()).replace(/"uuid":"\w+"|"k":"\w+/g, '')
+
+it.each([
+  ['ailiushui', ''],
+  ['aithinkmode', '私房话'], // its steps go on with their sheets
+] as const)('what a deleted message of %s showed is read by nobody', (worktype, left) => {
+  const mode = { id: 7, name: '试', keywords: '', config: { worktype } } as unknown as FlowMode
+  const talk = createConversation({ mode, key: 'k', place: { id: 0, known: [] }, isMine: false })
+  const table = talk.tables.add(flow)
+  talk.tables.writeFrom(table, () => '').write('私房话')
+  const { id } = talk.put({ role: 'my', type: 'think', content: '私房话', tablesData: table })
+  talk.drop((message) => message.id === id)
+  expect(talk.tables.allText()).toBe(left)
+  expect(JSON.stringify(talk.tables.store.records()).includes('私房话')).toBe(!!left)
+})
 
 it('words fill column after column, then a new table, and a correction takes back what it leaves', () => {
   const { tables, more, first } = setUp()

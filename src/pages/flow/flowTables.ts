@@ -66,6 +66,10 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
     const sheet = contentSheet(entry)
     return sheet ? put({ sheet, aitip: entry.aitip ?? '' }) : ''
   }
+  function remove(uuid: string) {
+    const sheet = find(uuid)
+    if (sheet) void store.replace(sheet.title.key, null)
+  }
 
   /** The first column behind all that hold something. */
   function freeColumn(uuid: string): number {
@@ -133,6 +137,7 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
     find,
     put,
     add,
+    remove,
     /** Where the next words go: the last table, and its first free column. */
     place(): [table: number, column: number] {
       const last = Math.max((store.groups[0]?.length ?? 0) - 1, 0)

@@ -8,7 +8,11 @@ import type { TalkKeeper } from './keepTalk'
 const LINES_AFTER_WORDS = 1022
 
 /** What stands in a conversation, and how something is added to it. */
-export function talkMessages(state: TalkState, keeper: TalkKeeper) {
+export function talkMessages(
+  state: TalkState,
+  keeper: TalkKeeper,
+  dropTable: (uuid: string) => unknown,
+) {
   const find = (id: string | undefined) => state.messages.find((message) => message.id === id)
 
   function put(message: NewMessage): FlowMessage {
@@ -39,9 +43,16 @@ export function talkMessages(state: TalkState, keeper: TalkKeeper) {
     }
   }
 
+  /** What a message shows goes with it: nobody sums up a table that isn't there any more. */
+  function drop(isGone: (message: FlowMessage) => boolean) {
+    const gone = state.messages.filter(isGone)
+    state.messages = state.messages.filter((message) => !gone.includes(message))
+    for (const { tablesData } of gone) if (tablesData) dropTable(tablesData)
+  }
+
   async function remove(id: string) {
     if (!(await confirmedLoss('确定要删除吗？'))) return
-    state.messages = state.messages.filter((message) => message.id !== id)
+    drop((message) => message.id === id)
     keeper.began()
     keeper.keepNow()
   }
@@ -68,6 +79,7 @@ export function talkMessages(state: TalkState, keeper: TalkKeeper) {
     show,
     offer,
     dropPassing,
+    drop,
     remove,
     fold,
     sayLineOf,

@@ -123,10 +123,11 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   function withdraw() {
     if (!live) return
     live.writing?.write('')
-    const { message: id, had } = live
+    const { message: id, had, writing } = live
     const message = talk.find(id)
     if (message && had) message.content = had
-    else talk.state.messages = talk.state.messages.filter((one) => one.id !== id)
+    const further = new Set(writing?.tables.slice(1))
+    talk.drop((one) => (one.id === id && !had) || further.has(one.tablesData ?? ''))
     live = undefined
   }
 
