@@ -5,8 +5,9 @@ import { sheetsIn } from '@/documents/sheetContent'
 import { contentOf } from '@/games/playRecord'
 import { isMade, type Steps } from '@/games/steps'
 import { readRecord } from '@/records/rewrite'
-import { openWords } from '@/sheets/core/cellHtml'
 import type { Sheet } from '@/sheets/core/model'
+import { linesOf } from '@/text/html'
+import { withoutPrivate } from '@/text/privateText'
 import { linkOf } from './circleWays'
 
 const read = async (id: Id): Promise<ArticleDetail | undefined> => {
@@ -14,8 +15,8 @@ const read = async (id: Id): Promise<ArticleDetail | undefined> => {
   return isOk(answer) ? answer.data : undefined
 }
 
-// Whoever may read the play reads the text that this becomes.
-const summaryOf = (circle?: Sheet) => openWords(circle?.summary.html ?? '')
+/** What a circle came to. Whoever may read the play reads the text that this becomes. */
+export const summaryOf = (circle?: Sheet) => linesOf(withoutPrivate(circle?.summary.html ?? ''))
 
 /** What one chain came to: its own view, and the objective one with what that was about. */
 async function chainText({ info }: ArticleDetail, place: number): Promise<string> {

@@ -7,13 +7,12 @@ import { isUnwritten, objectiveView } from '@/games/objectiveView'
 import { toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
-import { openWords } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import { reachedCells } from '@/sheets/fill/sheetFill'
 import { mayOverwrite, useSheetAi } from '@/sheets/fill/useSheetAi'
 import { linkOf, milestoneOf, OBJECTIVE, openWay, OWN_VIEW } from './circleWays'
-import { unionText } from './unionText'
+import { summaryOf, unionText } from './unionText'
 
 interface Chain {
   studyText?: () => Promise<string | undefined>
@@ -42,7 +41,7 @@ export function useCircles(
 
   /** What a document about the objective view begins with. */
   async function beginning(): Promise<Record<string, string> | undefined> {
-    const view = openWords(cells.groups.value[0]?.[0]?.circles?.[0]?.summary.html ?? '')
+    const view = summaryOf(cells.groups.value[0]?.[0]?.circles?.[0])
     if (gathered.value)
       return {
         thinkIntro: `${gathered.value}\n\n把所有事情放在一起看，我的整体看法是：${view}`,
