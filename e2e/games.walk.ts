@@ -319,6 +319,10 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await page.getByText('馆长讲过的内容就没有了').waitFor()
   await button(page, '取消').tap()
   expect(await page.getByPlaceholder('比如：坎坷').inputValue()).toBe('坚守')
+  await page.getByPlaceholder('比如：坎坷').fill('放下')
+  await button(page, '下一步').tap()
+  await button(page, '确定').tap()
+  await button(page, '请馆长讲一讲').waitFor()
 })
 
 walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {
