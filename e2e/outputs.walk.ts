@@ -79,6 +79,12 @@ walk('a document filed into an album opens from there', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111, '春天种什么')
   const id = documentId(page)
+  // Who taps twice on a question doesn't open the cell behind it.
+  await page.getByRole('button', { name: '表格操作' }).first().click()
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await page.getByRole('button', { name: '取消' }).dblclick()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  expect(await page.locator('.ql-editor').count()).toBe(0)
   await page.getByRole('button', { name: '添加到专辑' }).click()
   await page.getByText('想回头再看的').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()

@@ -1,6 +1,7 @@
 import './theme.css'
 import { createApp } from 'vue'
 import { Cancelled } from '@/platform/dialogs'
+import { ignoreSecondTaps } from '@/platform/dialogs/doubleTap'
 import { currentPath, definePages, findPage, startPages } from '@/platform/pages'
 import { startStorage } from '@/platform/storage'
 import { takeOverOlderTexts } from '@/session/olderTexts'
@@ -16,6 +17,7 @@ window.addEventListener('unhandledrejection', (event) => {
   if (event.reason instanceof Cancelled) event.preventDefault()
 })
 
+ignoreSecondTaps()
 offerNewBuild()
 definePages(pageTable)
 startPages()
