@@ -258,6 +258,9 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await page.goBack() // it closes the question, too
   await page.getByText('改过的子主题还没有保存').waitFor({ state: 'hidden' })
   await expect.poll(() => names.inputValue()).toBe('工作')
+  await page.reload() // as after a login
+  await button(page, '设定子主题').tap()
+  await expect.poll(() => names.inputValue()).toBe('工作')
   await button(page, '增加子主题').tap()
   await names.last().fill('家里')
   await button(page, '确定').tap()
