@@ -90,7 +90,10 @@ walk('a guest is asked to sign in, and the topic stays', async ({ phone }) => {
   await button(page, '流水说').click()
   await page.getByText('请先登录').waitFor()
   await page.getByRole('button', { name: '取消' }).click()
-  expect(await front(page).getByPlaceholder('输入思考主题').inputValue()).toBe('要不要搬家')
+  const topic = front(page).getByPlaceholder('输入思考主题')
+  expect(await topic.inputValue()).toBe('要不要搬家')
+  await page.reload()
+  await expect.poll(() => topic.inputValue()).toBe('要不要搬家')
 })
 
 walk('all tools are browsed by group and found by name', async ({ phone }) => {
