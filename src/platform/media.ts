@@ -110,6 +110,13 @@ export async function compressPicture(file: File, options: CompressOptions = {})
   }
 }
 
+/** A file as a text, which the phone can keep. */
+export async function fileToDataUrl(file: Blob): Promise<string> {
+  let bytes = ''
+  for (const byte of new Uint8Array(await file.arrayBuffer())) bytes += String.fromCharCode(byte)
+  return `data:${file.type};base64,${btoa(bytes)}`
+}
+
 export function dataUrlToFile(dataUrl: string, name: string): File {
   const [head = '', body = ''] = dataUrl.split(',', 2)
   const type = /^data:([^;,]+)/.exec(head)?.[1] ?? 'application/octet-stream'

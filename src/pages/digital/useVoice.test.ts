@@ -10,12 +10,10 @@ vi.mock('@/creation/useCreation', async () => {
   return { hasPoints: () => Promise.resolve(true), useCreation: () => ({ points: ref(20) }) }
 })
 
-test('a microphone that opens after the person has left is closed again', async () => {
-  const stop = vi.fn(() => Promise.resolve(new File([], 'voice')))
+test('a microphone that opens after the person has left is closed again; what it heard stays', async () => {
+  const stop = vi.fn(() => Promise.resolve(new File(['一二三'], 'voice.webm')))
   let allow = () => {}
-  vi.mocked(recordFile).mockReturnValue(
-    new Promise((resolve) => (allow = () => resolve({ stop }))),
-  )
+  vi.mocked(recordFile).mockReturnValue(new Promise((resolve) => (allow = () => resolve({ stop }))))
   const page = effectScope()
   const { toggle } = page.run(useVoice)!
   const begun = toggle()
@@ -24,4 +22,7 @@ test('a microphone that opens after the person has left is closed again', async 
   allow()
   await begun
   expect(stop).toHaveBeenCalledOnce()
+  const { sample } = effectScope().run(useVoice)!
+  expect(sample.value?.file.name).toBe('voice.webm')
+  expect(await sample.value?.file.text()).toBe('一二三')
 })

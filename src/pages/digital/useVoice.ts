@@ -1,23 +1,44 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, toRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { uploadMedia } from '@/backend/upload'
 import { voice } from '@/creation/kinds'
 import { hasPoints, useCreation } from '@/creation/useCreation'
+import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { toast } from '@/platform/dialogs'
+import { dataUrlToFile, fileToDataUrl } from '@/platform/media'
 import { createPlayer, type Player } from '@/platform/player'
 import { recordFile, type Recording } from '@/platform/recorder'
 import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
+import { useDraft } from '@/session/useDraft'
 import { tellSubmitted } from './submitted'
 
 const two = (value: number) => String(value).padStart(2, '0')
 export const clockOf = (seconds: number) =>
   [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => two(Math.floor(part))).join(':')
 
+interface Sample {
+  name: string
+  file: File
+}
+
+/** A recording that isn't handed in yet lies on the phone, until its person signs out. */
+const keyOf = () => `voice-${store.uid}`
+async function keep({ name, file }: Sample) {
+  const kept = { name, file: file.name, url: await fileToDataUrl(file) }
+  saveTempStorageData(keyOf(), kept, { stays: true })
+}
+function readKept(): Sample | undefined {
+  const kept = getTempStorageData<{ name: string; file: string; url: string }>(keyOf())
+  return kept ? { name: kept.name, file: dataUrlToFile(kept.url, kept.file) } : undefined
+}
+
 /** A recorded voice: made, listened to and handed in. */
 export function useVoice() {
   const creation = useCreation(voice)
-  const title = ref('')
-  const sample = shallowRef<{ name: string; file: File }>()
+  const { draft, accepted } = useDraft('voice', { title: '' })
+  const title = toRef(draft, 'title')
+  const sample = shallowRef(readKept())
   const seconds = ref(0)
   const recording = shallowRef<Recording<File>>()
   const player = shallowRef<Player>()
@@ -40,6 +61,7 @@ export function useVoice() {
     clearInterval(clock)
     seconds.value = 0
     sample.value = { name: String(Date.now()), file: await running.stop() }
+    await keep(sample.value)
   }
 
   async function start() {
@@ -87,7 +109,10 @@ export function useVoice() {
         return undefined
       },
     })
-    if (isAccepted) await tellSubmitted(2)
+    if (!isAccepted) return
+    accepted()
+    removeTempStorageData(keyOf())
+    await tellSubmitted(2)
   }
 
   onScopeDispose(() => {
