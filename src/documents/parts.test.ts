@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
-import { isNewDocument, readAlbum, readPanorama, readParts, writeParts } from './parts'
+import { categoryIds } from '@/settings/catalogue'
+import { globalData } from '@/settings/globalData'
+import { isDocument, isNewDocument, readAlbum, readPanorama, readParts, writeParts } from './parts'
 
 const values = (text: string) =>
   readParts(text).map((part) => ('value' in part ? part.value : part))
@@ -49,4 +51,12 @@ it('a panorama whose tables were all deleted is no new one', () => {
   const text = '[]||||[]||||567'
   expect(['quanjing', 'zuhe'].map((kind) => isNewDocument(text, kind))).toEqual([false, true])
   expect(isNewDocument(' ', 'quanjing')).toBe(true)
+})
+
+it.each([
+  ['a document without words', 'zuhe,300113,0,0', ' ', categoryIds.thinking, true],
+  ['a note', '', '只写给自己', categoryIds.thinking, false],
+  ['an evening that has just begun', '', ' ', globalData.gameCID.monopolyRecords, false],
+])('a link may only begin what is a document: %s', (_, audio, content, categoryId, is) => {
+  expect(isDocument({ audio, content, categoryId })).toBe(is)
 })

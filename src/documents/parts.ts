@@ -1,6 +1,7 @@
 import { isGrid } from '@/sheets/core/cells'
 import { readContentSheet } from '@/sheets/core/contentLayout'
 import type { Article } from '@/backend/operations'
+import { isEvening } from '@/games/evening'
 import { parseAudio } from '@/records/audioLink'
 import { kindOf } from '@/records/documentKinds'
 import { isBlankHtml } from '@/text/html'
@@ -18,8 +19,9 @@ const CUTS = 20
 export const isNewText = (text: string) => text.length < 100
 
 /** Whether a record was made as a document, or nothing stands in it: what else people write isn't written over. */
-export const isDocument = ({ audio, content }: Pick<Article, 'audio' | 'content'>) =>
-  !!kindOf(parseAudio(audio).kind) || isBlankHtml(content ?? '')
+export const isDocument = (article: Pick<Article, 'audio' | 'content' | 'categoryId'>) =>
+  !isEvening(article) &&
+  (!!kindOf(parseAudio(article.audio).kind) || isBlankHtml(article.content ?? ''))
 export const noDocument = { code: 700, msg: '这不是一份思考文档', data: null }
 
 /** Kinds that always have several parts: however short, their text was stored once it has them. */

@@ -12,7 +12,7 @@ const BREAK = '<br />'
  * read it as it stands: nothing private goes along.
  */
 export async function keepSummaries(
-  article: Pick<Article, 'id' | 'uid' | 'audio' | 'content'>,
+  article: Pick<Article, 'id' | 'uid' | 'audio' | 'content' | 'categoryId'>,
   saved: string,
   groups: readonly (readonly Sheet[])[],
 ) {

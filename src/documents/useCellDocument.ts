@@ -1,6 +1,5 @@
 import { isNone, isOk, type ApiResponse } from '@/backend/answers'
 import type { CellField } from '@/backend/operations'
-import { isEvening } from '@/games/evening'
 import type { NewField } from '@/sheets/core/fields'
 import type { CellRules } from './documentCells'
 import type { OpenedDocument } from './openDocument'
@@ -32,7 +31,7 @@ export function useCellDocument(
         if (isOk(answer)) participants.meet(answer.data as CellField[])
       }
       // A link may name a note or an evening: nothing is begun in what was made as no document.
-      const isOne = isDocument(found.article) && !isEvening(found.article)
+      const isOne = isDocument(found.article)
       const answer = await cells.open(found, { ...rules, heard }, isOne ? first : () => [])
       if (!isNone(answer)) return isOk(answer) || answer
       return isOne ? !!isEmpty || answer : noDocument
