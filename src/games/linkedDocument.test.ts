@@ -41,11 +41,18 @@ test('a link that names a diary opens no play, which would write over it', async
   expect(await play.change(() => ({ content: '' }))).toBe(false)
 })
 
-test('a play that is a document stays one, also where a link shows it as part of another game', async () => {
-  const audio = 'energy,300501,122322,0'
-  const { id } = (await newRecord('author', { title: '链', audio, categoryId })).data
-  const play = usePlay(id)
-  await play.load()
-  expect(await linkedDocument(play, { ...link, field: 'audio' })).toBe(0)
-  expect(play.info?.audio).toBe(audio)
-})
+test.each([
+  ['audio', 'energy,300501,122322,0'],
+  ['tags', '高兴'],
+  ['video', '/files/card.png'],
+] as const)(
+  'a link that shows a play as part of another game takes nothing from its %s',
+  async (field, text) => {
+    const play = usePlay(
+      (await newRecord('author', { title: '链', [field]: text, categoryId })).data.id,
+    )
+    await play.load()
+    expect(await linkedDocument(play, { ...link, field })).toBe(0)
+    expect(play.info?.[field]).toBe(text)
+  },
+)

@@ -1,6 +1,6 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
-import { parseAudio, writeAudio } from '@/records/audioLink'
+import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
 import { marks } from '@/records/marks'
 import { newDocument } from '@/records/newDocument'
@@ -32,8 +32,8 @@ export async function linkedDocument(play: Play, link: LinkedDocument): Promise<
   const { field, modeId, parentId = globalData.thinkCateId_tamrix, kind = 'zuhe', ...more } = link
   const known = idIn(play.info?.[field])
   if (known || !play.isMine) return known
-  // A play that is a document itself says there as what it opens: a link may show it as a step of another game.
-  if (field === 'audio' && parseAudio(play.info?.audio).kind) return 0
+  // A link may show a play as a step of another game: what that one says there of itself stays.
+  if (String(play.info?.[field] ?? '').replace(/[\s0]/g, '')) return 0
   const answer = await belonging(play.id, field, {
     known: ({ info }) => idIn(info[field]),
     naming: (id) => ({ [field]: String(id) }),
