@@ -41,7 +41,10 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
     if (!isOk(answer)) {
       state.value = isNone(answer) ? 'end' : 'failed'
       if (!isNone(answer)) problem.value = problemOf(answer)
-      if (isNone(answer) && !page) rows.value = []
+      if (isNone(answer) && !page) {
+        rows.value = []
+        total.value = 0
+      }
       return
     }
     page += 1

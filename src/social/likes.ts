@@ -4,13 +4,12 @@ import { cmsArticleUseless, userDetail, type Id } from '@/backend/operations'
 import { unchanged, updateUserExt } from '@/backend/userData'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
+import type { Counts } from './counts'
 
 // What the user likes is one for all pages, so that two open lists never disagree. It is kept among the
 // user's settings as one text with a comma on each side of each id.
 
 const liked = reactive(new Set<string>())
-/** Numbers of likes that changed since the lists were read. */
-const counts = reactive(new Map<string, number>())
 const busy = new Set<string>()
 /** Counts the taps: a list that was read before one of them is out of date. */
 let taps = 0
@@ -30,7 +29,6 @@ export function changeLikes(stored: unknown, id: string, isLiked: boolean): stri
 }
 
 export const isLiked = (id: Id) => liked.has(String(id))
-export const likesOf = (id: Id, read: number) => counts.get(String(id)) ?? read
 
 /** Reads what the user likes; without an answer it stays as it was. */
 export async function loadLikes(): Promise<void> {
@@ -41,26 +39,25 @@ export async function loadLikes(): Promise<void> {
   for (const id of parseLikes(user?.data.ext?.myzanstr)) liked.add(id)
 }
 
-function show(id: string, isOn: boolean, count: number) {
-  if (isOn) liked.add(id)
-  else liked.delete(id)
-  counts.set(id, Math.max(0, count))
-}
-
-/** Likes an article or takes the like back. `read` is the number of likes that came with it. */
-export async function toggleLike(article: Id, read: number): Promise<void> {
+/** Likes an article or takes the like back. */
+export async function toggleLike(article: Id, counts: Counts): Promise<void> {
   const id = String(article)
   if (busy.has(id) || !(await requireLogin())) return
   busy.add(id)
   taps += 1
   const wasOn = liked.has(id)
-  const count = likesOf(id, read)
-  show(id, !wasOn, count + (wasOn ? -1 : 1))
+  const before = counts.likes
+  function show(isOn: boolean, likes: number) {
+    if (isOn) liked.add(id)
+    else liked.delete(id)
+    counts.likes = Math.max(0, likes)
+  }
+  show(!wasOn, before + (wasOn ? -1 : 1))
   const answer = await answered(cmsArticleUseless({ token: store.token, id, isUseful: true }))
   if (isOk(answer)) {
     // What the back end says holds: another phone may have liked it before.
-    const { isUseful = !wasOn, usefulNumber = likesOf(id, read) } = answer.data ?? {}
-    show(id, isUseful, usefulNumber)
+    const { isUseful = !wasOn, usefulNumber = counts.likes } = answer.data ?? {}
+    show(isUseful, usefulNumber)
     await answered(
       updateUserExt((ext) => {
         const myzanstr = changeLikes(ext.myzanstr, id, isUseful)
@@ -69,7 +66,7 @@ export async function toggleLike(article: Id, read: number): Promise<void> {
       }),
     )
   } else {
-    show(id, wasOn, count)
+    show(wasOn, before)
     showRefusal(answer)
   }
   busy.delete(id)

@@ -2,6 +2,7 @@ import type { Article, Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { defaultAvatar } from '@/settings/settings'
 import { parseStored, writeStored } from '@/text/storedText'
+import { countsOf, type Counts } from './counts'
 
 export interface Media {
   url: string
@@ -17,9 +18,7 @@ export interface Post {
   time: string
   text: string
   media: Media[]
-  views: number
-  comments: number
-  likes: number
+  counts: Counts
 }
 
 /** Anybody writes to a board: a post of another form must not keep the others from being read. */
@@ -44,9 +43,7 @@ export function toPost(article: Article): Post {
     time: article.dateAdd.slice(0, 16),
     text,
     media: media.map((url) => ({ url, isVideo: isVideo(url) })),
-    views: article.views,
-    comments: article.commentNumber,
-    likes: article.usefulNumber,
+    counts: countsOf(article),
   }
 }
 

@@ -6,6 +6,7 @@ import {
   pictureAddress,
 } from '@/settings/settings'
 import { formatTitle } from '@/text/html'
+import { countsOf, type Counts } from './counts'
 
 /** A published article as the square shows it. */
 export interface Work {
@@ -17,9 +18,7 @@ export interface Work {
   avatar: string
   badge: string
   isPinned: boolean
-  views: number
-  likes: number
-  comments: number
+  counts: Counts
   article: Article
 }
 
@@ -38,7 +37,7 @@ export function authorBadge({
 const isFrame = (pic: string) => pic.indexOf('process=snapshot') > 0
 
 export function toWork(article: Article): Work {
-  const { id, keywords, views, usefulNumber, commentNumber } = article
+  const { id, keywords } = article
   const isReport = keywords.includes('报告')
   const pic = isFrame(article.pic) ? article.video + article.pic : article.pic
   const uid = isReport ? officialAuthor.uid : String(article.uid)
@@ -51,9 +50,7 @@ export function toWork(article: Article): Work {
     avatar: isReport ? officialAuthor.picture : pic || defaultAvatar,
     badge: authorBadge({ ...article, uid }),
     isPinned: keywords.includes('置顶'),
-    views,
-    likes: usefulNumber,
-    comments: commentNumber,
+    counts: countsOf(article),
     article,
   }
 }

@@ -8,6 +8,7 @@ import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { commentTree, type ShownComment } from '@/social/comments'
 import type { Answered, CommentWays } from '@/social/commentWays'
+import { countComments } from '@/social/counts'
 import { sendNotice } from '@/social/notices'
 import { readWordLists, type WordLists } from '@/social/wordLists'
 import { commentNotices } from '@/text/commentNotices'
@@ -34,6 +35,7 @@ export function useComments(article: () => CommentPlace, ways: CommentWays) {
     (rows) => commentTree(rows, store.uid, lists),
   )
   watch(articleId, (id) => id && comments.reload(), { immediate: true })
+  watch(comments.total, (total) => countComments(articleId(), total))
 
   const isWriting = ref(false)
   const text = ref('')

@@ -3,6 +3,7 @@ import { answered, isOk, isUndecided } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
 import { store } from '@/session/store'
 import { officialAuthor } from '@/settings/settings'
+import type { Counts } from '@/social/counts'
 import { toWork } from '@/social/works'
 import { readWriting, type Block } from '@/social/writingBody'
 
@@ -11,14 +12,13 @@ export interface Writing {
   title: string
   author: { uid: string; nick: string; picture: string; badge: string }
   dateAdd: string
-  views: number
-  likes: number
+  counts: Counts
   blocks: Block[]
   isOfficial: boolean
 }
 
 function toWriting(article: Article): Writing {
-  const { content = '', keywords, dateAdd, views, usefulNumber } = article
+  const { content = '', keywords, dateAdd } = article
   const work = toWork(article)
   const isReport = keywords.includes('报告')
   return {
@@ -26,8 +26,7 @@ function toWriting(article: Article): Writing {
     title: work.title,
     author: { uid: work.uid, nick: work.author, picture: work.avatar, badge: work.badge },
     dateAdd: dateAdd.slice(0, 16),
-    views,
-    likes: usefulNumber,
+    counts: work.counts,
     blocks: isReport ? [{ kind: 'text', html: content }] : readWriting(content),
     isOfficial: work.uid === officialAuthor.uid,
   }
