@@ -284,39 +284,65 @@ function needSpeeches(db: Db, id: number, content: string): void {
   if (!isKept) throw new Refusal(50000, '不能修改其他人的内容')
 }
 
-interface Entry {
-  nodeKey?: unknown
-  /** Of its document. */
-  id?: unknown
-  content?: unknown
-  children?: unknown
+type Fields = Record<string, unknown>
+
+interface Tree extends Fields {
+  steps?: unknown
+  functions?: { records?: unknown; liushui?: Fields | null } | null
 }
 
-/** All entries of a topology or a spiral, by their keys. */
-function entriesIn(stored: string): Map<unknown, Entry> {
-  const tree = parseStored<{ steps?: unknown; functions?: { records?: unknown } | null }>(stored)
-  const entries = new Map<unknown, Entry>()
-  const lists = [tree?.steps, tree?.functions?.records]
-  for (const list of lists) {
-    if (!Array.isArray(list)) continue
-    for (const entry of list as (Entry | null)[]) {
-      if (entry?.nodeKey && !entries.has(entry.nodeKey)) entries.set(entry.nodeKey, entry)
-      lists.push(entry?.children)
+/** Rings have petals, and these have records: nobody sees what lies deeper. */
+const DEEPEST = 3
+
+/** All entries of a topology or a spiral, by where they show and by their keys. */
+function entriesIn({ steps, functions }: Tree): Map<string, Fields> {
+  const entries = new Map<string, Fields>()
+  const add = (list: unknown, place: string) => {
+    if (!Array.isArray(list) || place.length > DEEPEST) return
+    for (const entry of list as (Fields | null)[]) {
+      const key = place + plain(entry?.nodeKey)
+      if (entry?.nodeKey && !entries.has(key)) entries.set(key, entry)
+      add(entry?.children, `${place}/`)
     }
   }
+  add(steps, '/')
+  add(functions?.records, 'r')
   return entries
 }
 
-/** Others add, move and rename entries; only the author takes one away, or its document, or what it says. */
-function needEntries(db: Db, id: number, content: string): void {
-  const before = entriesIn(readArticle(db, id)!.content)
-  const after = before.size ? entriesIn(content) : before
-  for (const [key, entry] of before) {
-    const kept = after.get(key)
-    const isSame = (['id', 'content'] as const).every(
-      (name) => !entry[name] || String(kept?.[name]) === String(entry[name]),
-    )
-    if (!kept || !isSame) throw new Refusal(50000, '不能修改其他人的内容')
+/** Phones write some numbers as texts, and leave out what is empty. */
+const plain = (value: unknown) =>
+  value && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '')
+
+const isSame = (one: Fields, other: Fields | undefined, free: readonly string[]) =>
+  Object.keys({ ...one, ...other }).every(
+    (name) => free.includes(name) || plain(one[name]) === plain(other?.[name]),
+  )
+
+/**
+ * Others add to a topology, move and rename what stands there. In a spiral they add their days, and open its
+ * rings: only its author weaves it, but that of an evening has the names of its turns.
+ */
+function needEntries(
+  db: Db,
+  { id, audio, keywords }: Pick<Article, 'id' | 'audio' | 'keywords'>,
+  content: string,
+): void {
+  const before = parseStored<Tree>(readArticle(db, id)!.content)
+  if (!Array.isArray(before?.steps)) return
+  const after = parseStored<Tree>(content) ?? {}
+  const isSpiral = audio.startsWith('luoxuan,')
+  const isNamed = !isSpiral || /^\d/.test(keywords)
+  const free = ['children', isSpiral ? 'lock' : 'link', ...(isNamed ? ['title'] : [])]
+  const entries = entriesIn(after)
+  const isKept = ([key, entry]: [string, Fields]) =>
+    // A template leaves places for games.
+    entry.modetype === 'series' ? entries.has(key) : isSame(entry, entries.get(key), free)
+  const talk = before.functions?.liushui
+  const isTalkKept = !Number(talk?.id) || isSame(talk!, after.functions?.liushui ?? {}, [])
+  const isAllKept = isSame(before, after, ['steps', 'functions']) && isTalkKept
+  if (!isAllKept || ![...entriesIn(before)].every(isKept)) {
+    throw new Refusal(50000, '不能修改其他人的内容')
   }
 }
 
@@ -491,7 +517,7 @@ export function rewriteArticle(
   }
   if (change.content !== undefined && article.uid !== user.id) {
     if (article.categoryId === TURNS) needSpeeches(db, id, change.content)
-    else needEntries(db, id, change.content)
+    else needEntries(db, article, change.content)
   }
   needNoInbox(article, change)
   needSameKind(db, article, change)

@@ -360,7 +360,7 @@ test('a friend adds to a topology and moves its steps, and takes none of them aw
   const { ask, invite, add, person } = setUp()
   const friend = person()
   const [part, other] = [await add(), await add()]
-  const item = { nodeKey: 'b', title: '日记', id: part }
+  const item = { nodeKey: 'b', title: '日记', id: part, type: 'locallink' }
   const steps = [{ nodeKey: 'a', title: '一', content: '早睡', children: [item] }]
   const id = await add({ content: JSON.stringify({ steps }) })
   await invite(friend, id)
@@ -369,15 +369,51 @@ test('a friend adds to a topology and moves its steps, and takes none of them aw
 
   const [step] = steps
   const renamed = { ...step, title: '二', children: [] }
-  expect(await put({ steps: [{ nodeKey: 'c', children: [item] }, renamed] })).toBe(0)
+  const moved = { nodeKey: 'c', children: [item] }
+  expect(await put({ steps: [moved, renamed] })).toBe(0)
   for (const wiped of [
     '',
     { steps: [] },
     { steps: [renamed], more: steps },
     { steps: [{ ...step, content: '' }] },
     { steps: [{ ...step, children: [{ ...item, id: other }] }] },
+    // As a part of the topology it would go public with it.
+    { steps: [{ ...step, children: [{ ...item, type: undefined }] }] },
+    // Where nobody sees them, and where their items don't show.
+    { steps: [moved], functions: { records: [renamed] } },
+    { steps: [{ ...moved, children: [item, renamed] }] },
+    { steps: [moved, renamed], display: 'step' },
   ]) {
     expect(await put(wiped)).toBe(50000)
+  }
+})
+
+test('friends add their days to a spiral and open its rings; its author alone weaves it', async () => {
+  const { ask, invite, add, person } = setUp()
+  const friend = person()
+  const [talk, other] = [await add(), await add()]
+  const day = { nodeKey: 'r', title: '早睡', uid: 5, dateAdd: '01-02 22:00', year: 2027 }
+  const petal = { nodeKey: 'p', title: '早睡', topic: '打卡', children: [day] }
+  const ring = { nodeKey: 'a', title: '一', lock: true, children: [petal] }
+  const spiral = { state: 'run', cycle: 3, steps: [ring], functions: { liushui: { id: talk } } }
+  const audio = 'luoxuan,179706,122322,0'
+  const id = await add({ audio, content: JSON.stringify(spiral) })
+  await invite(friend, id)
+  const put = async (content: unknown) =>
+    (await ask('cms/news/put', friend, { id, content: JSON.stringify(content) })).code
+
+  const withPetal = (change: object) => [{ ...ring, children: [{ ...petal, ...change }] }]
+  const more = { ...day, nodeKey: 's', uid: 6 }
+  const [lived] = withPetal({ children: [day, more] })
+  expect(await put({ ...spiral, steps: [{ ...lived, lock: false }] })).toBe(0)
+  for (const change of [
+    { steps: [{ ...ring, title: '二' }] },
+    { steps: withPetal({ title: '晚睡' }) },
+    { steps: withPetal({ children: [{ ...day, dateAdd: '01-01 22:00' }, more] }) },
+    { state: 'edit' },
+    { functions: { liushui: { id: other } } },
+  ]) {
+    expect(await put({ ...spiral, steps: [lived], ...change })).toBe(50000)
   }
 })
 
@@ -576,7 +612,8 @@ test('what others put into a document isn’t published with it', async () => {
   const [own, diary] = [await add({ isDraft: true }), await write({ isDraft: true })]
   const shared = await add({ content: step(own) })
   await invite(friend, shared)
-  const content = JSON.stringify([step(own), step(diary)])
+  const steps = [own, diary].map((one) => ({ title: '一', children: [{ id: one }] }))
+  const content = JSON.stringify({ steps })
   expect((await ask('cms/news/put', friend, { id: shared, content })).code).toBe(0)
   const publish = (id: number, publishedWith: number) =>
     ask('cms/news/put', author, { id, isDraft: false, publishedWith })

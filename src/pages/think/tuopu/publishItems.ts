@@ -7,12 +7,13 @@ import { marks } from '@/records/marks'
 
 /**
  * Whether its document was made for a step, and whether only its author reads it. Friends write the items, too:
- * what they take away there makes no part of the topology of a diary that is only linked.
+ * no item of theirs makes a part of this topology of a diary, or of a part of another one, that is only linked.
  */
-async function lookAt({ id, type }: Item) {
+async function lookAt({ id }: Item, items: readonly Item[]) {
   const answer = await readRecord(id!)
   const info = isOk(answer) ? answer.data.info : undefined
-  const isPart = !type && (!info || info.descript === marks.part)
+  const isLinked = items.some((item) => item.type && Number(item.id) === Number(id))
+  const isPart = !isLinked && (!info || info.descript === marks.part)
   return { id: id!, isPart, isHidden: !!info?.isDraft }
 }
 
@@ -26,7 +27,7 @@ export async function publishItems({
   const items = steps.value
     .flatMap(({ children = [] }) => children)
     .filter(({ id, type, componentFlag }) => Number(id) && type !== 'link' && !componentFlag)
-  const all = await Promise.all(items.map(lookAt))
+  const all = await Promise.all(items.map((item) => lookAt(item, items)))
   const hidden = all.filter(({ isPart, isHidden }) => !isPart && isHidden)
   const content = `这里还关联了${hidden.length}份别的文档，也一起公开吗？`
   const isWhole = hidden.length > 0 && (await confirmed({ content, cancelText: '不公开' }))
