@@ -293,6 +293,8 @@ interface Tree extends Fields {
 
 /** Rings have petals, and these have records: nobody sees what lies deeper. */
 const DEEPEST = 3
+/** A phone draws all steps at once: its owner's must still be able to open them. */
+const MOST_STEPS = 200
 
 /** All entries of a topology or a spiral, by where they show and by their keys. */
 function entriesIn({ steps, functions }: Tree): Map<string, Fields> {
@@ -331,6 +333,10 @@ function needEntries(
   const before = parseStored<Tree>(readArticle(db, id)!.content)
   if (!Array.isArray(before?.steps)) return
   const after = parseStored<Tree>(content) ?? {}
+  const count = Array.isArray(after.steps) ? after.steps.length : 0
+  if (count > Math.max(before.steps.length, MOST_STEPS)) {
+    throw new Refusal(413, `不能超过${MOST_STEPS}步`)
+  }
   const isSpiral = audio.startsWith('luoxuan,')
   const isNamed = !isSpiral || /^\d/.test(keywords)
   const free = ['children', isSpiral ? 'lock' : 'link', ...(isNamed ? ['title'] : [])]
