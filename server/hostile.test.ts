@@ -122,6 +122,16 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   expect((await call('/7/newsExtField/initFields', { ...member, newsId, content })).code).toBe(400)
   expect((await call('/7/newsExtField/extFields', { ...author, newsId })).code).toBe(0)
 
+  // A phone draws all sheets: those of others stay few.
+  const sheets = Array.from({ length: 301 }, (_, at) => ({ k: `${at}_0_biaoti_liushui` }))
+  const addTo = async (newsId: number, { token }: { token: string }, content: object) =>
+    (await call('/7/newsExtField/initFields', { token, newsId, content: JSON.stringify(content) }))
+      .code
+  const shared = await write({ organizeId, organizeEditable: true })
+  expect(await addTo(shared, member, sheets)).toBe(413)
+  expect(await addTo(shared, author, sheets)).toBe(0)
+  expect(await addTo(shared, member, [{ k: '1_0_td1_1' }])).toBe(0)
+
   const place = { organizeId, categoryId: 1018 }
   await write({ ...place, title: '日记', content: '今天很好' })
   for (const title of '1234') await write({ ...place, title, content: long }, member.token)

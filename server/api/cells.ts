@@ -109,15 +109,31 @@ const sizeOf = (db: Db, newsId: number): number =>
     .pluck()
     .get(newsId)!
 
+/** A phone draws all sheets at once: with thousands of them its owner's stands still. */
+const MOST_SHEETS = 300
+
+/** Each has a title. */
+const countSheets = (db: Db, newsId: number): number =>
+  sql<number>(
+    db,
+    `SELECT count(*) FROM cell WHERE newsId = ? AND instr(k, '_biaoti') > 0
+       AND iif(json_valid(content), json_extract(content, '$.isuse'), 1) IS NOT 0`,
+  )
+    .pluck()
+    .get(newsId)!
+
 /**
  * Runs a call's writes. All cells of a document are read at once, so they must stay few enough for one answer;
- * others leave its author as much room as they take.
+ * others leave its author as much room as they take, and few enough sheets.
  */
 function keepReadable<T>(db: Db, { id, uid }: Article, user: User, write: () => T): T {
-  const before = sizeOf(db, id)
+  const isAuthor = uid === user.id
+  const [before, sheets] = [sizeOf(db, id), isAuthor ? 0 : countSheets(db, id)]
   const written = write()
   const size = sizeOf(db, id)
-  if (size > before && size > (uid === user.id ? LARGEST : LARGEST / 2)) {
+  const most = Math.max(sheets, MOST_SHEETS)
+  const isFull = size > before && size > (isAuthor ? LARGEST : LARGEST / 2)
+  if (isFull || (!isAuthor && countSheets(db, id) > most)) {
     throw new Refusal(413, '这份文档的内容过多，请先删减')
   }
   return written
