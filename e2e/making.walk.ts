@@ -192,6 +192,10 @@ walk('one’s own face and voice speak a new text', async ({ phone }) => {
   await page.getByRole('button', { name: '开始录音' }).click()
   await page.getByText('00:00:01').waitFor()
   await page.getByRole('button', { name: '录音中' }).click()
+  await page.getByRole('button', { name: '试听' }).waitFor()
+  await page.goBack() // what was recorded waits until it is handed in
+  await page.getByRole('button', { name: '声音克隆' }).click()
+  await page.getByRole('button', { name: '试听' }).waitFor()
   await page.getByRole('button', { name: '标准训练20积分' }).click()
   await page.getByText('已提交').waitFor()
   await page.getByRole('button', { name: '确定' }).click()
