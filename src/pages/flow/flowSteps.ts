@@ -180,6 +180,16 @@ export function findStep(
   return undefined
 }
 
+/** What somebody took back was never said in any step. */
+export function forgetWords(steps: readonly FlowStep[], isGone: (words: string) => boolean): void {
+  for (const { records, history = {}, children = [] } of steps) {
+    for (const past of [records, ...Object.values(history)]) {
+      if (past && 'myInputs' in past) past.myInputs = past.myInputs.filter((one) => !isGone(one))
+    }
+    forgetWords(children, isGone)
+  }
+}
+
 /** Whether there is anything to choose: a mere chain of steps needs no list. */
 export const branches = (nodes: readonly FlowStep[] = [], level = 1): boolean =>
   nodes.length > 1 ||

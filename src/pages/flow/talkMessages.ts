@@ -3,7 +3,9 @@ import { confirmedLoss } from '@/platform/dialogs'
 import { drawOne } from '@/text/draw'
 import { uuid } from '@/text/ids'
 import type { FlowMessage, MessageContents, Move, NewMessage, TalkState } from './flowSession'
+import { forgetWords } from './flowSteps'
 import type { TalkKeeper } from './keepTalk'
+import { isMine, plainWords } from './messageText'
 
 const LINES_AFTER_WORDS = 1022
 
@@ -43,11 +45,17 @@ export function talkMessages(
     }
   }
 
-  /** What a message shows goes with it: nobody sums up a table that isn't there any more. */
+  /** Tables and words go with their messages: no summary and no later question has them. */
   function drop(isGone: (message: FlowMessage) => boolean) {
     const gone = state.messages.filter(isGone)
     state.messages = state.messages.filter((message) => !gone.includes(message))
     for (const { tablesData } of gone) if (tablesData) dropTable(tablesData)
+    const stand = (messages: FlowMessage[], words: string) =>
+      messages.some((one) => isMine(one) && `\n${plainWords(one)}\n`.includes(`\n${words}\n`))
+    forgetWords(
+      state.root?.children ?? [],
+      (words) => stand(gone, words) && !stand(state.messages, words),
+    )
   }
 
   async function remove(id: string) {
