@@ -42,6 +42,10 @@ walk('the AI fills a table for a point, and takes its answer back', async ({ pho
   await fill()
   await page.getByText('AI每回答一次使用1积分。').waitFor()
   await tap(page, '开始')
+  await page.getByText('AI正在写').waitFor()
+  await page.goBack()
+  await page.getByText('AI还在生成中').waitFor()
+  await tap(page, '取消')
   await page.getByText('AI写好了').waitFor()
   expect(await points(page)).toBe(1)
   const cell = '0_td1_200000_200000'

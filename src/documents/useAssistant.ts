@@ -2,11 +2,11 @@ import { computed, proxyRefs, ref } from 'vue'
 import type { AiChatMessage } from '@/ai/chatTurns'
 import { introGroup, isDoubleBrain, isReading } from './aiSteps'
 import { useAiRun } from './useAiRun'
-import { confirmed, toast } from '@/platform/dialogs'
-import { goBack, onBackPress } from '@/platform/pages'
+import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
+import { askBeforeLeaving } from '@/sheets/fill/useFill'
 import { isCellOpen } from '@/sheets/ui/useOpenCell'
 import { modeIds } from '@/settings/catalogue'
 import type { SheetDocument } from './sheetDocument'
@@ -49,14 +49,8 @@ export function useAssistant(
     show: ({ group }) => isCellOpen.value || scrollTo(`title-${group}`),
   })
 
-  // Leaving ends the run, and what is paid for with it.
-  onBackPress(() => {
-    if (run.state.value !== 'running') return false
-    void confirmed({ content: 'AI还在生成中，是否退出当前页面？' }).then((isLeaving) => {
-      if (isLeaving) goBack()
-    })
-    return true
-  })
+  // Also between two answers.
+  askBeforeLeaving(() => run.state.value === 'running')
 
   const stepName = (index: number) => {
     const step = run.allAiSteps.value[index]
