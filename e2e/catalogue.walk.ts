@@ -122,12 +122,18 @@ walk('every tool of the catalogue opens its page', { timeout: 120_000 }, async (
     .filter((title) => title !== undefined)
   expect(titles.length).toBeGreaterThan(24)
   const page = await phone(people.first, '/pages/alltool/index')
+  /** What pages show that bear another name than their tool. */
+  const shown: Record<string, string> = {
+    AI对话: '你希望AI扮演的角色 (选填):',
+    数字人: 'AIGC数字人',
+    能量大富翁: '今日能大',
+  }
   for (const title of titles) {
     await front(page).locator('.title').getByText(title, { exact: true }).first().click()
     // Words by which people look for it may stand before its name.
     const name = title.split('：').at(-1)!
     const tab = front(page).getByRole('tab', { name: title, exact: true })
-    const begun = front(page).getByText(`新的${name}`, { exact: true })
+    const begun = front(page).getByText(shown[title] ?? `新的${name}`, { exact: true })
     await heading(page, title).or(heading(page, name)).or(tab).or(begun).first().waitFor()
     await button(page, '返回').first().click()
     await heading(page, '想清问题').waitFor()

@@ -23,6 +23,11 @@ async function toBoard(page: Page) {
   await button(page, '转一转').waitFor()
   await page.reload()
   await button(page, '转一转').tap()
+  // Whoever writes something down meanwhile sees the mascot when they are back.
+  await button(page, 'Moravel').tap()
+  await page.waitForURL('**/pages/think/project?*')
+  await page.getByText('大富翁Moravel').first().waitFor()
+  await page.goBack()
   await button(page, '关闭').last().tap()
   await button(page, '下一步').tap()
   await button(page, '主题').waitFor()
