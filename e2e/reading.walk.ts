@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { giveVoice } from './parts/voice'
 import { callServer, people, sessionOf, type Stand } from './stand'
 import { plainWalk, walk } from './walk'
 
@@ -141,3 +142,15 @@ walk(
     await expect.poll(() => place(first)).toBe(6)
   },
 )
+
+walk('an article is read aloud from its first line to its last, every time', async ({ phone }) => {
+  const page = await phone()
+  const heard = await giveVoice(page)
+  await page.goto('/pages/help/detail?id=1129406&cateId=0')
+  const start = page.getByRole('button', { name: '开始朗读' })
+  await start.tap()
+  const lines = await page.locator('.text :is(p, li)').allTextContents()
+  await expect.poll(heard).toEqual(lines)
+  await start.tap()
+  await expect.poll(heard).toEqual([...lines, ...lines])
+})

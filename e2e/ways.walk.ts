@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { articleOf, documentId, newDocument, textSaved } from './parts/documents'
+import { giveVoice } from './parts/voice'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -109,17 +110,7 @@ walk(
   'a sheet is read aloud cell by cell, and a card stays until another is drawn',
   async ({ phone }) => {
     const page = await phone(people.first)
-    // Phones in a walk have no voice: this one takes a moment for each text.
-    await page.addInitScript(() => {
-      const heard: string[] = []
-      Object.assign(window, { heard })
-      speechSynthesis.speak = (words) => {
-        setTimeout(() => {
-          heard.push(document.querySelector('.spoken')?.textContent ?? '')
-          words.dispatchEvent(new Event('end'))
-        }, 50)
-      }
-    })
+    const heard = await giveVoice(page)
     await newDocument(page, 300203, '停电')
     const flows = page.locator('#sheet-0-0 .flows .cell')
     for (const [at, text] of ['冰箱', '电梯'].entries()) {
@@ -131,14 +122,7 @@ walk(
     await page.getByRole('button', { name: '表格操作' }).first().click()
     await page.getByRole('menuitem', { name: '朗读' }).click()
     await page.getByText('播报结束').waitFor()
-    const heard = await page.evaluate(() => (window as unknown as { heard: string[] }).heard)
-    expect(heard.filter(Boolean).slice(0, 5)).toEqual([
-      '停电',
-      '最可能的',
-      '冰箱',
-      '最麻烦的',
-      '电梯',
-    ])
+    expect((await heard()).slice(0, 5)).toEqual(['停电', '最可能的', '冰箱', '最麻烦的', '电梯'])
 
     await page.locator('#sheet-0-0 .heads .cell').first().tap()
     await page.locator('.cell.open').waitFor()

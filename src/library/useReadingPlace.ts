@@ -155,7 +155,7 @@ export function useReadingPlace(
   return {
     /** Puts the current paragraph back to the top after the text has changed its look. */
     hold: () => nextTick(() => show(current)),
-    current: () => current,
+    topParagraph,
     paragraphs: () => paragraphs,
     show: (paragraph: number) => {
       show(paragraph)

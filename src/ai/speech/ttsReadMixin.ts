@@ -38,6 +38,7 @@ export function ttsReadMixin({ isReading, toggleRead, stopRead }: ReadingHost) {
 
   async function startReading(items: readonly ReadItem[]) {
     if (!items.length) return toast('没有可播报的内容')
+    clearTimeout(timer) // of another speed, if somebody was quicker
     const mine = ++attempt
     const opened = await ttsCore.initialize().catch(() => false)
     if (mine !== attempt) return
