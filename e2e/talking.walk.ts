@@ -151,6 +151,9 @@ walk.for([
   // Later rounds were asked with what the earlier ones have found.
   const [{ content } = { content: '' }] = await records(page)
   expect(content.match(/"aiOutputs":\["/g)!.length).toBeGreaterThanOrEqual(steps)
+  // Played again, it is about something else.
+  await tap(page, '再玩一局')
+  await expect.poll(async () => (await records(page))[0]?.content).not.toContain('"myInputs":["')
 })
 
 walk(

@@ -180,6 +180,14 @@ export function findStep(
   return undefined
 }
 
+/** Steps that are played again know nothing of the time before. */
+export function forgetPast(steps: readonly FlowStep[] = []): void {
+  for (const step of steps) {
+    Object.assign(step, { history: undefined, records: undefined, requestTimes: undefined })
+    forgetPast(step.children)
+  }
+}
+
 /** What somebody took back was never said in any step. */
 export function forgetWords(steps: readonly FlowStep[], isGone: (words: string) => boolean): void {
   for (const { records, history = {}, children = [] } of steps) {

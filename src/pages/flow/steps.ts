@@ -10,11 +10,11 @@ import {
   branches,
   buildSteps,
   completeStep,
+  forgetPast,
   moved,
   nextPosition,
   parentOf,
   pathTo,
-  START,
   type FlowStep,
   type Position,
 } from './flowSteps'
@@ -93,14 +93,12 @@ export function createSteps(talk: Conversation) {
     const step = current()
     if (!step || !state.root) return
     talk.began()
-    if (step.type === 'aichat') state.position = START
-    if (step.type === 'aithink') {
-      const level = pathTo(state.root, state.position).length - 1
-      state.position = state.position.map((index, at) =>
-        at < level ? index : 0,
-      ) as unknown as Position
+    if (step.type === 'aichat' || step.type === 'aithink') {
+      const level = step.type === 'aichat' ? 0 : pathTo(state.root, state.position).length - 1
+      forgetPast((level ? parentOf(state.root, state.position) : state.root).children)
+      state.position = moved(state.position, level, 0)
+      state.conversations = {}
     }
-    if (step.type === 'aichat' || step.type === 'aithink') state.conversations = {}
     if (step.type === 'game') return game.again(step)
     await enter(true)
   }
