@@ -112,11 +112,11 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   const newsId = await write({ organizeId, organizeEditable: true })
   const set = async ({ token }: { token: string }, k: string, content: string, version = 0) =>
     (await call('/7/newsExtField/setField', { token, newsId, k, version, content })).code
-  expect(await set(member, '1', long)).toBe(0)
-  expect(await set(member, '2', long)).toBe(413)
-  // Its author still has room, and whoever makes it shorter is never refused.
-  expect([await set(author, '3', long), await set(author, '4', long)]).toEqual([0, 0])
-  expect(await set(author, '5', long)).toBe(413)
+  expect(await set(member, '1', long)).toBe(413)
+  // Its author has more room, and whoever makes it shorter is never refused.
+  for (const k of '123') expect(await set(author, k, long)).toBe(0)
+  expect(await set(author, '4', long)).toBe(413)
+  expect(await set(member, '4', 'a')).toBe(413)
   expect(await set(member, '1', long.slice(1), 1)).toBe(0)
   const content = JSON.stringify([{ k: 'k'.repeat(2001), content: '' }])
   expect((await call('/7/newsExtField/initFields', { ...member, newsId, content })).code).toBe(400)
@@ -131,6 +131,9 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   expect(await addTo(shared, member, sheets)).toBe(413)
   expect(await addTo(shared, author, sheets)).toBe(0)
   expect(await addTo(shared, member, [{ k: '1_0_td1_1' }])).toBe(0)
+  const dense = { k: '2', content: '<b>'.repeat(60_000) }
+  expect(await addTo(shared, member, [dense])).toBe(0)
+  expect(await addTo(shared, member, [{ ...dense, k: '3' }])).toBe(413)
 
   const place = { organizeId, categoryId: 1018 }
   await write({ ...place, title: '日记', content: '今天很好' })

@@ -103,11 +103,12 @@ function needRoomIn(db: Db, { id, uid, categoryId }: Article, user: User, writte
 
 /** Reading a cell costs as much as this many characters, also where nothing is written in it. */
 const CELL = 400
+const size = `${bytes} + ${CELL} * count(*)`
+/** A phone draws the tags, too. */
+const drawnSize = `${size} + 100 * total(length(content) - length(replace(content, '<', '')))`
 
-const sizeOf = (db: Db, newsId: number): number =>
-  sql<number>(db, `SELECT ${bytes} + ${CELL} * count(*) FROM cell WHERE newsId = ?`)
-    .pluck()
-    .get(newsId)!
+const sizeOf = (db: Db, newsId: number, measure: string): number =>
+  sql<number>(db, `SELECT ${measure} FROM cell WHERE newsId = ?`).pluck().get(newsId)!
 
 /** A phone draws all sheets at once: with thousands of them its owner's stands still. */
 const MOST_SHEETS = 300
@@ -122,21 +123,34 @@ const countSheets = (db: Db, newsId: number): number =>
     .pluck()
     .get(newsId)!
 
+/** A phone needs half a minute for as much. */
+const MOST_OF_OTHERS = LARGEST / 5
+
 /**
  * Runs a call's writes. All cells of a document are read at once, so they must stay few enough for one answer;
- * others leave its author as much room as they take, and few enough sheets.
+ * others leave its author room, and a document that opens.
  */
 function keepReadable<T>(db: Db, { id, uid }: Article, user: User, write: () => T): T {
   const isAuthor = uid === user.id
-  const [before, sheets] = [sizeOf(db, id), isAuthor ? 0 : countSheets(db, id)]
+  const measure = isAuthor ? size : drawnSize
+  const [before, sheets] = [sizeOf(db, id, measure), isAuthor ? 0 : countSheets(db, id)]
   const written = write()
-  const size = sizeOf(db, id)
-  const most = Math.max(sheets, MOST_SHEETS)
-  const isFull = size > before && size > (isAuthor ? LARGEST : LARGEST / 2)
-  if (isFull || (!isAuthor && countSheets(db, id) > most)) {
+  const after = sizeOf(db, id, measure)
+  const isFull = after > before && after > (isAuthor ? LARGEST : MOST_OF_OTHERS)
+  if (isFull || (!isAuthor && countSheets(db, id) > Math.max(sheets, MOST_SHEETS))) {
     throw new Refusal(413, '这份文档的内容过多，请先删减')
   }
   return written
+}
+
+/** Longer than a chapter: a phone would stand still over it. */
+const LONGEST_OF_OTHERS = 200_000
+
+function needShort({ uid }: Article, user: User, written: string, stored: Cell | undefined): void {
+  const longest = Math.max(LONGEST_OF_OTHERS, stored?.content.length ?? 0)
+  if (uid !== user.id && written.length > longest) {
+    throw new Refusal(413, `内容过长，这里最多${LONGEST_OF_OTHERS}个字`)
+  }
 }
 
 /** A cell as somebody else last left it. */
@@ -160,6 +174,7 @@ function writeCell(
   needFewRuns(written)
   needRoomIn(db, article, user, written)
   const stored = storedCell(db, article.id, k)
+  needShort(article, user, written, stored)
   const given = unveiled(written, stored?.content, user.id, article.uid)
   const isOthers = given !== undefined && user.id !== article.uid
   const whole = isOthers

@@ -12,11 +12,13 @@ it('reads a worksheet as its spreadsheet shows it', async () => {
     B1: number(46389, 'm/d/yy'),
     C1: number(0.5, '0%'),
     D1: number(138_001_380_011, 'General'),
-    '!ref': 'A1:E1',
+    F1: { t: 's', v: '末' },
+    // Its columns are formatted to their ends.
+    '!ref': 'A1:F100000',
   })
   const book = utils.book_new(sheet)
   const { rows } = await readSheetFile(new File([write(book, { type: 'array' })], 'a.xlsx'))
-  expect(rows).toEqual([['复查', '2027-01-02', '50%', '138001380011', '']])
+  expect(rows).toEqual([['复查', '2027-01-02', '50%', '138001380011', '', '末']])
 })
 
 it('hands out lists that take identity numbers as texts', async () => {

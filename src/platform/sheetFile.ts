@@ -1,5 +1,22 @@
-import type { CellObject } from '@e965/xlsx'
+import type { CellObject, Range, WorkSheet } from '@e965/xlsx'
 import { chooseFiles, saveFile } from './media'
+
+/** Cells of one list, empty ones too. */
+const MOST_CELLS = 2_000_000
+
+/** From where the sheet begins to its last cell: whoever formats a column gives the sheet a million empty rows. */
+function filledRange(sheet: WorkSheet, utils: typeof import('@e965/xlsx').utils): Range {
+  const { s } = utils.decode_range(sheet['!ref'] ?? 'A1')
+  const cells = Object.keys(sheet).filter((key) => !key.startsWith('!'))
+  const ends = (sheet['!merges'] ?? []).map(({ e }) => e)
+  const e = { ...s }
+  for (const { r, c } of [...cells.map(utils.decode_cell), ...ends]) {
+    e.r = Math.max(e.r, r)
+    e.c = Math.max(e.c, c)
+  }
+  if ((e.r - s.r + 1) * (e.c - s.c + 1) > MOST_CELLS) throw new Error('the sheet is too big')
+  return { s, e }
+}
 
 /**
  * The first sheet of a spreadsheet file, row by row, with its joined cells: texts as the spreadsheet
@@ -12,10 +29,12 @@ export async function readSheetFile(file: File) {
   // Long numbers would come as 1.38E+11.
   for (const cell of Object.values(sheet) as CellObject[])
     if (cell.t === 'n' && cell.z === 'General') cell.w = String(cell.v)
-  const { s: start } = utils.decode_range(sheet['!ref'] ?? 'A1')
+  const range = filledRange(sheet, utils)
+  const { s: start } = range
   return {
     rows: utils.sheet_to_json<string[]>(sheet, {
       header: 1,
+      range,
       defval: '',
       blankrows: true,
       raw: false,
