@@ -263,6 +263,15 @@ function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange
   }
 }
 
+/** Years of a spiral with friends. All of it opens at once. */
+const MOST_OF_OTHERS = 2_000_000
+
+function needRoom(db: Db, id: number, { length }: string): void {
+  if (length > MOST_OF_OTHERS && length > readArticle(db, id)!.content.length) {
+    throw new Refusal(413, '这份文档的内容过多，请先删减')
+  }
+}
+
 interface Speech {
   role?: unknown
   content: string
@@ -522,6 +531,7 @@ export function rewriteArticle(
     throw new Refusal(50000, '不能修改其他人的内容') // what they read lacks the private words
   }
   if (change.content !== undefined && article.uid !== user.id) {
+    needRoom(db, id, change.content)
     if (article.categoryId === TURNS) needSpeeches(db, id, change.content)
     else needEntries(db, article, change.content)
   }

@@ -1,5 +1,6 @@
 import type { ExtJson } from '../src/backend/operations/index.ts'
 import { sql, type Db } from './db.ts'
+import { Refusal } from './operation.ts'
 
 // A document's free record holds what helps its people to write: their talk with the AI, what that wrote for
 // them, and where earlier states lie. A guest who writes there has their own, and neither side sees the other's.
@@ -21,6 +22,10 @@ export function withGuestNotes(db: Db, newsId: number, uid: number, extJson: Ext
 /** The way of thinking that a document is made in: with another one it could stay closed to its own author. */
 const modeKeys = ['modeData', 'modeDataTuopu']
 
+/** Every phone draws the rest when the document opens. */
+const LONGEST_OF_OTHERS = 200_000
+const sizeOfRest = (extJson: ExtJson) => JSON.stringify(part(extJson, false)).length
+
 /** What is stored of a free record that somebody else than its author writes; a guest's notes are kept apart. */
 export function takeOthersNotes(
   db: Db,
@@ -38,6 +43,9 @@ export function takeOthersNotes(
   for (const key of isGuest ? [...modeKeys, ...noteKeys] : modeKeys) {
     if (key in stored) extJson[key] = stored[key]
     else delete extJson[key]
+  }
+  if (sizeOfRest(extJson) > Math.max(LONGEST_OF_OTHERS, sizeOfRest(stored))) {
+    throw new Refusal(413, `内容过长，这里最多${LONGEST_OF_OTHERS}个字`)
   }
   return JSON.stringify(extJson)
 }

@@ -134,6 +134,13 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   const dense = { k: '2', content: '<b>'.repeat(60_000) }
   expect(await addTo(shared, member, [dense])).toBe(0)
   expect(await addTo(shared, member, [{ ...dense, k: '3' }])).toBe(413)
+  const postJsonString = JSON.stringify({ studyCon: 'a'.repeat(300_000) })
+  for (const [{ token }, code] of [[member, 413] as const, [author, 0] as const]) {
+    const put = { token, id: shared, postJsonString }
+    expect((await call('/7/cms/news/put', put)).code).toBe(code)
+    const content = 'a'.repeat(2_000_001)
+    expect((await call('/7/cms/news/put', { token, id: shared, content })).code).toBe(code)
+  }
 
   const place = { organizeId, categoryId: 1018 }
   await write({ ...place, title: '日记', content: '今天很好' })
