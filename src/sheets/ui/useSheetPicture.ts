@@ -5,6 +5,8 @@ import { savePic, type PictureOf } from '@/records/savePic'
 
 // Phones draw no bigger picture than this.
 const MOST_PIXELS = 16_000_000
+// A picture that isn't ready by then comes out white.
+const LONGEST = 180_000
 
 /** A page shows pictures of other sites but can't fetch them: those that allow it are drawn anew. */
 async function foreignPicture(url: string): Promise<string | false> {
@@ -41,9 +43,13 @@ export function useSheetPicture(stage: Readonly<Ref<HTMLElement | null>>) {
       const sheet = stage.value!
       const size = sheet.offsetWidth * sheet.offsetHeight
       const scale = Math.min(2, Math.sqrt(MOST_PIXELS / size))
+      // Variables are already in the values; copied with every cell, they make a long sheet endless.
+      const looks = [...getComputedStyle(sheet)].filter((name) => !name.startsWith('--'))
       const picture = await domToBlob(sheet, {
         scale,
         backgroundColor: '#fff',
+        includeStyleProperties: looks,
+        timeout: LONGEST,
         fetchFn: foreignPicture,
       })
       return new File([picture], '表格.png', { type: picture.type })
