@@ -55,7 +55,8 @@ async function readLine(user: User, id: Id): Promise<AxisItem[]> {
     answered(cmsArticleDetail(id, user.token)),
     list(user, { keywordsLike: twoWayKeywords(id), pageSize: 1000 }),
   ])
-  if (!isOk(line)) return []
+  // Its owner may have thrown it away.
+  if (!isOk(line) || line.data.info.signType) return []
   const { info, extJson } = line.data
   const records: Article[] = learned(bound, [], ({ result }) => result) ?? []
   return [lineSection({ id, title: info.title, extJson }, records)]
