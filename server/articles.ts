@@ -175,9 +175,9 @@ export function canWrite(db: Db, article: Owned, user: User | null): boolean {
 export const onlyReads = (db: Db, article: Owned, user: User | null) =>
   article.uid !== null && !canWrite(db, article, user)
 
-/** Sheets that lie whole in their article's text. The app lets only their author write there. */
+/** Sheets and diagrams that lie whole in their article's text. The app lets only their author write there. */
 const hasWholeSheets = ({ audio }: Pick<Article, 'audio'>) =>
-  /^(?:zuhe|liushui|quanjing|tucao|energy)\d*,/.test(audio)
+  /^(?:zuhe|liushui|quanjing|tucao|energy|sanliang|hetu)\d*,/.test(audio)
 
 /** Others need no private words there, also where the organisation may write. */
 export const isOthersSheets = (article: Pick<Article, 'uid' | 'audio'>, user: User | null) =>
@@ -199,6 +199,7 @@ const TURNS = 181707
 /** By these its owner's app finds an article again, and knows as what to open it. */
 const marks = [
   'keywords',
+  'tags',
   'audio',
   'descript',
   'address',
@@ -218,8 +219,7 @@ function keptMarks(
   if (categoryId === EVENINGS) return []
   // As another kind of document a talk would let them change others' words, and sheets read private ones.
   if (!isGuest) return isTalk({ audio }) || hasWholeSheets({ audio }) ? ['audio'] : []
-  // Tags are labels, or name the document that one thinks on in; those of a diagram are its words.
-  return /^hetu\b/.test(audio) ? marks : [...marks, 'tags']
+  return marks
 }
 
 /** A day's page is found by the date that its title begins with. */

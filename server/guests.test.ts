@@ -500,11 +500,15 @@ test('a guest reads what stands there, and no word from before', async () => {
   expect(await cells(friend)).toContain('友话')
 })
 
-test('who may write beside an author reads none of their private words', async () => {
+test.each([
+  'tucao',
+  'sanliang',
+  'hetu',
+])('who may write beside the author of a %s reads none of their private words', async (kind) => {
   const { invite, add, ask, author, member, person } = setUp()
   const friend = person()
   const content = JSON.stringify([{ onezong: '<p>早起<s>去见她</s></p>' }])
-  const id = await add({ audio: 'tucao,1,2', content })
+  const id = await add({ audio: `${kind},1,2`, content })
   await invite(friend, id)
   await ask('tempData/set', author, { key: `${id}1`, content })
   const read = async (who: Person) => [
@@ -514,8 +518,8 @@ test('who may write beside an author reads none of their private words', async (
     (await ask('tempData/get', who, { key: `${id}1` })).data,
   ]
   for (const who of [friend, member]) {
-    const kind = await ask('cms/news/put', who, { id, audio: 'project,1,2' })
-    expect(kind.code).toBe(50000)
+    const turned = await ask('cms/news/put', who, { id, audio: 'project,1,2' })
+    expect(turned.code).toBe(50000)
     // What they read lacks the private words: it never goes back over the author's.
     expect((await ask('cms/news/put', who, { id, content })).code).toBe(50000)
     await ask('tempData/set', who, { key: `${id}1`, content: '[]' })
