@@ -397,6 +397,26 @@ walk('a round of energy colours its document, and its mascot stays', async ({ ph
   await expect.poll(written, { timeout: 10_000 }).toContain('#78206e')
 })
 
+walk('a play that took its time opens nothing over another page', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/game/scene/cardsSet')
+  await button(page, '掌心故事').first().tap()
+  let goOn = () => {}
+  const isHeld = new Promise<void>((done) => (goOn = done))
+  const made = page.waitForResponse(/news\/put/)
+  await page.route(/news\/put/, async (route) => {
+    await isHeld
+    await route.continue()
+  })
+  await button(page, '开始游戏').tap()
+  await button(page, '正在准备…').waitFor()
+  await page.goBack()
+  await page.waitForURL(/cardsSet/)
+  goOn()
+  await (await made).finished()
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 100)))
+  expect(page.url()).toMatch(/cardsSet/)
+})
+
 walk('every kind of game starts from its own link', async ({ phone }) => {
   const page = await phone(people.first)
   const firstWords: Record<string, string> = {

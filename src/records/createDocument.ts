@@ -1,6 +1,7 @@
 import type { CategoryDetail, Id, WrittenArticle } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
-import { showLoading } from '@/platform/dialogs'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { requireLogin } from '@/session/session'
@@ -110,8 +111,8 @@ export function documentForm(
 let isCreating = false
 
 /**
- * Makes a document of a mode and opens it. Undefined when it wasn't made; the user has been told why.
- * A second tap while the first is under way makes nothing.
+ * Makes a document of a mode and opens it, unless its maker has gone on to another page. Undefined when it
+ * wasn't made; the user has been told why. A second tap while the first is under way makes nothing.
  */
 export async function createDocument(
   document: NewDocument,
@@ -119,6 +120,7 @@ export async function createDocument(
 ): Promise<WrittenArticle | undefined> {
   if (isCreating || !(await requireLogin())) return undefined
   isCreating = true
+  const isHere = rememberPlace()
   showLoading()
   try {
     const { readers, record } = documentForm(document)
@@ -127,7 +129,8 @@ export async function createDocument(
     if (!made) return undefined
     const { id: modeId, type: kind } = { ...mode.info, ...line }
     tongji(store.uid, mode.info.name, 'tool')
-    if (open) openRoute(documentRoute({ id: made.id, kind, modeId, parentId }))
+    if (!isHere()) hideLoading()
+    else if (open) openRoute(documentRoute({ id: made.id, kind, modeId, parentId }))
     return made
   } finally {
     isCreating = false

@@ -13,7 +13,7 @@ import {
   type Steps,
 } from '@/games/steps'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { onPageShow, redirectPage, usePage } from '@/platform/pages'
+import { onPageShow, redirectPage, rememberPlace, usePage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
 import { loadGames, type Game } from '@/records/gameCatalogue'
@@ -138,6 +138,7 @@ export function useHub(
   /** Goes to a step of the menu, over those that it is part of. */
   async function openStep(path: number[]) {
     if (!(await mayLeave())) return
+    const isHere = rememberPlace()
     showLoading('')
     const way = levels.value.slice(0, 1)
     let step: GameStep | undefined
@@ -160,6 +161,7 @@ export function useHub(
       if (scene) way.push({ scene, id, path: path.slice(0, depth + 1) })
     }
     hideLoading()
+    if (!isHere()) return
     play.follow()
     const route = step && kindOfStep(step).route?.(step)
     if (route) {

@@ -117,6 +117,12 @@ export function currentPath(): string {
   return topOf(pageStack.value)?.address ?? ''
 }
 
+/** Tells later whether this page is still in front: what took its time opens nothing over another one. */
+export function rememberPlace(): () => boolean {
+  const path = currentPath()
+  return () => currentPath() === path
+}
+
 /** Gives an open page another query, so that a reload opens what was made on it meanwhile. */
 export function changeQuery(page: PageEntry, query: QueryInput) {
   const changed = makeEntry(page.id, buildAddress(`/${page.path}`, query))
