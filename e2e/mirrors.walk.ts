@@ -261,6 +261,15 @@ walk(
     await button(friend, '流水说').click()
     await friend.waitForURL('**/pages/think/tuopu*')
     await friend.locator('[data-k]').first().waitFor()
+
+    await maker.getByLabel('晨间定理的菜单').click()
+    await maker.getByText('删除', { exact: true }).click()
+    await dialog(maker).getByRole('button', { name: '确定' }).click()
+    await maker.getByText('已删除').waitFor()
+    await friend.goto('/pages/index/index', { waitUntil: 'networkidle' })
+    await button(friend, '最近思考').first().waitFor()
+    // Only the friend's own document still bears its name.
+    expect(await button(friend, '晨间定理').count()).toBe(1)
   },
 )
 

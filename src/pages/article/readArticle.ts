@@ -44,7 +44,7 @@ async function readPage(key: string): Promise<ShownArticle | undefined> {
   return { title, content: cleanArticle(content, videoPlayerHost) }
 }
 
-/** The article that a link names; undefined when it can't be read or has nothing to show. */
+/** The article that a link names; undefined when it can't be read. */
 export async function readArticle(
   source: ArticleSource,
   token: string,
@@ -56,7 +56,8 @@ export async function readArticle(
   const { title, views } = info
   if (source.from === 'assembly') {
     const text = extJson?.modeDescriptions
-    return typeof text === 'string' && text ? { title, content: withVideoPlayers(text) } : undefined
+    const isWritten = typeof text === 'string' && text
+    return { title, content: isWritten ? withVideoPlayers(text) : '<p>教程还没有写。</p>' }
   }
   if (source.from === 'own' && source.isClean) {
     return { title, views, content: info.content.replace('<hr />', '') }
