@@ -1,5 +1,6 @@
 import type { ArticleForm, ExtJson } from '../src/backend/operations/index.ts'
 import { modeIds } from '../src/settings/catalogue.ts'
+import { officialAccounts } from '../src/settings/settings.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { parseStored } from '../src/text/storedText.ts'
 import { isMember, needMember, readUser } from './access.ts'
@@ -449,7 +450,34 @@ function createInbox(db: Db, { organizeId = 0, title = '' }: ArticleChange): num
   )
 }
 
-export function createArticle(db: Db, user: User, change: ArticleChange): number {
+/** Works that people publish, and what lies below them. */
+const WORKS = 102512
+
+/** By this word feeds know what the site writes itself: they show its name and picture there. */
+const REPORT = '报告'
+
+/**
+ * Feeds also show by `audio` and `status2` what the site has verified of an author. Nobody gives themselves a
+ * badge, or speaks for the site.
+ */
+function withOwnBadge(db: Db, user: User, change: ArticleChange, id = 0): ArticleChange {
+  const columns = 'categoryId, audio, status2, keywords'
+  const stored = sql<ArticleChange>(db, `SELECT ${columns} FROM article WHERE id = ?`).get(id)
+  const { categoryId, audio, status2, keywords } = { ...stored, ...change }
+  const isNew = categoryId !== stored?.categoryId || keywords !== stored?.keywords
+  const isReport = isNew && !!keywords?.includes(REPORT)
+  if (audio !== 'true' && status2 !== 2 && !isReport) return change
+  const isWork = sql(db, `SELECT 1 FROM category WHERE id = ? AND ${WORKS} IN (id, pid)`)
+  if (!isWork.get(categoryId)) return change
+  if (isReport && !officialAccounts.includes(String(user.id)) && !hasRight(db, user, 'articles')) {
+    throw new Refusal(50000, `“${REPORT}”由编辑部发布，请换一个说法`)
+  }
+  const { isSeller, grade } = readUser(db, user.id)!
+  return { ...change, status2: grade, ...(audio === 'true' && { audio: String(isSeller === 1) }) }
+}
+
+export function createArticle(db: Db, user: User, sent: ArticleChange): number {
+  const change = withOwnBadge(db, user, sent)
   const { organizeId = 0, categoryId } = change
   if (categoryId === INBOXES) {
     needMember(db, user.id, organizeId)
@@ -512,11 +540,12 @@ export function rewriteArticle(
   db: Db,
   user: User,
   id: number,
-  change: ArticleChange,
+  sent: ArticleChange,
   revision?: number,
 ): void {
   const article = needOwner(db, id)
   needWriter(db, article, user)
+  const change = withOwnBadge(db, user, sent, id)
   needFiling(db, user, article.categoryId)
   needFiling(db, user, change.categoryId)
   if (change.categoryId !== article.categoryId) needSquare(db, user, change.categoryId)

@@ -245,6 +245,35 @@ test('who may publish into a square stands on its page', async () => {
   expect(await move(mine, 3, author)).toBe(50000)
 })
 
+test('works bear the badge that their author has, and nobody speaks for the site', async () => {
+  const { db, call, author, write } = testTown()
+  db.exec('INSERT OR IGNORE INTO category (id, pid) VALUES (102512, 0), (9, 102512)')
+  const badge = { audio: 'true', status2: 2 }
+  const made = await write({ categoryId: 9, ...badge })
+  const moved = await write(badge)
+  const { token } = author
+  const report = { token, id: moved, categoryId: 102512, keywords: '年终报告' }
+  expect((await call('/7/cms/news/put', report)).code).toBe(50000)
+  await call('/7/cms/news/put', { token, id: moved, categoryId: 102512 })
+  const badges = async () =>
+    Promise.all(
+      [made, moved].map(async (id) => {
+        const { data } = await call<{ info: typeof badge }>('/7/cms/news/detail/v2', { id })
+        return [data.info.audio, data.info.status2]
+      }),
+    )
+  expect(await badges()).toEqual([
+    ['false', 1],
+    ['false', 1],
+  ])
+  db.prepare('UPDATE user SET isSeller = 1, grade = 2 WHERE id = ?').run(author.uid)
+  for (const id of [made, moved]) await call('/7/cms/news/put', { token, id, ...badge })
+  expect(await badges()).toEqual([
+    ['true', 2],
+    ['true', 2],
+  ])
+})
+
 test("another tenant's lists hold what lies in its categories, and nothing else", async () => {
   const { db, call, write } = testTown()
   const add = db.prepare('INSERT INTO category (id, tenant, isPublic) VALUES (?, ?, 1)')
