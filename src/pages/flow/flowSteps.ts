@@ -183,6 +183,7 @@ export function findStep(
 /** Steps that are played again know nothing of the time before. */
 export function forgetPast(steps: readonly FlowStep[] = []): void {
   for (const step of steps) {
+    step.completed = false
     Object.assign(step, { history: undefined, records: undefined, requestTimes: undefined })
     forgetPast(step.children)
   }

@@ -72,10 +72,17 @@ export function createSteps(talk: Conversation) {
     talk.keepNow()
   }
 
+  /** Where all steps are done, nothing answers any more, but for one that somebody begins again. */
+  function reopen() {
+    if (!state.root || !allCompleted(state.root.children)) return
+    for (const step of pathTo(state.root, state.position)) step.completed = false
+  }
+
   function moveTo(position: Position) {
     talk.began()
     state.position = position
     state.stage = 0
+    reopen()
     return enter(true)
   }
 
@@ -99,6 +106,7 @@ export function createSteps(talk: Conversation) {
       state.position = moved(state.position, level, 0)
       state.conversations = {}
     }
+    reopen()
     if (step.type === 'game') return game.again(step)
     await enter(true)
   }
