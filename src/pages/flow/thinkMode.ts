@@ -51,13 +51,17 @@ export function createThinkMode(talk: Conversation) {
       state.intro = words
       const tablesData = String(groups()[step.group]?.[0]?.rest?.uuid ?? '')
       const { title } = entriesOf(mode.switch[0])[step.group] ?? {}
+      // A table that a reload left half written goes on below the newest words.
+      const others = state.messages.filter((message) => message.tablesData !== tablesData)
+      const isNew = others.length === state.messages.length
+      state.messages = others
       const { id } = put({ role: 'ai', type: 'think', content: '', title, tablesData })
       keepNow()
       const before = tables.textOf(tablesData)
       await talk.work(() => run.start(at), run.stop)
       // Where nothing was written, the next words begin the same step.
       if (tables.textOf(tablesData) !== before) state.stage += 1
-      else state.messages = state.messages.filter((message) => message.id !== id)
+      else if (isNew) state.messages = state.messages.filter((message) => message.id !== id)
       keepNow()
     },
   }
