@@ -29,6 +29,19 @@ function iconFont(): Plugin {
   }
 }
 
+/** Lists all parts of the build, which `sw.js` fetches while there is a network. */
+function partList(): Plugin {
+  return {
+    name: 'part-list',
+    apply: 'build',
+    generateBundle(_, parts) {
+      const paths = Object.keys(parts).filter((name) => name.startsWith('assets/'))
+      const source = JSON.stringify(paths.map((path) => `/${path}`))
+      this.emitFile({ type: 'asset', fileName: 'parts.json', source })
+    },
+  }
+}
+
 /** Names one file for all that the app's start and the home page import. */
 function firstPage() {
   const needed = new Set<string>()
@@ -48,6 +61,7 @@ function firstPage() {
 export default defineConfig({
   plugins: [
     iconFont(),
+    partList(),
     vue(),
     // <van-…> tags bring their own code and style with them; no other tag is resolved by name.
     components({ dts: false, dirs: [], resolvers: [VantResolver()] }),

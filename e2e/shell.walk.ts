@@ -45,6 +45,26 @@ walk('the app opens without a network', async ({ phone }) => {
   await tab(page, '首页').waitFor()
 })
 
+walk('a page that nobody has opened yet opens without a network, too', async ({ phone }) => {
+  const page = await phone()
+  await page.clock.install()
+  await page.reload()
+  await tab(page, '首页').waitFor()
+  await expect.poll(() => isKept(page)).toBe(true)
+  await page.clock.fastForward(60_000)
+  const parts = (await readdir('dist/assets')).length
+  const kept = () =>
+    page.evaluate(async () => {
+      const names = await caches.keys()
+      const lists = await Promise.all(names.map(async (name) => (await caches.open(name)).keys()))
+      return lists.flat().filter(({ url }) => url.includes('/assets/')).length
+    })
+  await expect.poll(kept, { timeout: 60_000 }).toBe(parts)
+  await page.context().setOffline(true)
+  await page.getByRole('link', { name: '我的', exact: true }).tap()
+  await page.getByText('立即登录').waitFor()
+})
+
 walk(
   'what is still on its way when the app begins to keep itself is kept too',
   async ({ phone }) => {
@@ -61,6 +81,18 @@ walk(
     await expect.poll(() => isKept(page)).toBe(true)
   },
 )
+
+walk('a panel that did not come for want of a network comes at the next tap', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/my/scoreLogs')
+  const charge = page.getByRole('button', { name: /充值/ }).first()
+  await charge.waitFor()
+  await page.route('**/assets/ChargeDialog*', (route) => route.abort())
+  await charge.tap()
+  await page.getByText('网络不通，请稍后再试').waitFor()
+  await page.unrouteAll()
+  await charge.tap()
+  await page.getByRole('dialog').waitFor()
+})
 
 walk('after an update a page that is still open offers to start anew', async ({ phone }) => {
   const page = await phone()

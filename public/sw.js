@@ -70,6 +70,19 @@ async function keptPart(request) {
   return answer
 }
 
+/** Fetches the parts that nobody has opened yet: a button whose part is missing does nothing without a network. */
+async function keepAllParts() {
+  const cache = await newestCache()
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
+  const parts = await (await fetch('/parts.json')).json()
+  const missing = parts.filter((part) => !kept.has(part))
+  const keepNext = async () => {
+    while (missing.length) await cache.add(missing.pop())
+  }
+  // Few at a time: the person's own questions come first.
+  await Promise.all([keepNext(), keepNext(), keepNext()])
+}
+
 // Pictures may change under their name: a kept one only stands in.
 function picture(event) {
   const asked = fetch(event.request)
@@ -80,6 +93,7 @@ function picture(event) {
   return answerOrKept(asked, event.request)
 }
 
+self.addEventListener('message', (event) => event.waitUntil(keepAllParts().catch(() => {})))
 self.addEventListener('fetch', (event) => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)

@@ -8,7 +8,7 @@ import { takeOverOlderTexts } from '@/session/olderTexts'
 import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
 import { launch } from './launch'
-import { offerNewBuild } from './newBuild'
+import { tellMissingParts } from './missingParts'
 import { pageTable } from './pageTable'
 import { startServiceWorker } from './serviceWorker'
 
@@ -18,7 +18,7 @@ window.addEventListener('unhandledrejection', (event) => {
 })
 
 ignoreSecondTaps()
-offerNewBuild()
+tellMissingParts()
 definePages(pageTable)
 startPages()
 const front = findPage(currentPath())

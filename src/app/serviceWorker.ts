@@ -11,4 +11,10 @@ export function startServiceWorker() {
     parts.observe({ type: 'resource', buffered: true })
   })
   navigator.serviceWorker.register('/sw.js').catch((error: unknown) => console.warn(error))
+  // Who stays for a while may be without a network later.
+  setTimeout(async () => {
+    const { active } = await navigator.serviceWorker.ready
+    // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a worker has none
+    active?.postMessage('keepAllParts')
+  }, 20_000)
 }

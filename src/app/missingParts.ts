@@ -1,4 +1,4 @@
-import { confirmed } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { leaveTo } from '@/platform/pages'
 
@@ -12,8 +12,11 @@ async function isReplaced(): Promise<boolean> {
   return !!own && !!page && !page.includes(new URL(own.src).pathname)
 }
 
-/** An update takes away the parts that an open page hasn't asked for yet: what needs them would do nothing. */
-export function offerNewBuild() {
+/**
+ * What needs a part that doesn't come would do nothing. An update takes away those that an open page
+ * hasn't asked for yet; otherwise it is the network.
+ */
+export function tellMissingParts() {
   let isAsking = false
   addEventListener('vite:preloadError', async () => {
     if (isAsking) return
@@ -23,6 +26,8 @@ export function offerNewBuild() {
       const content = '更新只需几秒，写下的内容都在。'
       const question = { title: '有新版本可用', content, confirmText: '立即更新' }
       if (await confirmed(question)) await leaveTo(location.href)
+    } else {
+      toast('网络不通，请稍后再试')
     }
     isAsking = false
   })
