@@ -1,4 +1,4 @@
-import { isOk } from '@/backend/answers'
+import { dataOf, isOk } from '@/backend/answers'
 import {
   cmsCategoryDetail,
   type Category,
@@ -42,10 +42,7 @@ export function tenantOfModes(parentId: Id | undefined): Promise<string> {
   if (!(Number(id) > 1)) return Promise.resolve(ownTenant)
   let tenant = tenants.get(id)
   if (!tenant) {
-    tenant = cmsCategoryDetail(id).then((answer) => {
-      if (!isOk(answer)) throw new Error(answer?.msg || 'no category')
-      return answer.data.info.type || ownTenant
-    })
+    tenant = dataOf(cmsCategoryDetail(id)).then(({ info }) => info.type || ownTenant)
     tenants.set(id, tenant)
     tenant.catch(() => tenants.delete(id))
   }
