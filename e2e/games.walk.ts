@@ -154,6 +154,13 @@ walk('drawings survive a dead line, and lie over each other in the end', async (
   await button(page, '撤销').tap()
   expect(await inked(page)).toBe(before)
 
+  // A phone that is turned still shows the whole sheet.
+  const upright = page.viewportSize()!
+  await page.setViewportSize({ width: upright.height, height: upright.width })
+  const isWhole = () => page.getByLabel('画板').evaluate((pad) => pad.clientHeight > pad.clientWidth)
+  await expect.poll(isWhole).toBe(true)
+  await page.setViewportSize(upright)
+
   await page.context().setOffline(true)
   await button(page, '完成').tap()
   await page.getByText('上传失败，画还在这部手机里').waitFor()

@@ -20,6 +20,8 @@ export interface Stroke {
   width: number
   /** x and y in turn. */
   points: number[]
+  /** Of the first one: how much higher than wide the sheet was. */
+  sheet?: number
 }
 
 /** The part of a canvas that brushes need. */
