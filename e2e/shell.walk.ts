@@ -110,6 +110,18 @@ walk('after an update a page that is still open offers to start anew', async ({ 
   await tab(page, '三馆产品').waitFor()
 })
 
+walk('a part of a page that a bad line kept back can be asked for again', async ({ phone }) => {
+  const page = await phone(people.first)
+  await page.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'))
+  await page.goto('/pages/myHome/index')
+  await page.route('**/assets/myalbums*.js', (route) => route.abort())
+  await page.getByRole('tab', { name: '专辑' }).tap()
+  await page.getByText('没有加载成功').waitFor()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '重新加载' }).tap()
+  await page.getByText('想回头再看的').waitFor()
+})
+
 walk('who scans the code of the app learns what it is and opens it', async ({ phone }) => {
   const page = await phone(undefined, '/down.html')
   await page.getByText('添加到主屏幕').first().waitFor()

@@ -1,11 +1,11 @@
-import { defineAsyncComponent, type Component, type Ref } from 'vue'
+import type { Component, Ref } from 'vue'
 import type { Id } from '@/backend/operations'
 import type { Play } from '@/games/playRecord'
 import { fieldsIn, hasBoard, readStepText, stepsIn, typeOfStep, type Steps } from '@/games/steps'
 import { isGame, type Game } from '@/records/gameCatalogue'
 import type { GameStep } from '@/records/gameUtils'
 import { modeIds } from '@/settings/catalogue'
-import LoadingSign from '@/ui/LoadingSign.vue'
+import { lazyPart } from '@/ui/lazyPart'
 import { picturesOf } from './drawing/useDrawing'
 import type { Level } from './levels'
 
@@ -57,9 +57,6 @@ export interface Scene {
   unsaved?: true
 }
 
-const scene = (loader: () => Promise<{ default: Component }>) =>
-  defineAsyncComponent({ loader, loadingComponent: LoadingSign, delay: 0 })
-
 /** What a board tells: a tapped step, and the names of its parts for the menu. */
 const board: Scene['events'] = {
   open: (hub, place: number) => hub.openStep([...hub.top.value!.path, place]),
@@ -78,39 +75,39 @@ export const scenes: Scene[] = [
   {
     key: 'relax',
     games: 'relax',
-    component: scene(() => import('./scene/RelaxScene.vue')),
+    component: lazyPart(() => import('./scene/RelaxScene.vue')),
     events: { toRelax: (hub) => hub.open('moon'), toThird: (hub) => hub.open('third') },
   },
-  { key: 'third', component: scene(() => import('./scene/ThirdScene.vue')) },
+  { key: 'third', component: lazyPart(() => import('./scene/ThirdScene.vue')) },
   {
     key: 'radar',
     games: 'radar',
-    component: scene(() => import('./scene/RadarScene.vue')),
+    component: lazyPart(() => import('./scene/RadarScene.vue')),
     events: { ...board, toDraw },
     offersNext: true,
   },
   {
     key: 'life',
     games: 'life',
-    component: scene(() => import('./scene/LifeScene.vue')),
+    component: lazyPart(() => import('./scene/LifeScene.vue')),
     events: { ...board, toZizhi: (hub) => hub.open('zizhi') },
   },
   {
     key: 'hope',
     games: 'hope',
-    component: scene(() => import('./scene/HopeScene.vue')),
+    component: lazyPart(() => import('./scene/HopeScene.vue')),
     events: { toMascot },
   },
   {
     key: 'kaixin',
     games: 'kaixin*',
-    component: scene(() => import('./scene/KaixinScene.vue')),
+    component: lazyPart(() => import('./scene/KaixinScene.vue')),
     props: ({ record, game }) => ({ record, game }),
     events: { ...board, toCards: (hub) => hub.open('cards') },
   },
   {
     key: 'cards',
-    component: scene(() => import('./scene/CardScene.vue')),
+    component: lazyPart(() => import('./scene/CardScene.vue')),
     props: ({ record, play, game, step }) => ({
       record,
       play,
@@ -122,7 +119,7 @@ export const scenes: Scene[] = [
   {
     key: 'energygame',
     games: 'energylian express ronghua acco doodle tozero',
-    component: scene(() => import('./scene/EnergyScene.vue')),
+    component: lazyPart(() => import('./scene/EnergyScene.vue')),
     props: ({ game, play, record, level, step, parent }) => ({
       thinkId: record.id,
       pictures: picturesOf(play),
@@ -140,19 +137,19 @@ export const scenes: Scene[] = [
     },
     ownsRecord: true,
   },
-  { key: 'moon', component: scene(() => import('./scene/MoonScene.vue')), ownsRecord: true },
+  { key: 'moon', component: lazyPart(() => import('./scene/MoonScene.vue')), ownsRecord: true },
   {
     key: 'customers',
     games: 'kehufields',
     reads: (content) => !!fieldsIn(content),
-    component: scene(() => import('./scene/CustomersScene.vue')),
+    component: lazyPart(() => import('./scene/CustomersScene.vue')),
     events: { toChain: (hub, id: Id) => hub.open('energygame', id) },
   },
   {
     key: 'oldway',
     games: 'findway',
     reads: (content) => !hasBoard(stepsIn(content as Steps)),
-    component: scene(() => import('./scene/StructureScene.vue')),
+    component: lazyPart(() => import('./scene/StructureScene.vue')),
     props: ({ record }) => ({ record, look: 'spiral', middle: '生存发展' }),
     events: board,
     offersNext: true,
@@ -160,65 +157,69 @@ export const scenes: Scene[] = [
   {
     key: 'structure',
     games: 'wjg-* stairs findway kehufields fields spacetime wanxiang newenergy',
-    component: scene(() => import('./scene/StructureScene.vue')),
+    component: lazyPart(() => import('./scene/StructureScene.vue')),
     props: ({ record }) => ({ record, look: looks[record.info?.income ?? ''] ?? 'spiral' }),
     events: board,
     offersNext: true,
   },
   {
     key: 'draw',
-    component: scene(() => import('./scene/DrawScene.vue')),
+    component: lazyPart(() => import('./scene/DrawScene.vue')),
     props: ({ record, play, step }) => ({ record, play, step }),
     unsaved: true,
   },
   {
     key: 'body',
     games: 'manifest scratch',
-    component: scene(() => import('./scene/BodyScene.vue')),
+    component: lazyPart(() => import('./scene/BodyScene.vue')),
     props: ({ record, game }) => ({ record, isScratch: game.en === 'scratch' }),
     unsaved: true,
   },
   {
     key: 'acts',
     games: 'mycreate myfilm',
-    component: scene(() => import('./scene/ActsScene.vue')),
+    component: lazyPart(() => import('./scene/ActsScene.vue')),
     props: ({ record, game }) => ({ record, isFilm: game.en === 'myfilm' }),
     events: { ...board, toMascot },
   },
   {
     key: 'jiwang',
-    component: scene(() => import('./scene/PastScene.vue')),
+    component: lazyPart(() => import('./scene/PastScene.vue')),
     props: ({ record, play }) => ({ record, play }),
     isDocument: true,
   },
-  { key: 'museum', games: 'mymuseum', component: scene(() => import('./scene/MuseumScene.vue')) },
-  { key: 'zizhi', component: scene(() => import('./scene/ZizhiScene.vue')) },
+  {
+    key: 'museum',
+    games: 'mymuseum',
+    component: lazyPart(() => import('./scene/MuseumScene.vue')),
+  },
+  { key: 'zizhi', component: lazyPart(() => import('./scene/ZizhiScene.vue')) },
   {
     key: 'shared',
     games: 'evolution',
-    component: scene(() => import('./scene/SharedScene.vue')),
+    component: lazyPart(() => import('./scene/SharedScene.vue')),
     props: ({ play, game, step }) => ({ play, game, groups: step?.groups }),
   },
   {
     key: 'together',
     games: 'forward jiegou',
-    component: scene(() => import('./scene/TogetherScene.vue')),
+    component: lazyPart(() => import('./scene/TogetherScene.vue')),
     props: ({ record, game }) => ({ record, game }),
     events: board,
   },
   {
     key: 'crossroads',
-    component: scene(() => import('./scene/CrossroadsScene.vue')),
+    component: lazyPart(() => import('./scene/CrossroadsScene.vue')),
     ownsRecord: true,
   },
   {
     key: 'round',
-    component: scene(() => import('./scene/RoundScene.vue')),
+    component: lazyPart(() => import('./scene/RoundScene.vue')),
     props: ({ record, step }) => ({ record, step }),
   },
   {
     key: 'document',
-    component: scene(() => import('./scene/DocumentScene.vue')),
+    component: lazyPart(() => import('./scene/DocumentScene.vue')),
     props: ({ record, game }) => ({
       record,
       ...(game.en === 'myfilm'

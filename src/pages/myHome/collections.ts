@@ -1,5 +1,6 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
 import type { IconName } from '@/ui/icons'
+import { lazyPart } from '@/ui/lazyPart'
 import MyList from './mylist.vue'
 
 /** A collection of the person's own records, shown under its tab. It loads and goes on by itself. */
@@ -13,7 +14,7 @@ export interface Collection {
   isForPlayers?: boolean
 }
 
-/** In the order of the tabs. The first comes with the page, others as `defineAsyncComponent`. */
+/** In the order of the tabs. The first comes with the page, others as `lazyPart`. */
 export const collections: Collection[] = [
   {
     index: 1,
@@ -25,25 +26,25 @@ export const collections: Collection[] = [
     index: 5,
     text: '游戏',
     icon: 'play',
-    show: defineAsyncComponent(() => import('@/components/mygame/mygame.vue')),
+    show: lazyPart(() => import('@/components/mygame/mygame.vue')),
     isForPlayers: true,
   },
   {
     index: 3,
     text: '矩阵',
     icon: 'grid',
-    show: defineAsyncComponent(() => import('./myjuzhen.vue')),
+    show: lazyPart(() => import('./myjuzhen.vue')),
   },
   {
     index: 2,
     text: '专辑',
     icon: 'book',
-    show: defineAsyncComponent(() => import('@/components/myalbums/myalbums.vue')),
+    show: lazyPart(() => import('@/components/myalbums/myalbums.vue')),
   },
   {
     index: 4,
     text: '创作',
     icon: 'edit',
-    show: defineAsyncComponent(() => import('./mywen.vue')),
+    show: lazyPart(() => import('./mywen.vue')),
   },
 ]
