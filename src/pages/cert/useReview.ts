@@ -27,6 +27,10 @@ interface Ways {
   granted: string
 }
 
+/** Anybody can hand in anything: what is no text must not keep the rest from its reviewer. */
+const answersIn = (extJson: object): Application['answers'] =>
+  Object.fromEntries(Object.entries(extJson).filter(([, answer]) => typeof answer === 'string'))
+
 const tell = (content: string) =>
   $showModal({ title: '提示', content, showCancel: false }).catch(() => {})
 
@@ -41,7 +45,7 @@ export function useReview(ways: Ways) {
   } = useAnswer(async (): Promise<Application> => {
     session = await adminSession(ways.right)
     const { info, extJson } = await dataOf(yuyueInfo(id, session.xtoken))
-    return { entry: info, answers: extJson }
+    return { entry: info, answers: answersIn(extJson) }
   })
   const refusal = reactive({ isOpen: false, reason: fieldText('refusal', usePage()?.query.id) })
   const isBusy = shallowRef(false)
