@@ -19,8 +19,22 @@ export function withGuestNotes(db: Db, newsId: number, uid: number, extJson: Ext
   return { ...part(extJson, false), ...parse(own.pluck().get(newsId, uid)) }
 }
 
-/** The way of thinking that a document is made in: with another one it could stay closed to its own author. */
-const modeKeys = ['modeData', 'modeDataTuopu']
+/**
+ * What only a document's author writes: its way of thinking, with another one it could stay closed to them, and
+ * their own texts beside the sheets.
+ */
+const authorsKeys = [
+  'modeData',
+  'modeDataTuopu',
+  'UsingToolsFlag',
+  'modeDescriptions',
+  'studyCon',
+  'biaoti',
+  'liushui',
+  'AIliushui',
+  'expressText',
+  'aiExpressText',
+]
 
 /** Every phone draws the rest when the document opens. */
 const LONGEST_OF_OTHERS = 200_000
@@ -40,7 +54,7 @@ export function takeOthersNotes(
   }
   const query = sql<string>(db, 'SELECT extJson FROM articleText WHERE newsId = ?').pluck()
   const stored = parse(query.get(newsId))
-  for (const key of isGuest ? [...modeKeys, ...noteKeys] : modeKeys) {
+  for (const key of isGuest ? [...authorsKeys, ...noteKeys] : authorsKeys) {
     if (key in stored) extJson[key] = stored[key]
     else delete extJson[key]
   }

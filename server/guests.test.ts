@@ -323,7 +323,7 @@ test('in a shared document everybody talks with the AI for themselves', async ()
   expect([code, JSON.stringify(data)]).toEqual([30000, expect.not.stringContaining('我问')])
 })
 
-test('the way of thinking that a document is made in is its author’s', async () => {
+test('a document’s way of thinking and the text beside its sheets are its author’s', async () => {
   const { invite, add, ask, author, member, person } = setUp()
   const friend = person()
   const id = await add()
@@ -335,9 +335,10 @@ test('the way of thinking that a document is made in is its author’s', async (
   for (const who of [friend, member]) {
     await put(who, { modeData: '{"info":{}}', thinkIntro: '店' })
     expect(await read()).toEqual({ thinkIntro: '店' })
-    await put(author, { modeData: '{"info":{"id":1}}' })
-    await put(who, { thinkIntro: '新店' })
-    expect(await read()).toEqual({ modeData: '{"info":{"id":1}}', thinkIntro: '新店' })
+    const own = { modeData: '{"info":{"id":1}}', liushui: '我想了很久' }
+    await put(author, own)
+    await put(who, { liushui: '', thinkIntro: '新店' })
+    expect(await read()).toEqual({ ...own, thinkIntro: '新店' })
     await put(author, {})
   }
 })

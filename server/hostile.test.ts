@@ -134,7 +134,7 @@ test("nobody's writes make a document or a list unreadable for others", async ()
   const dense = { k: '2', content: '<b>'.repeat(60_000) }
   expect(await addTo(shared, member, [dense])).toBe(0)
   expect(await addTo(shared, member, [{ ...dense, k: '3' }])).toBe(413)
-  const postJsonString = JSON.stringify({ studyCon: 'a'.repeat(300_000) })
+  const postJsonString = JSON.stringify({ hyb: { content: 'a'.repeat(300_000) } })
   for (const [{ token }, code] of [[member, 413] as const, [author, 0] as const]) {
     const put = { token, id: shared, postJsonString }
     expect((await call('/7/cms/news/put', put)).code).toBe(code)
