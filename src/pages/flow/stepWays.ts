@@ -136,6 +136,7 @@ export function createStepWays(talk: Conversation) {
     onecardgame: {
       begin(step) {
         open(step)
+        step.cardInfo = undefined // the new card isn't turned yet
         cards.lay('onecardgame')
       },
       answer: followUp,
