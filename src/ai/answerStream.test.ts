@@ -43,9 +43,16 @@ it('takes up an answer whose line has died without a word', async () => {
   expect(grow.mock.calls).toEqual([['早睡'], ['早睡，早起']])
 })
 
-it('stops at once where no line is left to say so', async () => {
+it.each([
+  ['no line is left to say so', false],
+  ['the line is back before the question is asked again', true],
+])('stops at once where %s', async (_, isBack) => {
   vi.useFakeTimers()
-  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  vi.stubGlobal('fetch', (url: string) =>
+    isBack && url.endsWith('/stop')
+      ? Promise.resolve(Response.json({}))
+      : Promise.reject(new TypeError('Failed to fetch')),
+  )
   const question = { turn: 't3', service: 'dify', key: 'chat', text: '怎么早起' } as const
   const answer = answerStream(question, () => {})
   await vi.advanceTimersByTimeAsync(3000)

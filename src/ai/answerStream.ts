@@ -41,8 +41,8 @@ const hosts = { dify: WORKFLOW_BASE_URL, coze: AGENT_BASE_URL }
  */
 export const isOwnService = (service: AnswerService) => hosts[service] === API_BASE_URL
 
-/** Questions under way, by their turn. */
-const underWay = new Map<string, AbortController>()
+/** Questions under way, by their turn; between two tries nothing would hear that an answer was stopped. */
+const underWay = new Map<string, { stop: AbortController; isWaiting: boolean }>()
 
 type Asked = Pick<AssistantQuestion, 'service' | 'key'>
 
@@ -149,7 +149,8 @@ export async function answerStream(
     answer.isShort = news.isShort ?? answer.isShort
   }
   const stop = new AbortController()
-  underWay.set(turn, stop)
+  const own = { stop, isWaiting: false }
+  underWay.set(turn, own)
   try {
     for (let attempt = 0; ; attempt++) {
       try {
@@ -171,10 +172,12 @@ export async function answerStream(
       if (pause === undefined) {
         return { ...answer, ending: 'failed', message: answer.text ? BROKEN : NO_ANSWER }
       }
+      own.isWaiting = true
       await new Promise((done) => {
         setTimeout(done, pause)
         stop.signal.addEventListener('abort', done)
       })
+      own.isWaiting = false
     }
   } finally {
     underWay.delete(turn)
@@ -186,8 +189,10 @@ export async function answerStream(
  * waits for it any longer.
  */
 export function stopAnswer({ turn, service }: Pick<AssistantQuestion, 'turn' | 'service'>) {
-  const leave = () => underWay.get(turn)?.abort()
-  if (!isOwnService(service)) return leave()
+  const asked = underWay.get(turn)
+  const leave = () => asked?.stop.abort()
+  if (asked?.isWaiting || !isOwnService(service)) leave()
+  if (!isOwnService(service)) return undefined
   return http(`${WORKFLOW_BASE_URL}/v1/chat-messages/stop`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${store.token}`, 'X-Turn': turn },

@@ -49,6 +49,7 @@ export function createSteps(talk: Conversation) {
     const step = current()
     if (!step || !state.root) return
     state.isOpening = true
+    state.failed = undefined // an answer to the step before would be taken for one to this
     for (const above of pathTo(state.root, state.position).slice(0, -1)) above.fold = false
     const entry = entryOf(step, parentOf(state.root, state.position))
     if (!entry) return talk.keepNow()
