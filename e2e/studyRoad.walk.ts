@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { key } from './parts/cells'
+import { key, saved, write } from './parts/cells'
 import { newDocument } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -61,6 +61,13 @@ walk('a reading chosen by hand opens in the document that asked for it', async (
     .getByRole('heading', { name: '听完再说' })
     .waitFor()
   expect(page.url()).toContain('/pages/think/')
+
+  // It lies beside the page: with the keyboard up, too, one sees what one writes and ends it by its key.
+  const size = page.viewportSize()!
+  await page.setViewportSize({ ...size, height: 500 })
+  await write(page, page.locator('[data-k*="_0_td1_2"]').first(), '先听')
+  await key(page, '完成').tap()
+  await saved(page, '先听')
 })
 
 walk('a line of the square is taken into one’s own axis, once', async ({ phone }) => {
