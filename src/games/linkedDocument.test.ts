@@ -34,6 +34,16 @@ test('a document is made once, however often it is asked for at the same time', 
   expect(second).toBe(first)
 })
 
+test('in place of a document that was deleted comes a new one, once', async () => {
+  const { id } = (await newRecord('author', { title: '戏', tags: '0', categoryId })).data
+  const play = usePlay(id)
+  await play.load()
+  const gone = await linkedDocument(play, link)
+  const again = await linkedDocument(play, link, gone)
+  expect(again).toBeGreaterThan(gone)
+  expect(await linkedDocument(play, link, gone)).toBe(again)
+})
+
 test('a link that names a diary opens no play, which would write over it', async () => {
   const { id } = (await newRecord('author', { title: '日记', content: '只写给自己' })).data
   const play = usePlay(id)

@@ -27,15 +27,22 @@ export interface LinkedDocument {
 export const idIn = (text: unknown): number =>
   /^\s*\d+\s*$/.test(String(text ?? '')) ? Number(text) : 0
 
-/** The document's id. Its owner makes it by asking for the first time; for others there may be none: 0. */
-export async function linkedDocument(play: Play, link: LinkedDocument): Promise<number> {
+/**
+ * The document's id. Its owner makes it by asking for the first time, and anew where `gone` was deleted; for
+ * others there may be none: 0.
+ */
+export async function linkedDocument(play: Play, link: LinkedDocument, gone = 0): Promise<number> {
   const { field, modeId, parentId = globalData.thinkCateId_tamrix, kind = 'zuhe', ...more } = link
-  const known = idIn(play.info?.[field])
+  const idOf = (fields: Partial<Record<LinkField, unknown>> = {}) => {
+    const id = idIn(fields[field])
+    return id === gone ? 0 : id
+  }
+  const known = idOf(play.info)
   if (known || !play.isMine) return known
   // A link may show a play as a step of another game: what that one says there of itself stays.
-  if (String(play.info?.[field] ?? '').replace(/[\s0]/g, '')) return 0
+  if (!gone && String(play.info?.[field] ?? '').replace(/[\s0]/g, '')) return 0
   const answer = await belonging(play.id, field, {
-    known: ({ info }) => idIn(info[field]),
+    known: ({ info }) => idOf(info),
     naming: (id) => ({ [field]: String(id) }),
     make: () =>
       newDocument(play.isOpen ? 'everybody' : 'author', {
