@@ -14,6 +14,7 @@ export async function fillRegistration(page: Page, stand: Stand, address: string
   await page.getByPlaceholder('输入邮箱', { exact: true }).fill(address)
   await page.getByText('获取验证码').click()
   await page.getByText('验证码已发送至邮箱').waitFor()
+  await page.reload() // a phone may have dropped the page while the letter was read
   await page.getByPlaceholder('输入邮箱收到的验证码').fill(await codeFor(stand, address))
   await page.getByPlaceholder('输入用户名').fill(nick)
   await page.getByPlaceholder('输入登录密码').fill('secret-of-mine')
