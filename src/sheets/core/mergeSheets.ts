@@ -166,7 +166,7 @@ export function mergeGroups(
     }
 
     const taken = new Set<string>()
-    const layers = merge(
+    const merged = merge(
       sides.map((sheet) => sheet?.layers ?? []) as unknown as Lists<Layer>,
       nameOfLayer,
       layerCells,
@@ -176,8 +176,24 @@ export function mergeGroups(
         .map((row) => nameOfRow((row.theirs ?? row.mine)!))
         // Both may have moved it, to different layers.
         .filter((name) => !taken.has(name) && taken.add(name))
-      return { head: (theirs ?? mine)!.head, rows: names.map(mergeRow) }
+      // Each may have taken the last row that the other left: an empty one stays to go on from.
+      const rows = names.length ? names.map(mergeRow) : [heads.map(() => newCell())]
+      return { head: (theirs ?? mine)!.head, rows }
     })
+    // A row that one phone moved into a layer which the other took away stays where it is there.
+    const left = new Map(
+      theirs.layers.map(({ head, rows: all }) => {
+        const names = all.map(nameOfRow).filter((name) => rows[1]!.has(name) && !taken.has(name))
+        return [head?.key ?? '', { head, rows: names.map(mergeRow) }]
+      }),
+    )
+    const layers = merged.map((layer): Layer => {
+      const more = left.get(nameOfLayer(layer))?.rows ?? []
+      left.delete(nameOfLayer(layer))
+      return { ...layer, rows: [...layer.rows, ...more] }
+    })
+    layers.push(...[...left.values()].filter((layer) => layer.rows.length))
+    if (!layers.length) layers.push(...theirs.layers)
     if (theirs.kind !== 'shuang') return repairColumns({ ...theirs, layers })
     return repairColumns({
       ...theirs,

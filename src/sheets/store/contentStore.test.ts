@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { allCells, mapCells } from '../core/cells'
 import type { StoredGroups } from '../core/contentGroups'
 import { convertSheet } from '../core/convert'
-import type { GridSheet, Sheet } from '../core/model'
+import type { GridSheet, Row, Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
@@ -37,6 +37,15 @@ const flow = {
     ['', ''],
     ['', ''],
   ],
+}
+
+/** The same as a sheet of big layers. */
+async function inLayers() {
+  const store = open([
+    [{ ...record, jilu: record.jilu.toSpliced(2, 0, ...Array(6).fill(record.jilu[1])) }],
+  ])
+  await store.replace(grid(store).title.key, convertSheet(grid(store), 'shuang', '#eee'))
+  return stored(store)[0]![0]!
 }
 
 let devices = 0
@@ -190,6 +199,19 @@ describe('a document that another device has saved', () => {
     expect(allCells(mine.groups[0]![1]!).some(({ html }) => html === '又一句')).toBe(true)
   })
 
+  it.each([0, 1])('keeps a row whose new big layer went on the other phone (%i)', async (last) => {
+    const first = open([[await inLayers()]])
+    const [from, to] = grid(first).layers
+    const word = from!.rows[0]![1]!.key
+    first.edit(word, { html: '带护照' })
+    const phones = [open(stored(first)), open(stored(first))] as const
+    const title = grid(first).title.key
+    await phones[0].change(title, ops.moveRowToLayer(word, to!.head!.key))
+    await phones[1].change(title, ops.removeLayer(to!.head!.key))
+    phones[last]!.reset(stored(phones[1 - last]!))
+    expect(allCells(grid(phones[last]!)).some(({ html }) => html === '带护照')).toBe(true)
+  })
+
   it('gets what an earlier visit left on the phone, whatever was stored since', async () => {
     const earlier = open([[record]])
     const title = grid(earlier).title.key
@@ -323,11 +345,11 @@ describe('a document that another device has saved', () => {
     expect(texts(reopen(...leave(second)))[1]![1]).toBe('<p>散步。喝水。早睡。</p>')
   })
 
-  it.each(Array.from({ length: 12 }, (_, at) => at + 1))(
+  it.each(Array.from({ length: 40 }, (_, at) => at + 1))(
     'holds every word once, whoever saves first (%i)',
     async (seed) => {
       const random = seededRandom(seed)
-      let server: StoredGroups = [[record, flow]]
+      let server: StoredGroups = [[seed % 2 ? record : await inLayers(), flow]]
       let revision = 0
       const phones = [1, 2].map(() => ({ store: open(server), known: 0 }))
       const words: string[] = []
@@ -343,26 +365,29 @@ describe('a document that another device has saved', () => {
         const sheet = store.groups[0]![random() < 0.7 ? 0 : 1]!
         const cells = allCells(sheet)
         const { key, html } = cells[Math.floor(random() * cells.length)]!
-        if (random() < 0.6) {
+        if (random() < (seed % 2 ? 0.6 : 0.2)) {
           const word = `词${turn};`
           words.push(word)
           store.edit(key, {
             html: random() < 0.5 ? `${html}<p>${word}</p>` : `<p>${word}</p>${html}`,
           })
         } else {
-          const isBlankRow = store.groups[0]!.some(
-            (one) =>
-              'layers' in one &&
-              one.layers[0]!.rows.some(
-                (row) => row[0]!.key === key && row.every((other) => !other.html),
-              ),
-          )
+          const { layers } = grid(store)
+          const isBlank = (part: unknown) => !JSON.stringify(part).includes('词')
+          const isHere = ([label]: Row) => label!.key === key
+          const around = layers.find(({ rows }) => rows.some(isHere))
+          // The last row of a big layer takes it along.
+          const going = around && around.rows.length > 1 ? around.rows.find(isHere) : around
+          const layer = layers[Math.floor(random() * layers.length)]!
+          const name = layer.head?.key ?? ''
           const edits = [
             ops.addRows(key, 1, '#eee'),
             ops.addColumn(key, '#eee'),
             ops.moveRow(key, 1),
             ops.moveColumn(key, -1),
-            ...(isBlankRow ? [ops.removeRows(key)] : []),
+            ...(going && isBlank(going) ? [ops.removeRows(key)] : []),
+            ...(name ? [ops.moveRowToLayer(key, name), ops.addLayer(name, '#eee')] : []),
+            ...(name && isBlank(layer) ? [ops.removeLayer(name)] : []),
           ]
           await store.change(sheet.title.key, edits[Math.floor(random() * edits.length)]!)
         }
