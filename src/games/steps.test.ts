@@ -87,6 +87,17 @@ test('a step gets its record once, made of steps itself where its kind is', asyn
   expect((await readSteps(inner!.id))!.at(-1)!.title).toBe('合一')
 })
 
+test('a step whose document was deleted begins with a new one', async () => {
+  const id = await play([{ type: 'luoxuan', title: '成长螺旋' }])
+  const [step] = (await readSteps(id))!.slice(-1)
+  const gone = 7_000_000
+  const content = JSON.stringify({ name: '戏', items: [{ ...step, id: gone }] })
+  await server.call('/10001/cms/news/put', { id, token: owner.token, content })
+  const made = await madeStep(id, 0)
+  expect(made!.id).not.toBe(gone)
+  expect((await madeStep(id, 0))!.id).toBe(made!.id)
+})
+
 const old = async (income: string, content: unknown) =>
   (await newRecord('author', { title: '戏', income, content: JSON.stringify(content) })).data.id
 

@@ -1,4 +1,4 @@
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { tenantArticle } from '@/backend/tenants'
 import { toast } from '@/platform/dialogs'
@@ -270,8 +270,10 @@ export async function madeStep(
     toast('没有数据')
     return undefined
   }
-  const { record } = kindOfStep(step)
-  if (!record || isMade(step)) return step
+  const { record, route } = kindOfStep(step)
+  // Steps with a page of their own stand among the person's documents, too, and may have been deleted there.
+  const isGone = !!route && isMade(step) && isNone(await readRecord(step.id))
+  if (!record || (isMade(step) && !isGone)) return step
   if (String(stored.info.uid) !== store.uid) {
     toast('没有数据')
     return undefined
@@ -281,7 +283,10 @@ export async function madeStep(
   const studyCon = typeOfStep(step) === 'zuhe' ? await text?.(place) : undefined
   const at = items.indexOf(step)
   const answer = await belonging(parent, `step ${field ?? ''} ${at}`, {
-    known: (now) => Number(stepsOf(now, field)[at]?.id) || 0,
+    known: (now) => {
+      const id = Number(stepsOf(now, field)[at]?.id) || 0
+      return isGone && id === Number(step.id) ? 0 : id
+    },
     make: () =>
       newRecord(readers, {
         title: step.title,
