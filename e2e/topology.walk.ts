@@ -63,6 +63,20 @@ plainWalk(
   },
 )
 
+walk('the item that shows stays the marked one where somebody drags it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await newDocument(page, OWN_ROUTE, '换工作')
+  const from = (await column(page, '第一步').locator('li').boundingBox())!
+  const to = (await column(page, '第二步').locator('ol').boundingBox())!
+  await page.mouse.move(from.x + 40, from.y + 20)
+  await page.mouse.down()
+  await page.mouse.move(to.x + 40, to.y + 20, { steps: 20 })
+  await page.mouse.up()
+  await expect.poll(() => itemsOf(page, '第二步')).toEqual(['1. 九步梳理'])
+  await page.locator('li [aria-current]', { hasText: '九步梳理' }).waitFor()
+})
+
 walk(
   'links stand in a route: documents of ours open in it, sites only after a question',
   async ({ phone, stand }) => {
