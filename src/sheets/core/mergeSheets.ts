@@ -162,7 +162,14 @@ export function mergeGroups(
       const isOwn =
         isShifted(1, name) && !there.some((cell) => !own.has(cell.key) && isUnseen(cell))
       const [first, second] = isOwn ? [1, 2] : [2, 1]
-      return heads.map((head) => inRow(first, name, head) ?? inRow(second, name, head) ?? newCell())
+      const cells = heads.map((head) => inRow(first, name, head))
+      // In a column of the other phone may stand a cell that has its place already.
+      const placed = new Set(cells.map((cell) => cell?.key))
+      const added = (head: Cell) => {
+        const cell = inRow(second, name, head)
+        return cell && !placed.has(cell.key) ? cell : newCell()
+      }
+      return cells.map((cell, at) => cell ?? added(heads[at]!))
     }
 
     const taken = new Set<string>()

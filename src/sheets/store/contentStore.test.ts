@@ -63,6 +63,7 @@ const stored = (store: ContentStore) => structuredClone(store.records())
 const grid = (store: ContentStore) => store.groups[0]![0] as GridSheet
 const texts = (store: ContentStore) =>
   grid(store).layers[0]!.rows.map((row) => row.map(({ html }) => html))
+const cellsOfRows = (sheet: GridSheet) => ops.bodyRows(sheet).flatMap(([, ...cells]) => cells)
 const keyAt = (store: ContentStore, row: number, col: number) =>
   grid(store).layers[0]!.rows[row]![col]!.key
 
@@ -345,7 +346,7 @@ describe('a document that another device has saved', () => {
     expect(texts(reopen(...leave(second)))[1]![1]).toBe('<p>散步。喝水。早睡。</p>')
   })
 
-  it.each(Array.from({ length: 40 }, (_, at) => at + 1))(
+  it.each(Array.from({ length: 60 }, (_, at) => at + 1))(
     'holds every word once, whoever saves first (%i)',
     async (seed) => {
       const random = seededRandom(seed)
@@ -380,11 +381,14 @@ describe('a document that another device has saved', () => {
           const going = around && around.rows.length > 1 ? around.rows.find(isHere) : around
           const layer = layers[Math.floor(random() * layers.length)]!
           const name = layer.head?.key ?? ''
+          const isBody = cellsOfRows(grid(store)).some((one) => one.key === key)
           const edits = [
             ops.addRows(key, 1, '#eee'),
             ops.addColumn(key, '#eee'),
             ops.moveRow(key, 1),
             ops.moveColumn(key, -1),
+            ...(isBody ? [ops.insertCellWidening(key, {}, '#eee')] : []),
+            ...(isBody && isBlank(html) ? [ops.removeCell(key)] : []),
             ...(going && isBlank(going) ? [ops.removeRows(key)] : []),
             ...(name ? [ops.moveRowToLayer(key, name), ops.addLayer(name, '#eee')] : []),
             ...(name && isBlank(layer) ? [ops.removeLayer(name)] : []),
