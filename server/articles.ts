@@ -210,17 +210,20 @@ const marks = [
   'numberExt2',
 ] as const
 
-/** What others leave as it is: guests would have people write into the wrong document. */
+/** What a company writes about people is kept by all its members. */
+const shared: readonly number[] = Object.values(modeIds.people)
+
+/** What others leave as it is: they would hide a document from its author, or have people write into the wrong one. */
 function keptMarks(
   { categoryId, audio }: Article,
   isGuest: boolean,
 ): readonly (keyof ArticleChange & keyof Article)[] {
   // A play's turns go with it: nobody hangs another's turn on a play of their own.
   if (categoryId === TURNS) return ['keywords']
-  if (categoryId === EVENINGS) return []
-  // As another kind of document a talk would let them change others' words, and sheets read private ones.
-  if (!isGuest) return isTalk({ audio }) || hasWholeSheets({ audio }) ? ['audio'] : []
-  return marks
+  if (categoryId === EVENINGS || (!isGuest && shared.includes(categoryId))) return []
+  // Where the app lets only the author write, or weave, the title is theirs, too.
+  const isNamed = isTalk({ audio }) || hasWholeSheets({ audio }) || audio.startsWith('luoxuan,')
+  return isNamed ? ['title', ...marks] : marks
 }
 
 /** A day's page is found by the date that its title begins with. */

@@ -441,7 +441,7 @@ test('nobody takes what a guest files for their own, or writes into an inbox of 
   }
 })
 
-test('a guest makes no document pass for another one of its owner’s', async () => {
+test('nobody hides a document from its owner, or makes it pass for another one', async () => {
   const { invite, add, ask, member, person } = setUp()
   const friend = person()
   const put = async (who: Person, id: number, fields: object) =>
@@ -473,6 +473,13 @@ test('a guest makes no document pass for another one of its owner’s', async ()
 
   const talk = await add({ audio: 'coflow,1,1,0' })
   expect(await put(member, talk, { audio: 'project,1,1,0' })).toBe(50000)
+  expect(await put(member, talk, { title: '别的' })).toBe(50000)
+
+  // Nor does a colleague take a document out of its author's lists.
+  const plan = await add({ audio: 'project,1,1,0', descript: '更新', keywords: '思考圈:甲' })
+  for (const change of [{ descript: '二级' }, { keywords: '' }])
+    expect(await put(member, plan, change)).toBe(50000)
+  expect(await put(member, plan, { title: '一起写的计划' })).toBe(0)
 })
 
 test('a guest reads what stands there, and no word from before', async () => {

@@ -74,7 +74,7 @@ test('who reads, writes and deletes which article', async () => {
     const id = await write({ title: kind, categoryId: 5, ...fields })
     const codes = []
     for (const token of tokens) codes.push((await call(detail, { id, token })).code)
-    for (const token of tokens) codes.push((await call(put, { id, token, tags: 'x' })).code)
+    for (const token of tokens) codes.push((await call(put, { id, token, video: 'x' })).code)
     expect([kind, codes]).toEqual([kind, expected[kind as keyof typeof expected]])
     expect((await call('/7/cms/news/del', { id, token: member.token })).code).toBe(50000)
   }
