@@ -65,6 +65,10 @@ walk('a summary is asked for once', async ({ phone }) => {
   await page.getByText('AI生成').waitFor()
   await tap(page, '来个总结')
   await page.getByText('没有可总结的内容').waitFor()
+  // What is taken back names the conversation no longer.
+  await page.getByRole('button', { name: '删除', exact: true }).first().click()
+  await tap(page, '确定')
+  await expect.poll(async () => (await records(page))[0]?.title).toBe('新的边说边理')
 })
 
 const history = (page: Page) => tap(page, '历史记录')

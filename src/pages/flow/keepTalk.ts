@@ -123,12 +123,22 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     keepNow()
   }
 
+  const titleOf = (words: string, length: number) =>
+    startOf(words.trim(), length).replace(/[\s，、；：]+$/, '')
+
   /** A conversation is called after its first words. */
   function titleBy(words: string, length = 15) {
     const isUnnamed =
       !title.value || title.value === `新的${mode.name}` || /AI对话/.test(title.value)
     if (!isUnnamed || !words.trim()) return
-    title.value = startOf(words.trim(), length).replace(/[\s，、；：]+$/, '')
+    title.value = titleOf(words, length)
+    hasNewTitle = true
+  }
+
+  /** Where these were its first words, the next ones name it. */
+  function untitle(words: string) {
+    if (![10, 15].some((length) => titleOf(words, length) === title.value)) return
+    title.value = `新的${mode.name}`
     hasNewTitle = true
   }
 
@@ -144,6 +154,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     keepNow,
     rename,
     titleBy,
+    untitle,
     /** The person has said something: from now on it is kept. */
     began: () => (hasInput = true),
     /** Words that are still being said are in the text box's own journal. */

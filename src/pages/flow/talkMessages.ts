@@ -60,7 +60,10 @@ export function talkMessages(
 
   async function remove(id: string) {
     if (!(await confirmedLoss('确定要删除吗？'))) return
-    drop((message) => message.id === id)
+    const message = find(id)
+    drop((one) => one === message)
+    // A table holds one sentence a line.
+    if (message && isMine(message)) keeper.untitle(plainWords(message).split('\n')[0]!)
     keeper.began()
     keeper.keepNow()
   }
