@@ -28,6 +28,21 @@ test('what persists comes back after a restart, the rest with its defaults', asy
   expect(store.user.needLogin).toBe(false)
 })
 
+test('a person has their name from the start, also without a network, and a guest has none', async () => {
+  const first = await restart()
+  first.setStoreValue('token', 'abc')
+  first.saveusername({ base: { id: 7, nick: '小满', avatarUrl: '/a.png', grade: 2, mobile: '136' } })
+  const second = await restart()
+  expect(second.store.user.username.base).toEqual({
+    id: 0,
+    nick: '小满',
+    avatarUrl: '/a.png',
+    grade: 2,
+  })
+  second.setStoreValue('token', '')
+  expect((await restart()).store.user.username.base.nick).toBe('')
+})
+
 test('a damaged record gives the defaults', async () => {
   setStorage('lifeData', 'broken')
   const { store } = await restart()

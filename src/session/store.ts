@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import type { Id, UserDetail } from '@/backend/operations'
+import type { Id, UserBase, UserDetail } from '@/backend/operations'
 import { getStorage, setStorage } from '@/platform/storage'
 
 /** State that many pages share and that outlives a restart. */
@@ -65,6 +65,12 @@ const noGroup = (): MyGroup => ({ data: [{ title: '', icon: '', id: 0 }], select
 
 const persisted = restore()
 
+/** Who used the phone last signs what they write before the back end has said who they are. */
+const lastUser = (): UserDetail => {
+  const { base } = noUser()
+  return { base: persisted.token ? { ...base, ...getStorage<UserBase>('myInfo') } : base }
+}
+
 export const store = reactive({
   ...persisted,
   /** The user's inbox article; known only while the app runs. */
@@ -73,7 +79,7 @@ export const store = reactive({
     /** Follows the token, so that a reload shows a signed-in user as such from the first moment. */
     needLogin: !persisted.token,
     showWhat: 'index' as 'index' | '' | 'find' | 'study' | 'task',
-    username: noUser(),
+    username: lastUser(),
     /** The user's companies and which of them is current. */
     myGroup: noGroup(),
   },
@@ -102,7 +108,15 @@ export function setStoreValue<Name extends Exclude<keyof Store, 'user'>>(
 export const keepReferrer = (uid?: string) => void (uid && setStoreValue('referrer', uid))
 
 export const islogin = (needLogin: boolean) => void (store.user.needLogin = needLogin)
-export const saveusername = (user: UserDetail = noUser()) => void (store.user.username = user)
+export function saveusername(user: UserDetail = noUser()) {
+  store.user.username = user
+  const { nick, avatarUrl, grade, isSeller } = user.base
+  try {
+    setStorage('myInfo', { nick, avatarUrl, grade, isSeller })
+  } catch (error) {
+    console.warn('the phone is full', error)
+  }
+}
 export const saveWhat = (view: Store['user']['showWhat']) => void (store.user.showWhat = view)
 export const saveMygroup = (group: MyGroup = noGroup()) => void (store.user.myGroup = group)
 export const nickName = computed(() => store.user.username.base.nick)
