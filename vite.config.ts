@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
@@ -29,14 +30,17 @@ function iconFont(): Plugin {
   }
 }
 
-/** Lists all parts of the build, which `sw.js` fetches while there is a network. */
+/** Lists all parts of the build and the app's own pictures; `sw.js` fetches them while there is a network. */
 function partList(): Plugin {
   return {
     name: 'part-list',
     apply: 'build',
     generateBundle(_, parts) {
+      const pictures = ['image', 'tool'].flatMap((folder) =>
+        readdirSync(`public/static/${folder}`).map((name) => `static/${folder}/${name}`),
+      )
       const paths = Object.keys(parts).filter((name) => name.startsWith('assets/'))
-      const source = JSON.stringify(paths.map((path) => `/${path}`))
+      const source = JSON.stringify([...paths, ...pictures].map((path) => `/${path}`))
       this.emitFile({ type: 'asset', fileName: 'parts.json', source })
     },
   }
