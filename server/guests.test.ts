@@ -388,7 +388,9 @@ test('a friend adds to a topology and moves its steps, and takes none of them aw
     expect(await put(wiped)).toBe(50000)
   }
   // Its author's phone couldn't open it any more.
-  expect(await put({ steps: [moved, renamed, ...Array.from({ length: 300 }, () => ({ title: '步' }))] })).toBe(413)
+  expect(
+    await put({ steps: [moved, renamed, ...Array.from({ length: 300 }, () => ({ title: '步' }))] }),
+  ).toBe(413)
 })
 
 test('friends add their days to a spiral and open its rings; its author alone weaves it', async () => {
@@ -508,36 +510,35 @@ test('a guest reads what stands there, and no word from before', async () => {
   expect(await cells(friend)).toContain('友话')
 })
 
-test.each([
-  'tucao',
-  'sanliang',
-  'hetu',
-])('who may write beside the author of a %s reads none of their private words', async (kind) => {
-  const { invite, add, ask, author, member, person } = setUp()
-  const friend = person()
-  const content = JSON.stringify([{ onezong: '<p>早起<s>去见她</s></p>' }])
-  const id = await add({ audio: `${kind},1,2`, content })
-  await invite(friend, id)
-  await ask('tempData/set', author, { key: `${id}1`, content })
-  const read = async (who: Person) => [
-    (await ask<{ info: object }>('cms/news/detail/v2', who, { id })).data.info,
-    (await ask('cms/news/put', who, { id, title: '新', revision: 9 })).data,
-    (await ask('cms/news/list/v2', who, { hasContent: true, keywords: '' })).data,
-    (await ask('tempData/get', who, { key: `${id}1` })).data,
-  ]
-  for (const who of [friend, member]) {
-    const turned = await ask('cms/news/put', who, { id, audio: 'project,1,2' })
-    expect(turned.code).toBe(50000)
-    // What they read lacks the private words: it never goes back over the author's.
-    expect((await ask('cms/news/put', who, { id, content })).code).toBe(50000)
-    await ask('tempData/set', who, { key: `${id}1`, content: '[]' })
-    const seen = JSON.stringify(await read(who))
-    expect([seen.includes('早起'), seen.includes('去见她')]).toEqual([true, false])
-  }
-  expect((await read(author)).map((one) => JSON.stringify(one).includes('去见她'))).toEqual(
-    Array(4).fill(true),
-  )
-})
+test.each(['tucao', 'sanliang', 'hetu'])(
+  'who may write beside the author of a %s reads none of their private words',
+  async (kind) => {
+    const { invite, add, ask, author, member, person } = setUp()
+    const friend = person()
+    const content = JSON.stringify([{ onezong: '<p>早起<s>去见她</s></p>' }])
+    const id = await add({ audio: `${kind},1,2`, content })
+    await invite(friend, id)
+    await ask('tempData/set', author, { key: `${id}1`, content })
+    const read = async (who: Person) => [
+      (await ask<{ info: object }>('cms/news/detail/v2', who, { id })).data.info,
+      (await ask('cms/news/put', who, { id, title: '新', revision: 9 })).data,
+      (await ask('cms/news/list/v2', who, { hasContent: true, keywords: '' })).data,
+      (await ask('tempData/get', who, { key: `${id}1` })).data,
+    ]
+    for (const who of [friend, member]) {
+      const turned = await ask('cms/news/put', who, { id, audio: 'project,1,2' })
+      expect(turned.code).toBe(50000)
+      // What they read lacks the private words: it never goes back over the author's.
+      expect((await ask('cms/news/put', who, { id, content })).code).toBe(50000)
+      await ask('tempData/set', who, { key: `${id}1`, content: '[]' })
+      const seen = JSON.stringify(await read(who))
+      expect([seen.includes('早起'), seen.includes('去见她')]).toEqual([true, false])
+    }
+    expect((await read(author)).map((one) => JSON.stringify(one).includes('去见她'))).toEqual(
+      Array(4).fill(true),
+    )
+  },
+)
 
 test('taking a document back shuts out its guests, until it is open again', async () => {
   const { invite, reads, add, ask, author, member, person, organizeId } = setUp()

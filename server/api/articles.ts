@@ -9,28 +9,28 @@ import type {
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { readUser } from '../access.ts'
 import {
-  articleDetail,
-  articleInfo,
-  articleOnce,
   canRead,
-  changeOf,
-  createArticle,
-  deleteArticle,
-  insertArticle,
   isBoardAdmin,
   isOthersSheets,
   needFiling,
-  needOwner,
   needReader,
   onlyReads,
+} from '../articleRights.ts'
+import {
+  articleInfo,
+  articleOnce,
+  changeOf,
+  deleteArticle,
+  insertArticle,
+  needOwner,
   pictureList,
   readArticle,
   readOwner,
-  rewriteArticle,
   textFields,
   updateArticle,
   type Article,
 } from '../articles.ts'
+import { articleDetail, createArticle, rewriteArticle } from '../writeArticle.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { inBin } from '../guests.ts'
 import { inPieces } from '../limits.ts'

@@ -1,5 +1,6 @@
 import { needMember } from '../access.ts'
-import { needOwner, needReader, needWriter } from '../articles.ts'
+import { needReader, needWriter } from '../articleRights.ts'
+import { needOwner } from '../articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { INBOXES, mayOpen } from '../guests.ts'
 import { isEndless, plainJson } from '../json.ts'

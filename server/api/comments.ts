@@ -1,6 +1,7 @@
 import { commentNotices } from '../../src/text/commentNotices.ts'
 import { isAnonymous } from '../../src/text/commentText.ts'
-import { needOwner, needReader } from '../articles.ts'
+import { needReader } from '../articleRights.ts'
+import { needOwner } from '../articles.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'

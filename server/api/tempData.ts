@@ -1,4 +1,5 @@
-import { isOthersSheets, needWriter, readOwner } from '../articles.ts'
+import { isOthersSheets, needWriter } from '../articleRights.ts'
+import { readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'

@@ -263,7 +263,12 @@ export async function loadPeople(db: Db, content: People, password: string): Pro
   }
   for (const { from, to, text, tip } of content.messages ?? []) {
     sendMessage(db, idOf(from), idOf(to), text)
-    if (tip) changePurse(db, idOf(to), { kind: 'invite', cents: toCents(tip), remark: `打赏${Number(tip)}元` })
+    if (tip)
+      changePurse(db, idOf(to), {
+        kind: 'invite',
+        cents: toCents(tip),
+        remark: `打赏${Number(tip)}元`,
+      })
   }
 }
 

@@ -42,7 +42,11 @@ test('an empty database is filled, and its content is served', async () => {
   })
   expect(await call('/kestweb/cms/news/detail/v2', { id: 900101 })).toMatchObject({
     data: {
-      info: { title: '怎样开始: 三步', content: '<h1>一</h1>\n<p><b>二</b><br>\n三</p>\n', isDraft: false },
+      info: {
+        title: '怎样开始: 三步',
+        content: '<h1>一</h1>\n<p><b>二</b><br>\n三</p>\n',
+        isDraft: false,
+      },
       extJson: { link: '/a.svg' },
     },
   })
