@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { callServer, logIn, people } from './stand'
+import { callServer, isKept, logIn, people } from './stand'
 import { walk } from './walk'
 
 interface Listed {
@@ -59,6 +59,23 @@ walk('records are put under a label, which may be renamed', async ({ phone, stan
   await page.getByRole('tab', { name: '公事' }).waitFor()
   expect(await titles(page)).toEqual([moving])
   expect((await storedRecord(stand.url, moving))?.tags).toBe('工作')
+})
+
+walk('after an opening without a network the labels come with it', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/myHome/index')
+  await page.getByRole('button', { name: '添加标签' }).tap()
+  await page.getByRole('textbox', { name: '添加标签' }).fill('搬家')
+  await page.getByRole('button', { name: '确定' }).tap()
+  const label = page.getByRole('tab', { name: '搬家' })
+  await label.waitFor()
+  await expect.poll(() => isKept(page)).toBe(true)
+
+  await page.context().setOffline(true)
+  await page.reload()
+  await page.getByText('没有加载成功').waitFor()
+  expect(await label.count()).toBe(0)
+  await page.context().setOffline(false)
+  await label.waitFor()
 })
 
 walk('a pinned record is thrown away and comes back to its place', async ({ phone, stand }) => {

@@ -62,14 +62,20 @@ watch(network, (isOnline) => isOnline && sendLeft())
 
 let signingIn: Promise<void> | undefined
 
-/** Tries less and less often until the back end, which may be away at the start, has said who this is. */
+/**
+ * Tries less and less often until the back end, which may be away at the start, has said who this is;
+ * afresh when the network returns.
+ */
 async function signIn() {
-  for (
-    let wait = 2000;
-    !(await autoLogin().catch(() => false));
-    wait = Math.min(wait * 2, 60_000)
-  ) {
-    await new Promise((done) => setTimeout(done, wait))
+  let wait = 2000
+  while (!(await autoLogin().catch(() => false))) {
+    let stop = () => {}
+    const isNew = await new Promise<boolean>((done) => {
+      setTimeout(done, wait, false)
+      stop = watch(network, () => done(true))
+    })
+    stop()
+    wait = isNew ? 1000 : Math.min(wait * 2, 60_000)
   }
   sendLeft()
   await deliverMessages()

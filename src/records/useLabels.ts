@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
 import { updateUserExt } from '@/backend/userData'
@@ -7,8 +7,10 @@ import { readLabels, type LabelChange } from './labels'
 
 /** The labels of one list of records, kept under `key` in the settings of the user's account. */
 export function useLabels(key: string) {
-  // What was read at sign-in shows at once.
-  const labels = shallowRef(readLabels(store.user.username.ext?.[key]))
+  // What was read at sign-in shows at once; without a network that comes later.
+  const atSignIn = () => store.user.username.ext?.[key]
+  const labels = shallowRef(readLabels(atSignIn()))
+  watch(atSignIn, (stored) => (labels.value = readLabels(stored)))
 
   async function load() {
     const { token } = store

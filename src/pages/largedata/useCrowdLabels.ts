@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
 import { updateUserExt } from '@/backend/userData'
@@ -9,7 +9,9 @@ const KEY = 'renqunLabels'
 
 /** The groups that this user sorts people by. */
 export function useCrowdLabels() {
-  const names = ref(readCrowdLabels(store.user.username.ext?.[KEY]))
+  const atSignIn = () => store.user.username.ext?.[KEY]
+  const names = ref(readCrowdLabels(atSignIn()))
+  watch(atSignIn, (stored) => (names.value = readCrowdLabels(stored)))
 
   async function load() {
     const user = await answered(userDetail(store.token))
