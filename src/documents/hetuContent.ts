@@ -15,7 +15,7 @@ export interface DiagramShape {
   type: DiagramType
   data: readonly DiagramSlot[]
   /** Tells it from the others while two phones add and delete some. */
-  k?: string
+  k: string
 }
 
 /** A document that a place of this one leads to; id 0 before it is made. */
@@ -75,7 +75,11 @@ export const isHetu = (text: string) => !!storedHetu(text)
 /** However short its text is, a record that was stored is no new document. */
 export function readHetu(text: string, begin: () => HetuContent): HetuContent {
   const stored = storedHetu(text)
-  return stored ? { ...newHetu('hetu'), ...stored } : begin()
+  if (!stored) return begin()
+  const content = { ...newHetu('hetu'), ...stored }
+  // Diagrams of old have no name: it comes from their place, the same on every phone.
+  const named = (shape: Partial<DiagramShape>, at: number) => ({ k: String(at), ...shape })
+  return { ...content, shape: content.shape.map(named) as DiagramShape[] }
 }
 
 const LONGEST = 199

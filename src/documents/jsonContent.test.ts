@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { seededRandom } from '@/sheets/core/seededRandom.fixture'
 import { jsonContent } from './jsonContent'
 
 const open = (words: string) =>
@@ -51,3 +52,62 @@ it('what two windows left is taken up together', () => {
   later.take(JSON.stringify({ words: '山。土' }))
   expect(later.value.value.words).toBe('水山。土火')
 })
+
+interface Diagram {
+  readonly k: string
+  readonly data: readonly string[]
+}
+interface Diagrams {
+  readonly sparks: readonly string[]
+  readonly shape: readonly Diagram[]
+}
+
+it.each(Array.from({ length: 40 }, (_, at) => at + 1))(
+  'every word of diagrams and lines stands once, whatever two phones do at once (%i)',
+  (seed) => {
+    const random = seededRandom(seed)
+    const pick = (count: number) => Math.floor(random() * count)
+    const read = (text: string) => JSON.parse(text) as Diagrams
+    const openPage = (text: string) => jsonContent(text, read, () => {})
+    let server = JSON.stringify({ sparks: [''], shape: [] })
+    let revision = 0
+    const phones = [0, 0].map((known) => ({ page: openPage(server), known }))
+    const words: string[] = []
+    function save(phone: (typeof phones)[number], lost?: 'request' | 'answer') {
+      if (phone.known !== revision) phone.page.take(server)
+      phone.known = revision
+      const accepted = phone.page.sending()
+      if (lost === 'request' || !phone.page.unsaved) return
+      server = phone.page.write()
+      revision++
+      if (lost) return
+      accepted()
+      phone.known = revision
+    }
+    for (let turn = 0; turn < 40; turn++) {
+      const phone = phones[pick(2)]!
+      const { sparks, shape } = phone.page.value.value
+      const word = `${String.fromCharCode(0x4e00 + seed * 40 + turn)}词。`
+      const one = shape[pick(shape.length)]
+      const typed = (texts: readonly string[], at = pick(texts.length)) => {
+        words.push(word)
+        return texts.with(at, random() < 0.5 ? texts[at]! + word : word + texts[at]!)
+      }
+      const edits: (() => Partial<Diagrams>)[] = [
+        () => ({ sparks: typed(sparks) }),
+        () => ({ sparks: [...sparks, ''] }),
+        () => ({ shape: [...shape, { k: `${turn}`, data: ['', ''] }] }),
+        () => ({
+          shape: shape.map((now) => (now === one ? { ...now, data: typed(now.data) } : now)),
+        }),
+        () => ({ shape: shape.filter((now) => now !== one || now.data.join('')) }),
+      ]
+      const edit = edits[pick(edits.length)]!()
+      phone.page.change((value) => ({ ...value, ...edit }))
+      if (random() < 0.3) save(phone, ([undefined, 'request', 'answer'] as const)[pick(3)])
+    }
+    for (const phone of [...phones, ...phones]) save(phone)
+    expect(words.filter((word) => server.split(word).length !== 2)).toEqual([])
+    expect(phones[0]!.page.value.value).toEqual(phones[1]!.page.value.value)
+  },
+)

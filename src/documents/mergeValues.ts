@@ -8,8 +8,9 @@ export const isSame = (one: unknown, other: unknown) =>
   JSON.stringify(one) === JSON.stringify(other)
 
 /** Entries with a name keep it as `k`; others are known by what they are. */
-const nameOf = (entry: unknown) =>
-  isObject(entry) && typeof entry.k === 'string' ? entry.k : JSON.stringify(entry)
+const hasName = (entry: unknown): entry is { k: string } =>
+  isObject(entry) && typeof entry.k === 'string'
+const nameOf = (entry: unknown) => (hasName(entry) ? entry.k : JSON.stringify(entry))
 
 const known = (values: readonly unknown[]) => values.filter((value) => value !== undefined)
 
@@ -55,10 +56,15 @@ export function mergeValues(
   if (!Array.isArray(mine) || !Array.isArray(theirs)) return mine
   const old: unknown[] = Array.isArray(before) ? before : []
   const gone = sent.filter((list): list is unknown[] => Array.isArray(list))
-  if ([mine, theirs, ...gone].every(({ length }) => length === old.length))
-    return old.map((entry, at) =>
-      mergeValues(entry, mine[at] as unknown, theirs[at], known(gone.map((list) => list[at]))),
+  const lists = [mine, theirs, ...gone]
+  // Where nothing was taken out, entries without names keep their places.
+  if (!lists.flat().some(hasName) && lists.every(({ length }) => length >= old.length)) {
+    const count = Math.max(old.length, ...gone.map(({ length }) => length))
+    const placed = Array.from({ length: count }, (_, at) =>
+      mergeValues(old[at], mine[at] as unknown, theirs[at], known(gone.map((list) => list[at]))),
     )
+    return [...known(placed), ...theirs.slice(count), ...mine.slice(count)]
+  }
   const named = (list: unknown[], entry: unknown) =>
     list.find((one) => nameOf(one) === nameOf(entry))
   return mergeLists(old, mine, theirs, nameOf).map((entry) => {

@@ -14,7 +14,7 @@ function named<T>(list: readonly T[], nameOf: (entry: T) => string): Map<string,
 /**
  * What two people made of the same list, with the changes of both: entries added, taken out, changed
  * and moved. Where both wrote on at the end, theirs come first. An entry is the same one when `nameOf`
- * says so; where both changed it, mine stands.
+ * says so; where both changed it, mine stands. What one changed and the other took out stays.
  */
 export function mergeLists<T>(
   before: readonly T[],
@@ -27,6 +27,9 @@ export function mergeLists<T>(
     Map<string, T>,
     Map<string, T>,
   ]
+  const isChanged = (list: Map<string, T>, name: string) =>
+    list.has(name) &&
+    (!old.has(name) || JSON.stringify(list.get(name)) !== JSON.stringify(old.get(name)))
   const orderOf = (first: Map<string, T>, second: Map<string, T>) =>
     [...first.keys()].filter((name) => second.has(name)).join('\n')
   // Who moved entries decides on the order, and the other's changes go into it.
@@ -38,7 +41,7 @@ export function mergeLists<T>(
   for (const name of added.keys()) {
     const at = names.indexOf(name)
     if (at >= 0) place = at + 1
-    else if (!old.has(name)) names.splice(place++, 0, name)
+    else if (isChanged(added, name)) names.splice(place++, 0, name)
     else {
       // Taken out by the other one: what stood behind it here still stands before what followed it.
       const next = oldNames.slice(oldNames.indexOf(name)).find((one) => names.includes(one))
@@ -47,10 +50,9 @@ export function mergeLists<T>(
     if (name === oldNames.at(-1)) place = names.length
   }
 
-  const isChanged = (name: string) =>
-    !old.has(name) || JSON.stringify(own.get(name)) !== JSON.stringify(old.get(name))
-  const isLeft = (name: string) => !old.has(name) || (own.has(name) && other.has(name))
+  const isLeft = (name: string) =>
+    (own.has(name) && other.has(name)) || isChanged(own, name) || isChanged(other, name)
   return names
     .filter(isLeft)
-    .map((name) => (own.has(name) && isChanged(name) ? own : other).get(name) ?? own.get(name)!)
+    .map((name) => (isChanged(own, name) ? own : other).get(name) ?? own.get(name)!)
 }
