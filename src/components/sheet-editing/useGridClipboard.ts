@@ -61,7 +61,10 @@ export function useGridClipboard(
     if (keptCell.read()?.text !== text) return toast('剪切失败，请重试')
     await copyText(text)
     if (cut === 'closes') await change(removeCell(key), '已剪切')
-    else await write(new Map([[key, { ...empty, bg: '#fff' }]]), '')
+    else {
+      const done = clips.sheet === 'content' ? '已剪切' : ''
+      await write(new Map([[key, { ...empty, bg: '#fff' }]]), done)
+    }
   }
 
   /**
