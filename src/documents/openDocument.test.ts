@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addDocument } from '@/records/newDocument'
 import { changesSaved, lastKnown, rewrite } from '@/records/rewrite'
+import { linkKeyOf } from '@/session/organisation'
 import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
 import { sheetLayout } from '@/sheets/core/documentLayout'
@@ -8,6 +9,7 @@ import { initSheet } from '@/sheets/core/initSheet.fixture'
 import { cellRules, documentCells } from './documentCells'
 import { openDocument } from './openDocument'
 import { kindMadeAs } from './phoneCopy'
+import { readShareCopy } from './shareCopy'
 
 vi.mock('@/platform/dialogs', () => ({
   toast: vi.fn(),
@@ -74,4 +76,20 @@ test('who asked what kind a document is spares its page the question, once', asy
   expect(await kindMadeAs(id, 'project')).toBe('zuhe')
   expect((await open(id)).calls).not.toContain('v2')
   expect((await open(id)).calls).toContain('v2')
+})
+
+test('whoever reads a copy that bears the number of their own document writes and shares nothing of that', async () => {
+  const audio = `zuhe,${modeId},0,0`
+  const made = (await addDocument('organisation', { title: '日记', categoryId: 179246, audio }))!
+  await changesSaved()
+  const info = { id: made.id, revision: 1, title: '看看这个', content: '[]', audio, isDraft: false }
+  const content = JSON.stringify({ code: 0, data: { info, extJson: {} } })
+  const { token } = server.person()
+  await server.call('/7/tempData/set', { token, key: 'any_share', content })
+
+  const { data } = await openDocument('any', {}, () => readShareCopy('any'))
+  expect(data.article.title).toBe('看看这个')
+  expect((await linkKeyOf(data.article)).code).toBe(404)
+  await rewrite(made.id, ({ info: stored }) => ({ title: `${stored.title}二` }))
+  expect(lastKnown(made.id)?.info.title).toBe('日记二')
 })

@@ -25,13 +25,17 @@ export async function shareCopy(id: Id): Promise<ApiResponse<string>> {
   return { ...answer, data: isOk(answer) ? name : (answer.data as string) }
 }
 
-/** The copy that a link names. Nobody owns it, so that all only read it. */
+/**
+ * The copy that a link names. Nobody owns it, so that all only read it. Anybody can write one, with the number of
+ * its reader's diary: it goes by what is no record's, or its reader would write there, or hand out the diary's key.
+ */
 export async function readShareCopy(id: Id): Promise<ApiResponse<ArticleDetail>> {
   const answer = await answered(tempDataGetV2(keyOf(id)))
   const isOver = { ...answer, msg: '分享已过期', data: undefined as never }
   if (!isOk(answer)) return isNone(answer) ? isOver : (answer as ApiResponse<never>)
   const copy = parseStored<ApiResponse<ArticleDetail>>(answer.data)
-  return copy?.data?.info
-    ? { ...copy, data: { ...copy.data, info: { ...copy.data.info, uid: 0 } } }
-    : { ...isOver, code: 700 }
+  if (!copy?.data?.info) return { ...isOver, code: 700 }
+  const { info } = copy.data
+  const noRecord = -Math.abs(Number(info.id) || 1)
+  return { ...copy, data: { ...copy.data, info: { ...info, id: noRecord, uid: 0 } } }
 }
