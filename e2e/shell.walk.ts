@@ -94,6 +94,17 @@ walk('a panel that did not come for want of a network comes at the next tap', as
   await page.getByRole('dialog').waitFor()
 })
 
+walk('what a dead line kept back comes by itself with the line', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/my/scoreLogs')
+  await page.route('**/kestweb/**', (route) => route.abort())
+  await page.reload()
+  await page.getByRole('button', { name: '重新加载' }).waitFor()
+  await page.context().setOffline(true)
+  await page.unrouteAll()
+  await page.context().setOffline(false)
+  await page.getByText('没有更多了').waitFor()
+})
+
 walk('after an update a page that is still open offers to start anew', async ({ phone }) => {
   const page = await phone()
   // Nothing of the old build is kept on this phone.

@@ -1,6 +1,7 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { rowsOf } from '@/backend/answers'
 import { userAttentionMeList, userMyAttentionList } from '@/backend/operations'
+import { network } from '@/platform/system'
 import { readPurse } from '@/session/purse'
 import { store } from '@/session/store'
 
@@ -17,6 +18,8 @@ export function useCounters() {
   }
 
   const refresh = () => Promise.allSettled([read('follows'), read('followers'), readPurse()])
+
+  watch(network, (isOnline) => isOnline && store.token && void refresh())
 
   return { counters, refresh }
 }
