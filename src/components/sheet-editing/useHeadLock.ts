@@ -18,7 +18,7 @@ export function useHeadLock(
 
   return {
     isPinned,
-    /** Where the sheet starts; it isn't told every step of a finger. */
+    /** Where a sheet of two layers starts; it isn't told every step of a finger. */
     biaotiScrollLeft,
     fnSuo() {
       isPinned.value = !isPinned.value
