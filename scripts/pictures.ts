@@ -496,9 +496,13 @@ readFileSync(join(import.meta.dirname, '../server/content/cards.txt'), 'utf8')
 add('mascots/', mascots)
 add('energy/', energyPictures)
 add('cards/', {
-  ...each('deng=bulb zhongzi=sprout', card, 'green'),
-  ...each('qiao=bridge chuan=wave', card, 'blue'),
-  ...each('men=home shan=horizon', card, 'sand'),
+  // These six lie in one deck with the 灵感卡 of cards.txt.
+  'deng.svg': playingCard('bulb', 'blue', '一盏灯'),
+  'qiao.svg': playingCard('bridge', 'blue', '一座桥'),
+  'zhongzi.svg': playingCard('sprout', 'blue', '一粒种子'),
+  'chuan.svg': playingCard('wave', 'blue', '一只小船'),
+  'men.svg': playingCard('home', 'blue', '一扇门'),
+  'shan.svg': playingCard('horizon', 'blue', '一座山'),
   ...each('ask-1=target ask-2=users ask-3=calendar', card, 'lilac'),
 })
 /** A questionnaire half filled in, and a pencil. */
