@@ -29,6 +29,9 @@ export const silence: ApiResponse<never> = {
   data: undefined as never,
 }
 
+/** The user doesn't belong to the organisation that the call named. */
+export const isOutside = (answer: Coded) => answer?.code === 50000
+
 /** Others have the article, and didn't let this person in. */
 export const isStrange = (answer: Coded) => answer?.code === 10000
 export const LAPSED = '链接已过期，请联系创建者重新分享'

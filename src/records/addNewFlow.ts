@@ -1,4 +1,4 @@
-import { answered, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, isOutside, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsPage, joinGroup, type Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { writeAudio } from './audioLink'
@@ -77,7 +77,7 @@ export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<numbe
 
 /** The user isn't in the organisation: in some editions the public group takes everybody in. */
 function tellFlowRefusal(answer: ApiResponse, token: string) {
-  if (answer.code !== 50000) showRefusal(answer)
+  if (!isOutside(answer)) showRefusal(answer)
   else if (globalData.configData.isOrganization) void joinPublicGroup(token)
 }
 

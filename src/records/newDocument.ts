@@ -1,16 +1,15 @@
-import { answered, isOk, showRefusal, silence, type ApiResponse } from '@/backend/answers'
-import {
-  cmsArticleCreateV2,
-  type ArticleDetail,
-  type ArticleForm,
-  type CategoryDetail,
-  type ExtJson,
-  type Id,
-  type WrittenArticle,
+import { isOk, showRefusal, silence, type ApiResponse } from '@/backend/answers'
+import type {
+  ArticleDetail,
+  ArticleForm,
+  CategoryDetail,
+  ExtJson,
+  Id,
+  WrittenArticle,
 } from '@/backend/operations'
 import { hideLoading } from '@/platform/dialogs'
 import { store } from '@/session/store'
-import { formFor, type NewRecord, type Readers } from './newRecord'
+import { formFor, sendNew, type NewRecord, type Readers } from './newRecord'
 import { hold, lastKnown } from './rewrite'
 
 /** Later than this, others may have written in it. */
@@ -50,7 +49,7 @@ export async function newDocument(
 ): Promise<ApiResponse<WrittenArticle>> {
   const form = await formFor(readers, record)
   if (!form) return silence
-  const answer = await answered(cmsArticleCreateV2({ ...form, token }))
+  const answer = await sendNew(form, token)
   if (isOk(answer) && answer.data.revision !== undefined) {
     hold(detailOf(form, answer.data), token)
     made = { id: answer.data.id, token, time: Date.now(), mode }

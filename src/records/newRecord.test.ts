@@ -39,3 +39,15 @@ test('what is meant for an organisation is not made while none is known', async 
   isOffline = false
   expect(answer.code).toBe(-1)
 })
+
+test('who is removed while the app is open goes on with the next tap', async () => {
+  const { token, uid } = town.person()
+  signIn(town.organisation(town.author.uid, uid))
+  setStoreValue('token', token)
+  setStoreValue('uid', String(uid))
+  const make = () => newRecord('organisation', { title: '题', categoryId: 102500 })
+  expect((await make()).code).toBe(0)
+  town.db.prepare('DELETE FROM member WHERE uid = ?').run(uid)
+  expect((await make()).code).toBe(50000)
+  expect((await make()).code).toBe(0)
+})

@@ -1,6 +1,6 @@
-import { answered, silence, type ApiResponse } from '@/backend/answers'
+import { answered, isOutside, silence, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2, type ArticleForm, type WrittenArticle } from '@/backend/operations'
-import { settleOrganisation } from '@/session/organisation'
+import { resettleOrganisation, settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 
@@ -30,6 +30,17 @@ export async function formFor(readers: Readers, record: NewRecord) {
   return form
 }
 
+/** Files it. Who was removed from the current organisation meanwhile works elsewhere from now on. */
+export async function sendNew(
+  form: Omit<ArticleForm, 'token'>,
+  token: string,
+): Promise<ApiResponse<WrittenArticle>> {
+  const answer = await answered(cmsArticleCreateV2({ ...form, token }))
+  if (isOutside(answer) && Number(form.organizeId) === globalData.homechat)
+    await resettleOrganisation()
+  return answer
+}
+
 /**
  * Makes an article; each caller says who may read it. `organizeId` names another organisation than the
  * current one, or the one where a private record is filed. Never rejects.
@@ -40,5 +51,5 @@ export async function newRecord(
   token: string = store.token,
 ): Promise<ApiResponse<WrittenArticle>> {
   const form = await formFor(readers, record)
-  return form ? answered(cmsArticleCreateV2({ ...form, token })) : silence
+  return form ? sendNew(form, token) : silence
 }

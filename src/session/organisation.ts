@@ -1,4 +1,4 @@
-import { answered, isNone, isOk, rowsOf } from '@/backend/answers'
+import { answered, isNone, isOk, isOutside, rowsOf } from '@/backend/answers'
 import * as api from '@/backend/operations'
 import type { Id, Organisation } from '@/backend/operations'
 import { $showModal } from '@/platform/dialogs'
@@ -64,8 +64,8 @@ async function settle(): Promise<boolean> {
     setOrganisation(id, store.groupKey)
     const key = await api.getgroupKey(id, KEY_MINUTES, false, token)
     if (!isSame() || store.groupId !== id) return false
-    // Refused with this code, the user is no longer a member of it.
-    if (key.code !== 50000) {
+    // Otherwise the user has left it, or it is gone.
+    if (!isOutside(key) && !isNone(key)) {
       setOrganisation(id, isOk(key) ? key.data : store.groupKey)
       return true
     }
@@ -99,6 +99,12 @@ export function settleOrganisation(): Promise<boolean> {
     running = { token, run }
   }
   return running.run
+}
+
+/** For who was refused in the current organisation: asks again whether it is still theirs. */
+export function resettleOrganisation(): Promise<boolean> {
+  setStoreValue('groupKey', '')
+  return settleOrganisation()
 }
 
 /** Works for oneself again: the personal organisation becomes current. */

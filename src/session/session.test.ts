@@ -18,6 +18,7 @@ interface Group {
 const server = vi.hoisted(() => ({
   groups: [] as Group[],
   listCode: 0,
+  strangerCode: 50000,
   created: 0,
   calls: [] as string[],
   ended: '',
@@ -46,7 +47,7 @@ vi.mock('@/platform/http', () => ({
         return ok({ id: 900 + server.created })
       case '/organizeInfo/joinKey': {
         const isMember = server.groups.some(({ id }) => id === Number(form!.organizeId))
-        return isMember ? ok(`key${form!.organizeId}`) : { data: { code: 50000, msg: '' } }
+        return isMember ? ok(`key${form!.organizeId}`) : { data: { code: server.strangerCode, msg: '' } }
       }
       case '/quickApi/quickLoginUser':
         return { data: { code: 0, result: { code: 0, data: { token: `second${json!.uid}` } } } }
@@ -166,7 +167,11 @@ test('companies: the one asked for, then the remembered one, then the personal o
   expect([store.groupId, globalData.homechat, store.user.myGroup.data[0]!.id]).toEqual([11, 11, 0])
 })
 
-test('who was removed from a company hears into which one their next documents go', async () => {
+test.each([
+  ['was removed from a company', 50000],
+  ['belonged to a company that is dissolved', 700],
+])('who %s hears into which one their next documents go', async (_, strangerCode) => {
+  server.strangerCode = strangerCode
   server.groups = [{ id: 11, name: '7', remark: '' }, company(21), company(22)]
   await signIn({ token: 't7', uid: 7 })
   await updateGroupList(22)
