@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { answerPrice } from '@/session/purse'
 import { answerTable } from './allSwitch'
 import type { Conversation } from './conversation'
 import { readMode, type RawStep } from './flowMode'
@@ -188,7 +189,7 @@ export function createSteps(talk: Conversation) {
     written(text: string) {
       const step = current()
       if (!step || !text) return
-      talk.say(text)
+      talk.say(text, { points: answerPrice.score })
       file(step, 'aiOutputs', text)
       talk.offer(hasNext() && next)
       talk.keepNow()
