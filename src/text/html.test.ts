@@ -17,6 +17,7 @@ test.each([
   [decodeHtmlEntities, '＆amp;', ''],
   [decodeHtmlEntities, undefined, ''],
   [formatTitle, 'rizez', '能量一圈'],
+  [formatTitle, '  ', ''],
   [stripHtmlTags, ' <p>a&nbsp;b</p> <b', 'a&nbsp;b'],
   [extractTextFromHTML, '<p>a&nbsp;&amp;&nbsp;b</p>', 'a & b'],
   [extractTextFromHTML, '<p>x</p>&nbsp;', 'x'],

@@ -85,7 +85,8 @@ const spoken = new Map([
   ['新的zevo', '新的掌心故事'],
 ])
 export const spokenTitle = (title: string) => spoken.get(title) ?? title
-export const formatTitle = (title: unknown) => spokenTitle(decodeHtmlEntities(title))
+/** "" for a title of blanks, under which documents without one are stored. */
+export const formatTitle = (title: unknown) => spokenTitle(decodeHtmlEntities(title)).trim()
 export const stripHtmlTags = (text: unknown) => plainText(text, 'tags')
 export const extractTextFromHTML = (html: unknown) => plainText(html, 'cell')
 export const cleanHtmlToText = (html: unknown) => plainText(html, 'clipboard')
