@@ -1,10 +1,13 @@
 import { describe, expect, test } from 'vitest'
+import { seededRandom } from '@/sheets/core/seededRandom.fixture'
 import {
   dropAt,
   editsBetween,
   editSteps,
   findNode,
+  keeping,
   readSteps,
+  removal,
   stepBy,
   type StepEdit,
   type StepNode,
@@ -53,8 +56,9 @@ test.each<[string, StepEdit | undefined, string]>([
     { do: 'set', key: 'd', fields: { title: 'D' }, where: { title: 'e' } },
     '想:abc 做:d 看:',
   ],
-  ['a step with all in it', { do: 'remove', key: '想', seen: ['a', 'b', 'c'] }, '做:d 看:'],
-  ['a step that got more', { do: 'remove', key: '想', seen: ['a', 'b'] }, '想:abc 做:d 看:'],
+  ['a step with all in it', removal(tree.steps[0]!), '做:d 看:'],
+  ['a step that got more', removal(step('想', 'a', 'b')), '想:abc 做:d 看:'],
+  ['a step that got another name', removal({ ...tree.steps[0]!, title: '' }), '想:abc 做:d 看:'],
 ])('%s', (_, edit, expected) => {
   expect(after(edit)).toBe(expected)
   // An answer that was lost makes a change arrive twice.
@@ -63,12 +67,12 @@ test.each<[string, StepEdit | undefined, string]>([
 
 describe('two people change one list at the same time', () => {
   const mine: StepEdit[] = [
-    { do: 'add', node: item('x'), into, after: null, step: item('做') },
+    { do: 'add', node: item('x'), into, after: null },
     { do: 'move', key: 'a', into },
     { do: 'set', key: 'b', fields: { title: 'B' } },
   ]
   const theirs: StepEdit[] = [
-    { do: 'remove', key: '看', seen: [] },
+    removal(tree.steps[2]!),
     { do: 'move', key: 'c', into: { of: '想' }, after: null },
     { do: 'add', node: step('新', 'y'), into: 'steps', after: '做' },
   ]
@@ -77,49 +81,70 @@ describe('two people change one list at the same time', () => {
     expect(after(...theirs, ...mine)).toBe('想:cB 做:xda 新:y')
   })
   test('a new item brings back the step that was deleted under it', () => {
-    expect(after({ do: 'remove', key: '做' }, mine[0])).toBe('想:abc 看: 做:x')
+    expect(after({ do: 'remove', key: '做' }, ...keeping(tree, '做'), mine[0])).toBe(
+      '想:abc 做:x 看:',
+    )
     expect(after({ do: 'remove', key: '做' }, mine[1])).toBe('想:abc 看:')
   })
 })
 
-test('whatever people do at once, nothing is lost or doubled that nobody deleted', () => {
-  let seed = 7
-  const random = (below: number) => (seed = (seed * 16807) % 2147483647) % below
-  const all = ({ steps }: StepTree) =>
-    steps.flatMap(({ nodeKey, children = [] }) => [nodeKey, ...children.map((one) => one.nodeKey)])
-  let now = tree
-  const alive = new Set(all(tree))
-  let seen = [tree, tree]
-  for (let round = 0; round < 1000; round++) {
-    const who = random(2)
-    const view = seen[who]! // each has read the list at another time
-    const keys = all(view)
-    const [key, other] = [keys[random(keys.length)]!, keys[random(keys.length)]!]
-    const target = view.steps[random(view.steps.length)]!
-    const into = { of: target.nodeKey }
-    const list = view.steps.some(({ nodeKey }) => nodeKey === key) ? 'steps' : into
-    const edits: (StepEdit | undefined)[] = [
-      { do: 'add', node: item(`n${round}`), into, after: other, step: step(target.nodeKey) },
-      { do: 'add', node: step(`s${round}`), into: 'steps', after: other },
-      { do: 'move', key, into: list, after: other },
-      stepBy(view, key, random(2) ? 1 : -1),
-      dropAt(view, key, list, random(4)),
-      { do: 'remove', key, seen: findNode(view, key)!.node.children?.map((one) => one.nodeKey) },
-    ]
-    const edit = edits[random(edits.length - (now.steps.length > 3 ? 0 : 1))]
-    if (!edit) continue
-    const before = findNode(now, key)?.node
-    now = editSteps(now, edit)
-    const put = edit.do === 'add' ? [edit.node, edit.step] : []
-    for (const one of put) if (one && findNode(now, one.nodeKey)) alive.add(one.nodeKey)
-    if (edit.do === 'remove' && !findNode(now, key))
-      for (const one of [key, ...(before?.children ?? []).map((child) => child.nodeKey)])
-        alive.delete(one)
-    expect(all(now).toSorted()).toEqual([...alive].toSorted())
-    if (!random(5)) seen = seen.with(random(2), now)
-  }
-  expect(alive.size).toBeGreaterThan(20)
-})
+test.each([7, 8, 9, 10, 11, 12])(
+  'whatever people do at once, nothing is lost or doubled that nobody deleted (%i)',
+  (seed) => {
+    const random = seededRandom(seed)
+    const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
+    const below = (list: readonly StepNode[] = []): StepNode[] =>
+      list.flatMap((node) => [node, ...below(node.children)])
+    const wordsIn = (list: readonly StepNode[]) =>
+      below(list).flatMap(({ nodeKey, content = '' }) => [nodeKey, ...content.split(/[。 ]+/)])
+    let now: StepTree = tree
+    const alive = new Set(wordsIn(tree.steps))
+    let seen = [now, now]
+    const last: StepEdit[][] = [[], []]
+    for (let round = 0; round < 500; round++) {
+      const who = random() < 0.5 ? 0 : 1
+      const view = seen[who]! // each has read the structure at another time
+      const { nodeKey: key, content = '' } = pick(below(view.steps))
+      const { node, into: home, list, at } = findNode(view, key)!
+      const target = pick(view.steps)
+      const into = {
+        of: random() < 0.5 ? target.nodeKey : pick([target, ...target.children!]).nodeKey,
+      }
+      const word = `词${String.fromCharCode(0x4e00 + round)}`
+      const text = `${content}${word}。`
+      const edits: (StepEdit | undefined)[][] = [
+        [...keeping(view, into.of), { do: 'add', node: item(`n${round}`), into }],
+        [{ do: 'add', node: step(`s${round}`), into: 'steps', after: key }],
+        [...keeping(view, key), { do: 'set', key, fields: { content: text }, was: { content } }],
+        [
+          ...(typeof home === 'object' ? keeping(view, home.of) : []),
+          ...editsBetween(list, list.with(at, { ...node, content: text }), home),
+        ],
+        [stepBy(view, key, random() < 0.5 ? 1 : -1)],
+        home === 'steps' ? [] : [{ do: 'move', key, into: { of: target.nodeKey } }],
+        now.steps.length > 3 ? [removal(node)] : [],
+      ]
+      const chosen = pick(edits).filter((one) => one !== undefined)
+      // An answer that was lost makes a change arrive again.
+      const again = random() < 0.2 ? last[who]! : []
+      last[who] = chosen
+      for (const edit of [...again, ...chosen]) {
+        const before = now
+        now = editSteps(now, edit)
+        if ('node' in edit && !findNode(before, edit.node.nodeKey))
+          for (const one of wordsIn([edit.node])) alive.add(one)
+        if (edit.do === 'set') alive.add(String(edit.fields.content).split('。').at(-2)!)
+        if (edit.do === 'remove' && findNode(before, edit.key) && !findNode(now, edit.key))
+          for (const one of wordsIn([findNode(before, edit.key)!.node])) alive.delete(one)
+      }
+      if (random() < 0.2) seen = seen.with(random() < 0.5 ? 0 : 1, now)
+      expect(wordsIn(now.steps).filter(Boolean).toSorted()).toEqual(
+        [...alive].filter(Boolean).toSorted(),
+      )
+    }
+    expect(alive.size).toBeGreaterThan(20)
+  },
+)
 
 test('stored entries get the same keys on every phone, and keep what nobody knows', () => {
   const stored = JSON.stringify({

@@ -1,4 +1,6 @@
+import { shortHash } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
+import { mergeValues } from './mergeValues'
 
 /**
  * An entry of a topology or a spiral: a step with its items, a ring with its petals and their records.
@@ -7,6 +9,8 @@ import { parseStored } from '@/text/storedText'
 export interface StepNode {
   readonly nodeKey: string
   readonly title: string
+  /** What people write about it, as HTML. */
+  readonly content?: string
   readonly children?: readonly StepNode[]
 }
 
@@ -25,12 +29,11 @@ export type ListName = 'steps' | 'records' | { readonly of: string }
 
 export type StepEdit =
   | {
-      readonly do: 'add'
+      /** "keep" puts back what was there before, should somebody have deleted it meanwhile. */
+      readonly do: 'add' | 'keep'
       readonly node: StepNode
       readonly into: ListName
       readonly after?: Place
-      /** The step it is meant for: it comes back when somebody deleted it meanwhile. */
-      readonly step?: StepNode
     }
   | { readonly do: 'move'; readonly key: string; readonly into: ListName; readonly after?: Place }
   | {
@@ -41,11 +44,13 @@ export type StepEdit =
       readonly fields: Readonly<Record<string, unknown>>
       /** Only while these fields still say this; null for a field that isn't there. */
       readonly where?: Readonly<Record<string, unknown>>
+      /** What longer texts among them said before: what others wrote there meanwhile stays, too. */
+      readonly was?: Readonly<Record<string, string>>
     }
   | {
       readonly do: 'remove'
       readonly key: string
-      /** What its author saw in it: with anything else it stays, and can be asked about again. */
+      /** What its author saw of it: with anything else it stays, and can be asked about again. */
       readonly seen?: readonly string[]
     }
 
@@ -154,18 +159,49 @@ function withFields<Node extends object>(
   return Object.fromEntries(all) as Node
 }
 
+/** An entry and all below it, with their words. */
+const marksOf = ({ nodeKey, title, content = '', children = [] }: StepNode): string[] => [
+  `${nodeKey} ${shortHash(title + content)}`,
+  ...children.flatMap(marksOf),
+]
+
+/** What deletes an entry as its author saw it. */
+export const removal = (node: StepNode): StepEdit => ({
+  do: 'remove',
+  key: node.nodeKey,
+  seen: marksOf(node),
+})
+
+const keep = (node: StepNode, into: ListName, after?: Place): StepEdit => ({
+  do: 'keep',
+  node: node.children ? { ...node, children: [] } : node,
+  into,
+  after,
+})
+
+/**
+ * What comes before a change that must not be lost with its place: an entry, and those it lies in, without
+ * what else lay there. Ask for it when a person begins, since others may delete while they type.
+ */
+export function keeping(tree: StepTree | undefined, key: string): StepEdit[] {
+  const found = tree && findNode(tree, key)
+  if (!found) return []
+  const { node, into, list, at } = found
+  const around = typeof into === 'object' ? keeping(tree, into.of) : []
+  return [...around, keep(node, into, list[at - 1]?.nodeKey ?? null)]
+}
+
 /**
  * Makes one change in the newest structure, whatever others did to it meanwhile. A change that arrives
  * twice does its work once; one that has lost its object leaves the structure as it is.
  */
 export function editSteps<Tree extends StepTree>(tree: Tree, edit: StepEdit): Tree {
   switch (edit.do) {
-    case 'add': {
-      const { node, into, after, step } = edit
-      if (findNode(tree, node.nodeKey)) return tree
-      const isGone = typeof into === 'object' && !findNode(tree, into.of)
-      if (!isGone) return changeList(tree, into, (list) => insert(list, node, after))
-      return step ? { ...tree, steps: [...tree.steps, { ...step, children: [node] }] } : tree
+    case 'add':
+    case 'keep': {
+      const { node, into, after } = edit
+      const isThere = findNode(tree, node.nodeKey)
+      return isThere ? tree : changeList(tree, into, (list) => insert(list, node, after))
     }
     case 'move': {
       const { key, into, after } = edit
@@ -179,11 +215,15 @@ export function editSteps<Tree extends StepTree>(tree: Tree, edit: StepEdit): Tr
       return changeList(taken, into, (list) => insert(list, found.node, after))
     }
     case 'set': {
-      const { key, fields, where = {} } = edit
+      const { key, fields, where = {}, was = {} } = edit
       const change = <Node extends object>(node: Node): Node => {
         const found = node as Record<string, unknown>
         const fits = Object.entries(where).every(([name, value]) => (found[name] ?? null) === value)
-        return fits ? withFields(node, fields) : node
+        const texts = Object.entries(was).map(([name, text]) => {
+          const mine = String(fields[name] ?? '')
+          return [name, mergeValues(text, mine, String(found[name] ?? ''), [mine])]
+        })
+        return fits ? withFields(node, { ...fields, ...Object.fromEntries(texts) }) : node
       }
       if (key === undefined) return change(tree)
       if (key === 'functions') return { ...tree, functions: change(tree.functions ?? {}) }
@@ -193,7 +233,7 @@ export function editSteps<Tree extends StepTree>(tree: Tree, edit: StepEdit): Tr
     case 'remove': {
       const { key, seen } = edit
       const found = findNode(tree, key)
-      const isFuller = seen && found?.node.children?.some(({ nodeKey }) => !seen.includes(nodeKey))
+      const isFuller = seen && found && marksOf(found.node).some((mark) => !seen.includes(mark))
       if (!found || isFuller) return tree
       return changeList(tree, found.into, (list) => without(list, key))
     }
@@ -220,11 +260,7 @@ export function dropAt(tree: StepTree, key: string, into: ListName, place: numbe
 export function editsBetween(before: List, after: List, into: ListName): StepEdit[] {
   const old = new Map(before.map((node) => [node.nodeKey, node]))
   const keys = new Set(after.map(({ nodeKey }) => nodeKey))
-  const removed = before
-    .filter(({ nodeKey }) => !keys.has(nodeKey))
-    .map(({ nodeKey, children = [] }): StepEdit => {
-      return { do: 'remove', key: nodeKey, seen: children.map((child) => child.nodeKey) }
-    })
+  const removed = before.filter(({ nodeKey }) => !keys.has(nodeKey)).map(removal)
   let current = before.filter(({ nodeKey }) => keys.has(nodeKey)).map(({ nodeKey }) => nodeKey)
   const placed = after.flatMap((node, at): StepEdit[] => {
     const { nodeKey: key } = node
@@ -236,7 +272,8 @@ export function editsBetween(before: List, after: List, into: ListName): StepEdi
     }
     const edits: StepEdit[] = []
     const fields = changedFields(known, node)
-    if (fields) edits.push({ do: 'set', key, fields })
+    const was = fields && 'content' in fields ? { content: known.content ?? '' } : undefined
+    if (fields) edits.push(keep(known, into, behind), { do: 'set', key, fields, was })
     if (current[at] !== key) {
       current = current.filter((one) => one !== key).toSpliced(at, 0, key)
       edits.push({ do: 'move', key, into, after: behind })

@@ -34,9 +34,10 @@ const places = (id: string) =>
     [`checkIn-${id}`]: textOf,
   }) as Readonly<Record<string, (kept: unknown) => string[]>>
 
-const titlesOf = ({ title, children = [] }: StepNode): string[] => [
+const wordsOf = ({ title, content = '', children = [] }: StepNode): string[] => [
   title,
-  ...children.flatMap(titlesOf),
+  content,
+  ...children.flatMap(wordsOf),
 ]
 
 /** The words in changes that wait to be sent, by the name of their call. */
@@ -44,8 +45,9 @@ const calls: Readonly<Record<string, (data: never) => string[]>> = {
   title: textOf,
   steps: ({ edits }: { edits: readonly StepEdit[] }) =>
     edits.flatMap((edit) => {
-      if (edit.do === 'add') return titlesOf(edit.node)
-      return edit.do === 'set' ? [String(edit.fields.title ?? '')] : []
+      if (edit.do === 'add') return wordsOf(edit.node)
+      if (edit.do !== 'set') return []
+      return [edit.fields.title, edit.fields.content].map((text) => String(text ?? ''))
     }),
   messages: ({ known, mine }: Copy<AiChatMessage>) =>
     mine

@@ -13,7 +13,7 @@ import { writeStored } from '@/text/storedText'
 import type { OpenedDocument } from './openDocument'
 import { keepAnswer } from './phoneCopy'
 import { isDocument, noDocument } from './parts'
-import { editSteps, findNode, readSteps, type StepEdit, type StepTree } from './stepTree'
+import { editSteps, findNode, readSteps, removal, type StepEdit, type StepTree } from './stepTree'
 import { useOpening, type DocumentLink } from './useOpening'
 
 const SHOWN = 5000
@@ -93,10 +93,9 @@ export function useSteps<Tree extends StepTree>(
   async function remove(key: string): Promise<boolean> {
     const found = tree.value && findNode(tree.value, key)
     if (!found) return true
-    const seen = found.node.children?.map(({ nodeKey }) => nodeKey)
-    if (!(await change({ do: 'remove', key, seen }))) return false
+    if (!(await change(removal(found.node)))) return false
     if (!tree.value || !findNode(tree.value, key)) return true
-    const content = '刚才有人在这里加了新的内容，仍然删除吗？'
+    const content = '刚才有人在这里写了新的内容，仍然删除吗？'
     return (await confirmed({ content })) && remove(key)
   }
 

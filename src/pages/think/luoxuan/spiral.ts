@@ -1,5 +1,5 @@
 import type { Id } from '@/backend/operations'
-import type { StepEdit, StepNode, StepTree } from '@/documents/stepTree'
+import { keeping, removal, type StepEdit, type StepNode, type StepTree } from '@/documents/stepTree'
 import type { Tool } from '@/records/toolCatalogue'
 import { localTime } from '@/text/dates'
 import { drawOne } from '@/text/draw'
@@ -29,7 +29,6 @@ export interface Petal
   readonly children?: readonly PetalRecord[]
   /** The tool that was chosen for it. */
   readonly topic?: string
-  readonly content?: string
   readonly modeId?: Id
   readonly cateId?: Id
 }
@@ -150,24 +149,33 @@ const gridKey = (ring: number) => `g${ring}`
 export function ringsUpTo({ steps }: Spiral, ring: number): StepEdit[] {
   const missing = Array.from({ length: Math.max(0, ring + 1 - steps.length) }, (_, at) => {
     const place = steps.length + at
-    return newRing(`${place + 1}.`, gridKey(place))
+    return newRing(numberOf(place), gridKey(place))
   })
   return missing.map((node) => ({ do: 'add', node, into: 'steps' }))
 }
 
+const numberOf = (ring: number) => `${ring + 1}.`
+export const titleOf = ({ steps }: Spiral, ring: number) => steps[ring]?.title ?? numberOf(ring)
+
 /** What is typed in the grid names a ring, and makes it when it isn't there. */
-export function nameRing(spiral: Spiral, ring: number, title: string): StepEdit[] {
+export function nameRing(
+  spiral: Spiral,
+  ring: number,
+  title: string,
+  was = titleOf(spiral, ring),
+): StepEdit[] {
   const key = spiral.steps[ring]?.nodeKey ?? gridKey(ring)
-  return [...ringsUpTo(spiral, ring), { do: 'set', key, fields: { title } }]
+  return [
+    ...ringsUpTo(spiral, ring),
+    ...keeping(spiral, key),
+    { do: 'set', key, fields: { title }, was: { title: was } },
+  ]
 }
 
 /** What starts a spiral. In the grid each ring keeps its cell; elsewhere those without petals go. */
 export function startEdits({ steps }: Spiral, isGrid: boolean): StepEdit[] {
   const empty = isGrid ? [] : steps.filter(({ children = [] }) => !children.length)
-  return [
-    { do: 'set', fields: { state: 'run' } },
-    ...empty.map(({ nodeKey }): StepEdit => ({ do: 'remove', key: nodeKey, seen: [] })),
-  ]
+  return [{ do: 'set', fields: { state: 'run' } }, ...empty.map(removal)]
 }
 
 /** Some tools at random: first a group, then a part of it, so that small groups have their chance. */

@@ -1,4 +1,5 @@
 import { kindMadeAs } from '@/documents/phoneCopy'
+import { keeping } from '@/documents/stepTree'
 import { readersOf } from '@/documents/useAccess'
 import { askText, confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { openTarget, type QueryInput } from '@/platform/pages'
@@ -34,7 +35,7 @@ const author = () => {
 
 /** What people do in a running spiral: records of its petals, and the documents of the whole. */
 export function usePetals(spiral: SpiralDocument) {
-  const { opened, tree, record, isPrivate, change, has } = spiral
+  const { opened, tree, record, isPrivate, change } = spiral
 
   const make = (tool: { subMain: string; modeId: string; cateId: string }, title: string) =>
     makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
@@ -62,26 +63,29 @@ export function usePetals(spiral: SpiralDocument) {
     return { key: `${kind}${id}`, kind, params: { ...params, componentFlag: true } }
   }
 
-  /** Puts a record under its petal, wherever that has moved. */
-  async function add(petal: Petal, fields: Partial<PetalRecord> & { title: string }) {
-    const node = { ...fields, nodeKey: uuid(), ...stamp(author()) }
-    const isSaved = await change({ do: 'add', node, into: { of: petal.nodeKey } })
-    if (isSaved && !has(node.nodeKey)) toast('这个旋瓣刚刚被删除，没有记下')
-    return node
+  /** What puts a record under its petal, wherever that has moved. */
+  function adding({ nodeKey: petal }: Petal) {
+    const around = keeping(tree.value, petal)
+    return async (fields: Partial<PetalRecord> & { title: string }) => {
+      const node = { ...fields, nodeKey: uuid(), ...stamp(author()) }
+      await change(...around, { do: 'add', node, into: { of: petal } })
+      return node
+    }
   }
 
   const asked = (content: string) => confirmed({ title: '提示', content })
 
   async function start(petal: Petal): Promise<ShownRecord | undefined> {
     const { subMain, type = '', title, key, modeId = '', cateId = '', link = '' } = petal
+    const add = adding(petal)
     if (!subMain) {
-      if (await asked('现在开始打卡？')) await add(petal, { title })
+      if (await asked('现在开始打卡？')) await add({ title })
       return undefined
     }
     const isHealth = subMain === HEALTH
     if (isHealth && !(await asked('现在开始运动？'))) return undefined
     const tool = { subMain, modeId: String(modeId), cateId: String(cateId) }
-    if (type === 'article') return show(await add(petal, { title, id: key, type, ...tool }))
+    if (type === 'article') return show(await add({ title, id: key, type, ...tool }))
     const isGame = subMain === 'game'
     if (!isGame && (type === 'link' || type === 'book')) {
       toast(`全工具中的${type}类型，后续支持！`, { duration: 2000 })
@@ -99,7 +103,7 @@ export function usePetals(spiral: SpiralDocument) {
       typeof made === 'string'
         ? { id: 0, type: 'game', link: made }
         : { id: made.id, type: made.kind }
-    return show(await add(petal, { title: name, ...tool, ...fields }))
+    return show(await add({ title: name, ...tool, ...fields }))
   }
 
   /** Today's record of what changed, one for each person. */

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { findNode, stepBy, type StepEdit } from '@/documents/stepTree'
+import { keeping, removal, stepBy, type StepEdit } from '@/documents/stepTree'
 import { useSteps } from '@/documents/useSteps'
 import { askText, chooseAction, confirmed, confirmedLoss, toast } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
@@ -57,9 +57,10 @@ export function useSpiral(begun: () => unknown) {
   }
 
   async function rename({ nodeKey: key, title }: Ring) {
+    const around = keeping(tree.value, key)
     const typed = await askText({ title: '主题', value: title }).catch(() => undefined)
     if (typed !== undefined && typed !== title)
-      await change({ do: 'set', key, fields: { title: typed } })
+      await change(...around, { do: 'set', key, fields: { title: typed } })
   }
 
   async function addRing() {
@@ -85,7 +86,7 @@ export function useSpiral(begun: () => unknown) {
     const petals = drawTools(offered, 3)
     if (!petals.length) return toast('暂时没有可抽的工具')
     await change(
-      ...children.map((petal): StepEdit => ({ do: 'remove', key: petal.nodeKey })),
+      ...children.map(removal),
       ...petals.map((node): StepEdit => ({ do: 'add', node, into: { of: nodeKey } })),
     )
   }
@@ -127,8 +128,6 @@ export function useSpiral(begun: () => unknown) {
     if (ring) await ringMenu(ring, point, weave, true)
   }
 
-  const has = (key: string) => !!tree.value && !!findNode(tree.value, key)
-
   return {
     ...document,
     rings,
@@ -144,7 +143,6 @@ export function useSpiral(begun: () => unknown) {
     addRing,
     ringMenu,
     cellMenu,
-    has,
   }
 }
 

@@ -89,8 +89,11 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
       return open(step.nodeKey, { ...item, nodeKey: slot.nodeKey })
     }
     const node = { ...item, nodeKey: uuid() }
-    const { children: _, ...holder } = step
-    const saving = change({ do: 'add', node, into: { of: step.nodeKey }, after, step: holder })
+    const holder = { ...step, children: [] } // others may have deleted it meanwhile
+    const saving = change(
+      { do: 'keep', node: holder, into: 'steps' },
+      { do: 'add', node, into: { of: step.nodeKey }, after },
+    )
     open(step.nodeKey, node)
     await saving
   }

@@ -1,5 +1,4 @@
-import type { StepEdit } from '@/documents/stepTree'
-import { stepBy } from '@/documents/stepTree'
+import { keeping, stepBy, type StepEdit } from '@/documents/stepTree'
 import { copyText } from '@/platform/clipboard'
 import { askText, chooseAction, confirmedLoss, showActionSheet, toast } from '@/platform/dialogs'
 import { uuid } from '@/text/ids'
@@ -63,20 +62,25 @@ export function useMenus(
     await saving
   }
 
-  const retitle = ({ nodeKey: key }: Step | Item, title: string) =>
-    change({ do: 'set', key, fields: { title } })
+  const retitle = (
+    { nodeKey: key }: Step | Item,
+    title: string,
+    around = keeping(tree.value, key),
+  ) => change(...around, { do: 'set', key, fields: { title } })
 
   async function rename(node: Step | Item) {
+    const around = keeping(tree.value, node.nodeKey)
     const typed = await askTitle(node.title)
-    if (typed && typed !== node.title) await retitle(node, typed)
+    if (typed && typed !== node.title) await retitle(node, typed, around)
   }
 
   async function editItem(item: Item) {
     // A game's address is the app's own: only its title is for people.
     if (!isLink(item) || item.link?.startsWith('/')) return rename(item)
+    const around = keeping(tree.value, item.nodeKey)
     const typed = await askLink({ title: item.title, link: item.link ?? '' })
     const fields = typed && { title: typed.title, link: typed.url.href }
-    if (fields) await change({ do: 'set', key: item.nodeKey, fields })
+    if (fields) await change(...around, { do: 'set', key: item.nodeKey, fields })
   }
 
   async function deleteNode({ nodeKey }: Step | Item) {
