@@ -5,7 +5,7 @@ import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
 import { marks } from '@/records/marks'
 import { newRecord, type NewRecord } from '@/records/newRecord'
-import { readRecord, rewrite, type Change } from '@/records/rewrite'
+import { lastKnown, readRecord, rewrite, type Change } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -116,16 +116,20 @@ export async function livedTurns(spiral: Id): Promise<ReadonlySet<number>> {
 /**
  * Stores what a turn is about. Without an id it is a new one, which goes to the end of the play as that
  * is stored by then. The answer names the turn also when only the play couldn't be written: with that
- * id the next try goes on.
+ * id the next try goes on. What is still as it was `known` stays as others may have changed it since.
  */
 export async function saveTopic(
   play: Evening,
   topic: Topic,
   id?: Id,
+  known?: Topic,
 ): Promise<ApiResponse & { turn?: Id }> {
   const change = topicChange(topic, play.colour)
+  const before: Change = known ? topicChange(known, play.colour) : {}
+  const isNew = ([field, text]: [string, unknown]) =>
+    field === 'tags' || text !== before[field as keyof Change]
   const saved = id
-    ? await rewrite(id, change)
+    ? await rewrite(id, () => Object.fromEntries(Object.entries(change).filter(isNew)))
     : await newRecord('organisation', {
         ...change,
         organizeId: play.organizeId,
@@ -135,9 +139,10 @@ export async function saveTopic(
       })
   if (!isOk(saved)) return { ...saved, turn: id }
   const turn = id ?? (saved as ApiResponse<{ id: Id }>).data.id
+  const title = (id && lastKnown(id)?.info.title.trim()) || topic.topic
   let isFull = false
   const written = await rewrite(play.id, ({ info }) => {
-    const next = withTurn(info, { id: String(turn), topic: topic.topic })
+    const next = withTurn(info, { id: String(turn), topic: title })
     isFull = !next
     return next
   })

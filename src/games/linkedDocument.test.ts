@@ -66,3 +66,14 @@ test.each([
     expect(play.info?.[field]).toBe(text)
   },
 )
+
+test('a play that another phone has begun keeps its steps', async () => {
+  const { id } = (await newRecord('author', { title: '戏', categoryId })).data
+  const play = usePlay(id)
+  await play.load()
+  const content = '[{"title":"一","id":777}]'
+  await server.call('/10001/cms/news/put', { id, token: server.token, content })
+  await play.save({ content: '[{"title":"一","id":0}]', status2: 1 })
+  await play.load()
+  expect(play.info).toMatchObject({ content, status2: 1 })
+})

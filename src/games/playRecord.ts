@@ -7,6 +7,7 @@ import { formerPlace, isInBin } from '@/records/recordActions'
 import { lastKnown, readRecord, rewrite, type Change, type Changing } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+import { isBlankHtml } from '@/text/html'
 import { parseStored, writeStored } from '@/text/storedText'
 
 /** Fields of the record, and keys of its free record beside which others keep theirs. */
@@ -18,11 +19,17 @@ interface PlayChange {
 const sendPlay = keptCall<PlayChange>(
   'play',
   (id, { fields, ext }) =>
-    rewrite(id, ({ extJson }) =>
-      Object.keys(ext).length
-        ? { ...fields, postJsonString: JSON.stringify({ ...extJson, ...ext }) }
-        : fields,
-    ),
+    rewrite(id, ({ info, extJson }) => {
+      const { content, ...others } = fields
+      // A play gets its content once: another phone may have begun it meanwhile, and made its steps.
+      const isNew = content !== undefined && isBlankHtml(info.content)
+      const change: Change = {
+        ...others,
+        ...(isNew && { content }),
+        ...(Object.keys(ext).length && { postJsonString: JSON.stringify({ ...extJson, ...ext }) }),
+      }
+      return Object.keys(change).length ? change : undefined
+    }),
   { isWhole: true },
 )
 
@@ -47,9 +54,7 @@ export function usePlay(id: Id, isDocument = false) {
   const detail = shallowRef<ArticleDetail>()
   const info = computed(() => detail.value?.info)
   const ext = computed(() => detail.value?.extJson ?? {})
-  const isMine = computed(
-    () => !isDocument && !!info.value && String(info.value.uid) === store.uid,
-  )
+  const isMine = computed(() => !isDocument && !!info.value && String(info.value.uid) === store.uid)
   const title = ref('')
   const renaming = useLater(1000)
 

@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { newRecord } from '@/records/newRecord'
+import { readRecord } from '@/records/rewrite'
+import { signedIn } from '@/session/signedIn.fixture'
+import { globalData } from '@/settings/globalData'
+import { readEvening } from './evening'
+import { saveTopic } from './evenings'
+import { emptyTopic, readTurn } from './turns'
+
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+
+test('who changes one part of a topic leaves the others as somebody else has written them', async () => {
+  signedIn()
+  const categoryId = globalData.gameCID.monopolyRecords
+  const { id } = (await newRecord('author', { categoryId, income: '#ff0000' })).data
+  const play = async () => readEvening((await readRecord(id)).data.info)
+  const known = { ...emptyTopic(), topic: '周末' }
+  const { turn = 0 } = await saveTopic(await play(), known)
+  await saveTopic(await play(), { ...known, topic: '假期', description: '去海边' }, turn, known)
+  const speakers = { ...known.speakers, 第三方: { name: '外婆', useAI: true } }
+  await saveTopic(await play(), { ...known, speakers }, turn, known)
+  const stored = { topic: '假期', description: '去海边', speakers }
+  expect(readTurn((await readRecord(turn)).data.info)).toMatchObject(stored)
+  expect((await play()).turns).toEqual([{ id: String(turn), topic: '假期' }])
+})
