@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'vue'
 import { escapeHtml } from '@/text/html'
+import { textOn } from '@/text/textOn'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { maskPrivate } from '../core/cellHtml'
 import type { Cell } from '../core/model'
@@ -28,6 +29,10 @@ export function shownHtml(cell: Cell, reader?: Reader): string {
   return cell.link ? cleanHtml(html) + linkMark(cell.link) : cleanHtml(html)
 }
 
+/** Words that nobody coloured have to be read on a dark ground, too. */
+const inkOn = (bg: string, color: string) =>
+  /^(#333)?$/.test(color) && /^#(\w{3}){1,2}$/.test(bg) && textOn(bg) === 'white' ? 'white' : color
+
 const looks = new Map<string, CSSProperties>()
 
 /** Colours and weight; most cells of a sheet share a few looks. */
@@ -35,7 +40,7 @@ export function lookOf({ bg, color, weight }: Cell): CSSProperties {
   const name = `${bg}|${color}|${weight}`
   let look = looks.get(name)
   if (!look) {
-    look = { background: bg || undefined, color: color || undefined }
+    look = { background: bg || undefined, color: inkOn(bg, color) || undefined }
     if (weight && weight !== 'normal') look.fontWeight = weight
     looks.set(name, look)
   }
