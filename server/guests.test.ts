@@ -587,14 +587,14 @@ test('a talk in the home group is for its author and guests; an evening opens it
   expect([await writes(friend, talk), await reads(stranger, talk)]).toEqual([0, 10000])
 
   const turn = await add()
-  const evening = await add({ categoryId: 181657, keywords: `${turn}` })
+  const evening = await add({ categoryId: 181657, keywords: `${turn},FolderId:a` })
   const other = await add({ keywords: `${turn}` })
   await invite(stranger, other)
   expect(await reads(stranger, turn)).toBe(10000)
   await invite(friend, evening)
   const form = { organizeId, title: '一局', keywords: evening }
   const mine = (await ask<{ id: number }>('cms/news/put', friend, form)).data
-  await ask('cms/news/put', friend, { id: evening, keywords: `${turn}|${mine.id}` })
+  await ask('cms/news/put', friend, { id: evening, keywords: `${turn}|${mine.id},FolderId:a` })
   const third = person()
   await invite(third, evening)
   expect([await writes(third, turn), await writes(third, mine.id)]).toEqual([0, 50000])
@@ -605,6 +605,10 @@ test('a talk in the home group is for its author and guests; an evening opens it
     { keywords: `${turn}|${diary}` },
     { keywords: `${turn}|${diary},FolderId:a` },
     { tags: diary / 1e6 + 'e6' },
+    // Without what its author said, or where no phone looks for it.
+    { keywords: `${mine.id},FolderId:a` },
+    { keywords: `0,${turn}|${mine.id},FolderId:a` },
+    { keywords: ',FolderId:a', tags: turn },
   ]) {
     expect((await ask('cms/news/put', friend, { id: evening, ...fields })).code).toBe(50000)
   }

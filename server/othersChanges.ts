@@ -53,6 +53,22 @@ const dateOf = (title: string) => title.slice(0, '2027-01-01'.length)
 const partsOf = ({ keywords = '', audio = '', tags = '' }: ArticleChange) =>
   [keywords, audio, tags].join('|').split(/[|,]/).map(Number).filter(Boolean)
 
+/** Whether an evening still names all that it did, each where phones look for it. Its turns stand nowhere else. */
+function keepsParts(play: Article, change: ArticleChange): boolean {
+  const read = ({ keywords, audio, tags }: Article) => {
+    const words = keywords.split(',').filter(Boolean)
+    const turns = words.find((word) => /^\d/.test(word)) ?? ''
+    const folder = words.filter((word) => word !== turns).join()
+    return { turns: turns.split('|'), folder, documents: [audio, tags].map(Number) }
+  }
+  const [before, after] = [read(play), read({ ...play, ...change })]
+  return (
+    before.turns.every((id) => !id || after.turns.includes(id)) &&
+    before.folder === after.folder &&
+    before.documents.every((id, at) => !id || id === after.documents[at])
+  )
+}
+
 /**
  * Phones write into what an evening names, also those of people whom its author has invited: only what was made for
  * it or is the author's own, or it would be somebody's diary. Nor is it one that somebody begins next.
@@ -89,6 +105,9 @@ function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange
   // Nor does anybody else throw it away.
   if (isMoved || isRedated || isInBin({ ...stored, ...change })) {
     throw new Refusal(50000, '只有作者可以公开、隐藏或移动它')
+  }
+  if (categoryId === EVENINGS && !keepsParts(stored, change)) {
+    throw new Refusal(50000, '不能修改其他人的内容')
   }
 }
 
