@@ -51,6 +51,18 @@ test('a link that names a diary opens no play, which would write over it', async
   expect(await play.change(() => ({ content: '' }))).toBe(false)
 })
 
+test('a link that shows a play, or one’s own step in somebody else’s play, writes nothing there', async () => {
+  const { monopolyRecords, subRecords } = globalData.gameCID
+  const show = async (place: number, isMine: boolean) => {
+    const { id } = (await newRecord('author', { title: '戏', categoryId: place })).data
+    const play = usePlay(id, { of: { id: 1, isMine } })
+    return [await play.load(), play.isMine]
+  }
+  expect(await show(monopolyRecords, true)).toEqual([false, false])
+  expect(await show(subRecords, true)).toEqual([true, true])
+  expect(await show(subRecords, false)).toEqual([true, false])
+})
+
 test.each([
   ['audio', 'energy,300501,122322,0'],
   ['tags', '高兴'],

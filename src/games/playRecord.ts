@@ -39,22 +39,44 @@ const joined = (earlier: PlayChange | undefined, { fields, ext }: PlayChange): P
 })
 
 const categories = new Set<number>(Object.values(globalData.gameCID))
+const placeOf = ({ info }: ArticleDetail) =>
+  (isInBin(info) ? formerPlace(info) : info).categoryId
 /** A link may name any record: a game would write over what stands there. */
-const isPlay = ({ info }: ArticleDetail) =>
-  categories.has((isInBin(info) ? formerPlace(info) : info).categoryId)
+const isPlay = (detail: ArticleDetail) => categories.has(placeOf(detail))
+
+/** The quiet corner of a shared play: it names that in its address. */
+const isCornerOf = ({ info }: ArticleDetail, play: Id) => info.address === String(play)
+/** Nor does another play open as a step, which would write what that one says there into its fields. */
+function isStep(detail: ArticleDetail, play: Id) {
+  const { energyChainRecords, subRecords } = globalData.gameCID
+  const place = placeOf(detail)
+  // Steps of old lie among the plays; their games are called "kaixin1".
+  const isOld = place === energyChainRecords && detail.info.income?.endsWith('1')
+  return place === subRecords || isOld || isCornerOf(detail, play)
+}
+
+/** Of what is shown as a part of another play. */
+interface Part {
+  of: { id: Id; isMine: boolean }
+  isDocument?: boolean
+}
 
 /**
  * The record of a play, or of one of its steps. Scenes show it and say what changed; it is read, kept on
  * the phone and saved here. Nothing is written to a record that wasn't read, nor by anybody but its owner.
- * That of a step that is a document (`isDocument`) is only read here: the document saves itself.
+ * That of a step that is a document is only read here: the document saves itself. So are one's own records where
+ * somebody else's play names them.
  */
-export function usePlay(id: Id, isDocument = false) {
+export function usePlay(id: Id, part?: Part) {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const refusal = ref('')
   const detail = shallowRef<ArticleDetail>()
   const info = computed(() => detail.value?.info)
   const ext = computed(() => detail.value?.extJson ?? {})
-  const isMine = computed(() => !isDocument && !!info.value && String(info.value.uid) === store.uid)
+  const isMine = computed(() => {
+    if (!detail.value || String(detail.value.info.uid) !== store.uid) return false
+    return !part || (!part.isDocument && (part.of.isMine || isCornerOf(detail.value, part.of.id)))
+  })
   const title = ref('')
   const renaming = useLater(1000)
 
@@ -70,9 +92,14 @@ export function usePlay(id: Id, isDocument = false) {
     title.value = detail.value.info.title
   }
 
+  function isShown(found: ArticleDetail) {
+    if (!part) return isPlay(found)
+    return !!part.isDocument || isStep(found, part.of.id)
+  }
+
   async function load(): Promise<boolean> {
     const answer = await readRecord(id)
-    const isFound = isOk(answer) && (isDocument || isPlay(answer.data))
+    const isFound = isOk(answer) && isShown(answer.data)
     if (isFound) show(answer.data)
     else refusal.value = isOk(answer) ? '这不是一次游戏' : whyClosed(answer)
     state.value = isFound ? 'ready' : detail.value ? state.value : 'failed'
