@@ -300,6 +300,23 @@ walk('a step that nobody paid for is still the next one', async ({ phone }) => {
   expect(await table('全面学习').count()).toBe(1)
 })
 
+walk('a conversation whose answer comes to two phones stays one', async ({ phone }) => {
+  const first = await phone(people.first, flow(300312))
+  let hear = () => {}
+  const isHeard = new Promise<void>((done) => (hear = done))
+  await first.route('**/v3/chat*', (route) => isHeard.then(() => route.continue()))
+  await type(first, '怎么开始早起？')
+  await expect.poll(() => first.url()).toContain('id=')
+  const second = await phone(people.first, first.url())
+  await answers(second)
+  hear()
+  await answers(first)
+  await type(second, '晚上睡不着呢？')
+  await answers(second, 2)
+  await expect.poll(async () => (await records(first))[0]?.content).toContain('睡不着')
+  expect(await records(first)).toHaveLength(1)
+})
+
 walk('a question is kept while one chooses where to begin with it', async ({ phone }) => {
   const page = await phone(people.first, flow(1207143))
   await page.getByLabel('问题').fill('孩子不想上学怎么办？')

@@ -44,20 +44,21 @@ it('takes up an answer whose line has died without a word', async () => {
 })
 
 it.each([
-  ['no line is left to say so', false],
-  ['the line is back before the question is asked again', true],
-])('stops at once where %s', async (_, isBack) => {
+  ['no line is left to say so', false, 0],
+  ['the line is back before the question is asked again', true, 0],
+  ['the line is back, but not for the answer', true, 2000],
+])('stops where %s', async (_, isBack, time) => {
   vi.useFakeTimers()
-  vi.stubGlobal('fetch', (url: string) =>
-    isBack && url.endsWith('/stop')
-      ? Promise.resolve(Response.json({}))
-      : Promise.reject(new TypeError('Failed to fetch')),
-  )
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (isBack && url.endsWith('/stop')) return Response.json({})
+    await new Promise((done) => setTimeout(done, time))
+    throw new TypeError('Failed to fetch')
+  })
   const question = { turn: 't3', service: 'dify', key: 'chat', text: '怎么早起' } as const
   const answer = answerStream(question, () => {})
   await vi.advanceTimersByTimeAsync(3000)
   void stopAnswer(question)
-  await vi.advanceTimersByTimeAsync(100)
+  await vi.advanceTimersByTimeAsync(time + 100)
   expect(await answer).toMatchObject({ text: '', ending: 'failed' })
 })
 

@@ -3,6 +3,7 @@ import { getCozeAccessToken } from '@/backend/second'
 import { http } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
 import { AGENT_BASE_URL, API_BASE_URL, WORKFLOW_BASE_URL } from '@/settings/settings'
+import { checkAccessToken } from '@/session/accessToken'
 import { store } from '@/session/store'
 import { later } from '@/text/later'
 import {
@@ -42,12 +43,13 @@ const hosts = { dify: WORKFLOW_BASE_URL, coze: AGENT_BASE_URL }
 export const isOwnService = (service: AnswerService) => hosts[service] === API_BASE_URL
 
 /** Questions under way, by their turn; between two tries nothing would hear that an answer was stopped. */
-const underWay = new Map<string, { stop: AbortController; isWaiting: boolean }>()
+const underWay = new Map<string, { stop: AbortController; isWaiting: boolean; isLast: boolean }>()
 
 type Asked = Pick<AssistantQuestion, 'service' | 'key'>
 
 export async function bearerOf({ service, key }: Asked): Promise<string> {
   if (service === 'dify') return isOwnService(service) ? store.token : key
+  await checkAccessToken()
   const token = await getCozeAccessToken(key, store.uid)
   if (!token) throw new Refused(NO_AGENT)
   return token
@@ -149,7 +151,7 @@ export async function answerStream(
     answer.isShort = news.isShort ?? answer.isShort
   }
   const stop = new AbortController()
-  const own = { stop, isWaiting: false }
+  const own = { stop, isWaiting: false, isLast: false }
   underWay.set(turn, own)
   try {
     for (let attempt = 0; ; attempt++) {
@@ -168,7 +170,8 @@ export async function answerStream(
       }
       const isStopped = stop.signal.aborted
       if (isEnded || (isStopped && !isOwnService(service))) return answer
-      const pause = isOwnService(service) && !isStopped ? PAUSES[attempt] : undefined
+      const goesOn = isOwnService(service) && !isStopped && !own.isLast
+      const pause = goesOn ? PAUSES[attempt] : undefined
       if (pause === undefined) {
         return { ...answer, ending: 'failed', message: answer.text ? BROKEN : NO_ANSWER }
       }
@@ -191,6 +194,7 @@ export async function answerStream(
 export function stopAnswer({ turn, service }: Pick<AssistantQuestion, 'turn' | 'service'>) {
   const asked = underWay.get(turn)
   const leave = () => asked?.stop.abort()
+  if (asked) asked.isLast = true // a try that fails now isn't followed by others
   if (asked?.isWaiting || !isOwnService(service)) leave()
   if (!isOwnService(service)) return undefined
   return http(`${WORKFLOW_BASE_URL}/v1/chat-messages/stop`, {

@@ -18,12 +18,14 @@ const GONE = 404
 
 /**
  * Writes a conversation into its article, or into a new one of the author's own: at first, and when the
- * article went on elsewhere or is gone. `place` follows. `first` is what only a new article gets.
+ * article went on elsewhere or is gone. `place` follows. `first` is what only a new article gets. What
+ * another phone has stored already, as `isSame` tells, stays as it is.
  */
 export async function writeTalk(
   place: TalkPlace,
   form: Change & { content: string },
   first: NewRecord & { once?: string },
+  isSame: (stored: string) => boolean = () => false,
 ): Promise<ApiResponse<Partial<Article>>> {
   const mark = textMark(form.content)
   if (place.id) {
@@ -31,12 +33,16 @@ export async function writeTalk(
     // Its answer may be lost: the text counts as stored from now on.
     place.known = [...new Set([...known, mark])]
     let isForeign = false
+    let own = mark
     const answer = await rewrite(place.id, ({ info }) => {
-      isForeign = ![...known, mark].includes(textMark(info.content))
-      return isForeign ? undefined : form
+      const stored = textMark(info.content)
+      const isKnown = [...known, mark].includes(stored)
+      own = !isKnown && isSame(info.content) ? stored : mark
+      isForeign = !isKnown && own === mark
+      return isKnown ? form : undefined
     })
     if (!isForeign && answer.code !== GONE) {
-      if (isOk(answer)) place.known = [mark]
+      if (isOk(answer)) place.known = [own]
       return answer as ApiResponse<Partial<Article>>
     }
   }

@@ -34,6 +34,8 @@ export async function getAccessToken() {
   if (isOk(login) && login.data && store.uid === uid) setAccessToken(login.data.token)
 }
 
+let renewing: Promise<void> | undefined
+
 /** Renews the second back end's token when it is missing, older than a week, or another user's. */
 export async function checkAccessToken(now = Date.now()) {
   const { accessToken, accessTokenTimestamp, accessTokenUid, uid } = store
@@ -42,5 +44,5 @@ export async function checkAccessToken(now = Date.now()) {
     accessTokenTimestamp &&
     now - accessTokenTimestamp <= WEEK &&
     accessTokenUid === uid
-  if (!isGood) await getAccessToken()
+  if (!isGood) await (renewing ??= getAccessToken().finally(() => (renewing = undefined)))
 }

@@ -56,6 +56,7 @@ export function askAssistant(
     const isSimple = entry?.aitip === SIMPLE
     // Somebody may have deleted what an earlier try had brought.
     if (!tables.find(asking.table ?? '')) asking.table = undefined
+    if (!messages.find(asking.message)) asking.message = undefined
     return (whole: string) => {
       const { table, talk } =
         asking.into === 'table' && entry ? splitAnswer(whole, isSimple) : { table: '', talk: whole }
@@ -71,10 +72,16 @@ export function askAssistant(
       }
       const bubble = messages.find(asking.message)
       if (bubble) {
-        // What looked like talk was the beginning of a table.
-        if (!talk) state.messages = state.messages.filter((message) => message !== bubble)
-        else bubble.content = talk
-      } else if (talk) asking.message = messages.say(talk, { subType: asking.subType }).id
+        if (talk) bubble.content = talk
+        else {
+          // What looked like talk was the beginning of a table.
+          state.messages = state.messages.filter((message) => message !== bubble)
+          asking.message = undefined
+        }
+        // Whoever deletes an answer that still grows doesn't get it back.
+      } else if (talk && !asking.message) {
+        asking.message = messages.say(talk, { subType: asking.subType }).id
+      }
     }
   }
 
@@ -82,7 +89,7 @@ export function askAssistant(
     state.usage = {
       total_usage: state.usage.total_usage + tokens,
       type: asking.service,
-      thinkId: keeper.place.id,
+      thinkId: Number(keeper.place.id),
     }
     const last = state.messages.at(-1)
     if (last?.role === 'ai') {
@@ -138,17 +145,22 @@ export function askAssistant(
   }
 
   function askAgain() {
-    const { asking } = state.failed ?? {}
-    if (!asking || phase.value !== 'idle') return
+    if (!state.failed || phase.value !== 'idle') return
+    const { isStopped, ...asking } = state.failed.asking
     state.failed = undefined
-    state.asking = { ...asking, turn: uuid(24) }
+    // What the back end had answered meanwhile is paid for, and whole unless somebody stopped it.
+    state.asking = isStopped ? { ...asking, turn: uuid(24) } : asking
     keeper.keepNow()
     void run(state.asking)
   }
 
   /** Ends other work of the AI in this conversation. */
   let stopWork = () => {}
-  const stop = () => (state.asking ? stopAnswer(state.asking) : stopWork())
+  function stop() {
+    if (!state.asking) return stopWork()
+    state.asking.isStopped = true
+    return stopAnswer(state.asking)
+  }
 
   /** Other work of the AI, which keeps questions waiting like an answer. */
   async function work(run: () => Promise<unknown>, end: () => void) {

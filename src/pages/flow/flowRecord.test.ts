@@ -46,6 +46,11 @@ test('a conversation is one article, also when the answer to its first save is l
   const own = await save(String(id), '一二三四五')
   expect(own).not.toBe(id)
   expect((await api.cmsArticleDetail(id!, token)).data.info.content).toBe('一二三四，别处')
+  // Two phones heard the same answer, and each names its messages by itself.
+  const heard = (name: string, more = '') => `{"messages":[{"content":"好","id":"${name}"}]${more}}`
+  await api.cmsArticleCreateV2({ token, id: own!, content: heard('a') })
+  expect(await save(String(own), heard('b'))).toBe(own)
+  expect(await save(String(own), heard('b', ',"stage":1'))).toBe(own)
   const articles = server.db.prepare('SELECT count(*) FROM article WHERE uid = ?').pluck().get(uid)
   expect(articles).toBe(2)
 })

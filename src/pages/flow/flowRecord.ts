@@ -5,6 +5,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import type { NewRecord } from '@/records/newRecord'
 import type { Change } from '@/records/rewrite'
 import { writeTalk, type TalkPlace } from '@/records/talkArticle'
+import { isSameTalk } from './flowSession'
 
 /** A conversation as it goes to its article. */
 export interface TalkRecord {
@@ -29,7 +30,9 @@ async function send(id: Id, { place: last, form, first }: TalkRecord): Promise<A
   const place = places.get(key) ?? last
   places.set(key, place)
   const once = { ...first, ...(!last.id && { once: key }) }
-  let answer = await writeTalk(place, form, once)
+  // The same answer may have come to two phones.
+  const isSame = (stored: string) => isSameTalk(stored, form.content)
+  let answer = await writeTalk(place, form, once, isSame)
   // What may not be published is still its author's.
   const refused = refusedWords(answer)
   if (refused.length) answer = await writeTalk(place, { ...form, isDraft: true }, once)

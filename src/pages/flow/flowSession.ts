@@ -72,6 +72,8 @@ export interface Asking extends AssistantQuestion {
   message?: string
   table?: string
   subType?: string
+  /** The person has heard enough of it. */
+  isStopped?: boolean
 }
 
 interface Usage {
@@ -239,3 +241,10 @@ export function readSession(
   const tables = Array.isArray(stored.tablesData) ? stored.tablesData : []
   return { state, tables }
 }
+
+/** Names that each phone gives by itself to messages, tables and cells. */
+const ownNames = /"(?:id|uuid|k|tablesData|gameLine|gameRadar)":"[^"]*"|"messages":\["[^\]]*\]/g
+
+/** Whether two phones have written down the same. */
+export const isSameTalk = (one: string, other: string) =>
+  one.replace(ownNames, '') === other.replace(ownNames, '')

@@ -47,6 +47,8 @@ export interface FlowStep extends Omit<RawStep, 'children'> {
   table?: SheetDefinition
   history?: StepPast
   records?: StepRecords
+  /** Which messages show a text of these, by marks of the text and of what they said then. */
+  shown?: { text: string; messages: string[]; shown: string }[]
   cardInfo?: DrawnCard
   requestTimes?: number
   link?: string
@@ -184,18 +186,9 @@ export function findStep(
 export function forgetPast(steps: readonly FlowStep[] = []): void {
   for (const step of steps) {
     step.completed = false
-    Object.assign(step, { history: undefined, records: undefined, requestTimes: undefined })
+    const past = { history: undefined, records: undefined, shown: undefined }
+    Object.assign(step, { ...past, requestTimes: undefined })
     forgetPast(step.children)
-  }
-}
-
-/** What somebody took back was never said in any step. */
-export function forgetWords(steps: readonly FlowStep[], isGone: (words: string) => boolean): void {
-  for (const { records, history = {}, children = [] } of steps) {
-    for (const past of [records, ...Object.values(history)]) {
-      if (past && 'myInputs' in past) past.myInputs = past.myInputs.filter((one) => !isGone(one))
-    }
-    forgetWords(children, isGone)
   }
 }
 

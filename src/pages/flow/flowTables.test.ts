@@ -36,15 +36,10 @@ it.each([
   const talk = createConversation({ mode, key: 'k', place: { id: 0, known: [] }, isMine: false })
   const table = talk.tables.add(flow)
   talk.tables.writeFrom(table, () => '').write('私房话')
-  const { id } = talk.put({ role: 'my', type: 'think', content: '私房话\n好', tablesData: table })
-  talk.put({ role: 'my', type: 'chat', content: '好' })
-  const records = { myInputs: ['私房话', '好'], aiOutputs: [], aiConclusions: [], thinkSummary: [] }
-  const step: FlowStep = { type: 'aichat', title: '问', completed: true, fold: false, records }
-  talk.state.root = { title: '试', cateId: 7, subMain: '', children: [step] }
+  const { id } = talk.put({ role: 'my', type: 'think', content: '私房话', tablesData: table })
   talk.drop((message) => message.id === id)
   expect(talk.tables.allText()).toBe(left)
   expect(JSON.stringify(talk.tables.store.records()).includes('私房话')).toBe(!!left)
-  expect(talk.state.root.children[0]!.records!.myInputs).toEqual(['好'])
 })
 
 it('words fill column after column, then a new table, and a correction takes back what it leaves', () => {

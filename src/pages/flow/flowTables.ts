@@ -6,6 +6,7 @@ import type { ColumnSheet, Sheet } from '@/sheets/core/model'
 import { outlineReader, sheetFill, type SheetFill } from '@/sheets/fill/sheetFill'
 import { createContentStore } from '@/sheets/store/contentStore'
 import { extractTextFromHTML, linesOf, textToHtml } from '@/text/html'
+import { withoutPrivate } from '@/text/privateText'
 import type { AnswerTable } from './allSwitch'
 import { sectionReader } from './answerParts'
 
@@ -128,7 +129,7 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
       'columns' in sheet ? new Set(sheet.columns.map(({ head }) => head.key)) : new Set()
     return allCells(sheet)
       .filter(({ key }) => key !== sheet.title.key && !heads.has(key))
-      .flatMap(({ html }) => linesOf(html) || [])
+      .flatMap(({ html }) => linesOf(withoutPrivate(html)) || [])
       .join('\n')
   }
 
@@ -147,7 +148,7 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
     hasRoom,
     writeFrom,
     fill,
-    /** What stands in one table, or in all flows, without titles and heads. */
+    /** What stands in one table, or in all flows, without titles, heads and private words. */
     textOf: (uuid: string) => (find(uuid) ? wordsOf(find(uuid)!) : ''),
     hasFlow: () => all().some(isFlow),
     allText: () => all().filter(isFlow).map(wordsOf).filter(Boolean).join('\n\n'),

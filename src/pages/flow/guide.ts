@@ -6,6 +6,7 @@ import {
   generateAIPromptWord_Summary,
   generateAIPromptWord_Summary_quanliaotian,
 } from './flowPrompt'
+import { standingWords } from './followChanges'
 import type { Card } from '@/games/cards'
 import { isMine, plainWords } from './messageText'
 import type { Steps } from './steps'
@@ -40,7 +41,7 @@ export function createGuide(talk: Conversation, steps: Steps) {
     state.messages
       .slice(from)
       .filter((message) => isMine(message) && ['chat', 'think'].includes(message.type))
-      .map(plainWords)
+      .map((message) => standingWords(message, tables))
       .filter(Boolean)
   const everything = () => {
     const bubbles = state.messages

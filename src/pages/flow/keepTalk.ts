@@ -12,6 +12,7 @@ import { startOf } from '@/text/startOf'
 import { writeStored } from '@/text/storedText'
 import type { FlowMode } from './flowMode'
 import { newestPlace, saveTalk, type Saved } from './flowRecord'
+import { followChanges } from './followChanges'
 import { writeSession, type TalkState } from './flowSession'
 import type { FlowTables } from './flowTables'
 
@@ -53,6 +54,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
 
   function record() {
     const worktype = config.worktype ?? ''
+    followChanges(state, tables())
     const content = writeStored(
       writeSession(toRaw(state), tables().store.records(), tables().place(), {
         key: config.key ?? '',

@@ -11,7 +11,7 @@ import { uuid } from '@/text/ids'
 import { createConversation } from './conversation'
 import { findMode, type FlowMode } from './flowMode'
 import { createGuide } from './guide'
-import { articleOf, learnPlace, saveTalk } from './flowRecord'
+import { articleOf, learnPlace, newestPlace, saveTalk } from './flowRecord'
 import { readSession } from './flowSession'
 import type { TalkStart } from './keepTalk'
 import { takeCard } from './linkGame'
@@ -176,6 +176,15 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
   // The assistants know the whole talk of its owner: a reader begins one of their own.
   if (!isMine) Object.assign(session.state, { conversations: {}, asking: undefined })
   return assemble({ ...shared, ...session })
+}
+
+/** Whether another phone went on with a conversation that rests here. */
+export async function hasGrown({ isMine, place, key, isBusy, words }: Talk): Promise<boolean> {
+  const rests = () => !isBusy.value && !words.isSpeaking.value && !saveTalk.waiting(key.value)
+  if (!isMine || !place.id || !rests()) return false
+  const answer = await answered(cmsArticleDetail(place.id, store.token))
+  const { known } = newestPlace(key.value, place)
+  return isOk(answer) && rests() && !known.includes(textMark(answer.data.info.content))
 }
 
 /** Opens the conversation that a link names, or begins one. Throws `NotOpened`. */

@@ -2,7 +2,8 @@ import { loadTools } from '@/records/toolCatalogue'
 import { createCardGame } from './cardGame'
 import { createCards } from './cards'
 import type { Conversation } from './conversation'
-import type { Move } from './flowSession'
+import type { FlowMessage, Move } from './flowSession'
+import { noteShown } from './followChanges'
 import { goToGame } from './linkGame'
 import {
   containsInOrder,
@@ -38,11 +39,18 @@ export function createStepWays(talk: Conversation) {
     return (step.history[index] ??= empty) as StepHistory
   }
 
-  function file(step: FlowStep, kind: 'myInputs' | 'aiOutputs', text: string) {
+  /** Keeps a text for later steps; `shown` are the messages in which people see it. */
+  function file(
+    step: FlowStep,
+    kind: 'myInputs' | 'aiOutputs',
+    text: string,
+    shown: readonly FlowMessage[],
+  ) {
     if (!text) return
     step.records ??= { myInputs: [], aiOutputs: [], aiConclusions: [], thinkSummary: [] }
     step.records[kind].push(text)
     historyOf(step)[kind].push(text)
+    noteShown(step, text, shown, talk.tables)
   }
 
   // ---- ways to begin a step ----
@@ -84,13 +92,14 @@ export function createStepWays(talk: Conversation) {
   async function study(step: FlowStep, kind = step.studyType) {
     const texts = await readStudy(kind)
     if (!texts.length) return
-    file(step, 'aiOutputs', texts.join('\n'))
-    if (step.hideStudyContent && kind === '易经') {
+    const isHidden = step.hideStudyContent && kind === '易经'
+    const shown = isHidden ? [] : texts.map((text) => talk.say(text))
+    file(step, 'aiOutputs', texts.join('\n'), shown)
+    if (isHidden) {
       const text = step.inputTemplate ? fillTemplate(step.inputTemplate, state.root!) : ''
       if (text && idOf(step) === stepIds.hiddenStudy) await askStep(step, text)
       return
     }
-    for (const text of texts) talk.say(text)
     talk.offer(talkOn, hasNext() && next)
   }
 
@@ -166,12 +175,14 @@ export function createStepWays(talk: Conversation) {
   }
 
   /** An answer belongs to its step, and so does what it comes to. */
-  function fileAnswer(step: FlowStep, text: string) {
-    file(step, 'aiOutputs', text)
+  function fileAnswer(step: FlowStep, text: string, shown: readonly FlowMessage[]) {
+    file(step, 'aiOutputs', text, shown)
     const conclusion = conclusionOf(text, step.aiConclusions_key)
     if (!conclusion) return
     step.records?.aiConclusions.push(conclusion)
     historyOf(step).aiConclusions.push({ 结论: conclusion })
+    const bubble = shown.filter(({ type }) => type === 'chat')
+    noteShown(step, conclusion, bubble, talk.tables)
   }
 
   return { current, hasNext, cards, game, open, file, fileAnswer, ways }

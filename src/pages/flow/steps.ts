@@ -3,7 +3,9 @@ import { answerPrice } from '@/session/purse'
 import { answerTable } from './allSwitch'
 import type { Conversation } from './conversation'
 import { readMode, type RawStep } from './flowMode'
-import type { Asking } from './flowSession'
+import type { Asking, FlowMessage } from './flowSession'
+import { followChanges } from './followChanges'
+import { isMine } from './messageText'
 import { entryOf } from './stepEntry'
 import { historyOf, idOf, stepIds } from './stepPrompts'
 import {
@@ -30,6 +32,7 @@ export function createSteps(talk: Conversation) {
     const step = current()
     if (!step) return
     const way = ways[step.type]
+    followChanges(state, talk.tables)
     const isBeginning = state.isOpening
     state.isOpening = false
     await (isBeginning ? way?.begin : way?.answer)?.(step, words, pictures)
@@ -116,17 +119,22 @@ export function createSteps(talk: Conversation) {
   async function answer(words: string, pictures?: string[]) {
     const step = current()
     if (!step || !state.root) return
-    file(step, 'myInputs', words)
+    const known = new Set(step.shown?.flatMap(({ messages }) => messages))
+    const from = state.messages.findLastIndex((one) => !isMine(one) || known.has(one.id)) + 1
+    file(step, 'myInputs', words, state.messages.slice(from))
     state.curTaskCompleted = allCompleted(state.root.children)
     if (state.curTaskCompleted) return showList(false)
     await run(words, pictures)
   }
 
-  function finished({ ends }: Asking, text: string) {
+  function finished(asking: Asking, text: string) {
+    const { ends, message, table } = asking
     const step = current()
     if (!ends || !step) return undefined
     if (ends === 'game') return game.recommended(step, text)
-    fileAnswer(step, text)
+    const isShown = ({ id, tablesData }: FlowMessage) =>
+      id === message || (!!table && tablesData === table)
+    fileAnswer(step, text, state.messages.filter(isShown))
     if (step.type === 'game') return game.ended()
     if (step.type === 'onecardgame' || step.type === 'link') {
       return talk.offer(talkOn, hasNext() && next)
@@ -189,8 +197,7 @@ export function createSteps(talk: Conversation) {
     written(text: string) {
       const step = current()
       if (!step || !text) return
-      talk.say(text, { points: answerPrice.score })
-      file(step, 'aiOutputs', text)
+      file(step, 'aiOutputs', text, [talk.say(text, { points: answerPrice.score })])
       talk.offer(hasNext() && next)
       talk.keepNow()
     },

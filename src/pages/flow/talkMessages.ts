@@ -3,7 +3,6 @@ import { confirmedLoss } from '@/platform/dialogs'
 import { drawOne } from '@/text/draw'
 import { uuid } from '@/text/ids'
 import type { FlowMessage, MessageContents, Move, NewMessage, TalkState } from './flowSession'
-import { forgetWords } from './flowSteps'
 import type { TalkKeeper } from './keepTalk'
 import { isMine, plainWords } from './messageText'
 
@@ -45,22 +44,18 @@ export function talkMessages(
     }
   }
 
-  /** Tables and words go with their messages: no summary and no later question has them. */
+  /** Tables go with their messages: no summary and no later question has them. */
   function drop(isGone: (message: FlowMessage) => boolean) {
     const gone = state.messages.filter(isGone)
     state.messages = state.messages.filter((message) => !gone.includes(message))
     for (const { tablesData } of gone) if (tablesData) dropTable(tablesData)
-    const stand = (messages: FlowMessage[], words: string) =>
-      messages.some((one) => isMine(one) && `\n${plainWords(one)}\n`.includes(`\n${words}\n`))
-    forgetWords(
-      state.root?.children ?? [],
-      (words) => stand(gone, words) && !stand(state.messages, words),
-    )
   }
 
   async function remove(id: string) {
     if (!(await confirmedLoss('确定要删除吗？'))) return
     const message = find(id)
+    // Nobody asks again what was taken back.
+    if (message === state.messages.findLast(isMine)) state.failed = undefined
     drop((one) => one === message)
     // A table holds one sentence a line.
     if (message && isMine(message)) keeper.untitle(plainWords(message).split('\n')[0]!)
