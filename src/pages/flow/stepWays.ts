@@ -182,7 +182,7 @@ export function createStepWays(talk: Conversation) {
     step.records?.aiConclusions.push(conclusion)
     historyOf(step).aiConclusions.push({ 结论: conclusion })
     const bubble = shown.filter(({ type }) => type === 'chat')
-    noteShown(step, conclusion, bubble, talk.tables)
+    noteShown(step, conclusion, bubble.length ? bubble : shown, talk.tables)
   }
 
   return { current, hasNext, cards, game, open, file, fileAnswer, ways }
