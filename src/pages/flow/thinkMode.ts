@@ -7,9 +7,12 @@ import type { StoredGroups } from '@/sheets/core/contentGroups'
 import { processAllSwitch } from './allSwitch'
 import type { Conversation } from './conversation'
 import { generateShortUUID } from './flowTables'
+import { isMine, plainWords } from './messageText'
 
 /** What the person says in each step stands in the sheet of this group, column by column. */
 const SAID = 7
+
+const paragraph = (words: string) => `<p>${textToHtml(words)}</p>`
 
 /** All sheets of a way of thinking, each with a name by which messages show it. */
 export const thinkTables = (groups: readonly SheetGroup[]): StoredGroups =>
@@ -36,18 +39,25 @@ export function createThinkMode(talk: Conversation) {
     show: () => {},
   })
 
+  /** The sheet has these words, and those of earlier messages that nobody has taken back. */
+  function note(words: string) {
+    const sheet = groups()[SAID]?.[0]
+    if (!sheet || !('columns' in sheet)) return
+    const said = new Set(state.messages.filter(isMine).map((one) => paragraph(plainWords(one))))
+    sheet.columns.forEach(({ flow: { key, html } }, at) => {
+      const kept = html.replace(/<p>.*?<\/p>/g, (one) => (said.has(one) ? one : ''))
+      const next = at === state.stage ? kept + paragraph(words) : kept
+      if (next !== html) tables.store.edit(key, { html: next })
+    })
+  }
+
   return {
     async answer(words: string) {
       const steps = run.allAiSteps.value
       const at = Math.min(state.stage, steps.length - 1)
       const step = steps[at]
       if (!step) return
-      const said = groups()[SAID]?.[0]
-      const column = said && 'columns' in said ? said.columns[state.stage] : undefined
-      if (column) {
-        const { key, html } = column.flow
-        tables.store.edit(key, { html: `${html}<p>${textToHtml(words)}</p>` })
-      }
+      note(words)
       state.intro = words
       const tablesData = String(groups()[step.group]?.[0]?.rest?.uuid ?? '')
       const { title } = entriesOf(mode.switch[0])[step.group] ?? {}
