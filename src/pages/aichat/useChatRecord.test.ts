@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { addPiece, beginTurn, greeting, type AiChatMessage } from '@/ai/chatTurns'
+import { sendKept } from '@/backend/keptCall'
 import * as api from '@/backend/operations'
 import { setStoreValue } from '@/session/store'
 import { testServer } from '../../../server/testing'
@@ -12,8 +13,9 @@ function setUp() {
   const { token, uid } = server.person()
   setStoreValue('token', token)
   setStoreValue('uid', String(uid))
-  const line = { isDeaf: false, slowRead: undefined as Promise<void> | undefined }
+  const line = { isDeaf: false, isCut: false, slowRead: undefined as Promise<void> | undefined }
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (line.isCut) throw new TypeError('cut')
     const answer = await server.app.request(url, init)
     if (url.includes('/detail')) {
       const { slowRead } = line
@@ -124,4 +126,18 @@ test('what else a link names is no conversation, nor is that of somebody else', 
   const others = await put({ descript: 'aichat', isDraft: false })
   setStoreValue('uid', '999')
   expect(await phone().load(others)).toBeUndefined()
+})
+
+test('what was asked before the line broke and the app was closed is stored at the next start', async () => {
+  const { token, line, made, phone } = setUp()
+  const record = phone()
+  const list = [greeting()]
+  say(list, '一', '甲')
+  await record.save(list)
+  line.isCut = true
+  say(list, '二', '乙')
+  await record.save(list)
+  line.isCut = false
+  await sendKept()
+  expect((await api.cmsArticleDetail(made[0]!, token)).data.info.content).toContain('二')
 })

@@ -1,10 +1,12 @@
 import { toRaw } from 'vue'
 import { chatTitle, reopened, type AiChatMessage } from '@/ai/chatTurns'
 import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import { keptCall, sendKept } from '@/backend/keptCall'
 import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { emptyAddress } from '@/records/createDocument'
-import { changesSaved, hold } from '@/records/rewrite'
+import type { NewRecord } from '@/records/newRecord'
+import { changesSaved, hold, type Change } from '@/records/rewrite'
 import { textMark, writeTalk, type TalkPlace } from '@/records/talkArticle'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -19,6 +21,22 @@ const readMessages = (content: string) => {
   const messages = parseStored(content)
   return Array.isArray(messages) ? reopened(messages as AiChatMessage[]) : undefined
 }
+
+interface Sent {
+  place: TalkPlace
+  form: Change & { content: string }
+  first: NewRecord & { once: string }
+}
+
+/** What is said waits on the phone until it is stored, also for the next visit. Answers with its place. */
+const sendTalk = keptCall<Sent>(
+  'chat',
+  async (_, { place, form, first }) => {
+    const answer = await writeTalk(place, form, first)
+    return isOk(answer) ? { ...answer, data: place } : answer
+  },
+  { isWhole: true },
+)
 
 /** A conversation as this phone keeps it. */
 interface Talk {
@@ -72,12 +90,12 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
       status2: Number(one.isFull),
       descript: CHAT,
     }
-    const { id } = place
-    const answer = await writeTalk(place, form, {
-      keywords: 'AI对话记录',
-      address: emptyAddress(),
-      once: one.once,
-    })
+    const { id, known } = place
+    const first = { keywords: 'AI对话记录', address: emptyAddress(), once: one.once }
+    // Its answer may be lost: the text counts as stored from now on.
+    place.known = [...new Set([...known, textMark(form.content)])]
+    const answer = await sendTalk(id || one.once, { place: { id, known }, form, first })
+    if (isOk(answer)) Object.assign(place, answer.data)
     if (place.id !== id) {
       talks.set(String(place.id), one)
       if (one === talk) made(place.id)
@@ -122,6 +140,7 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
 
   /** The stored conversation, unless it can't be read or is no longer wanted; it is continued from now on. */
   async function load(id: Id, isWanted = (_content: string) => true) {
+    if (sendTalk.waiting(id)) await sendKept()
     await changesSaved() // the page below may still be storing its last answer
     const answer = await answered(cmsArticleDetail(id, store.token))
     if (!isOk(answer) || !isWanted(answer.data.info.content)) return undefined
