@@ -23,3 +23,20 @@ test("another phone's word and chain survive an edit", () => {
     ['钱', 0],
   ])
 })
+
+test.each([0, 1])(
+  'words that two phones add at once all stay, and come once (%i before)',
+  (count) => {
+    const known = numbered([{ title: '工作' }]).slice(0, count)
+    const theirs = numbered([...known, { title: '钱' }]).map((word) => ({ ...word, id: 77 }))
+    const mine = numbered([...known, { title: '家' }, { title: '身体' }])
+    const merged = mergedWords(known, mine, theirs)
+    expect(merged.slice(count).map(({ title, id }) => [title, id])).toEqual([
+      ['钱', 77],
+      ['家', 0],
+      ['身体', 0],
+    ])
+    expect(new Set(merged.map(({ weiduId }) => weiduId)).size).toBe(merged.length)
+    expect(mergedWords(known, theirs, theirs)).toEqual(theirs)
+  },
+)

@@ -34,7 +34,13 @@ export const mergedWords = (
   stored: readonly RadarWord[],
 ): RadarWord[] => {
   const chains = new Map(stored.map(({ weiduId, id }) => [weiduId, id]))
-  return mergeLists(known, mine, stored, ({ weiduId }) => String(weiduId)).map((word) => ({
+  const numbers = new Set(known.map(({ weiduId }) => weiduId))
+  const last = Math.max(0, ...[...mine, ...stored].map(({ weiduId }) => weiduId))
+  /** Both phones gave a new word this number. */
+  const isTaken = ({ weiduId, title }: RadarWord) =>
+    !numbers.has(weiduId) && stored.some((one) => one.weiduId === weiduId && one.title !== title)
+  const own = mine.map((word) => (isTaken(word) ? { ...word, weiduId: word.weiduId + last } : word))
+  return mergeLists(known, own, stored, ({ weiduId }) => String(weiduId)).map((word) => ({
     ...word,
     id: Number(word.id) ? word.id : (chains.get(word.weiduId) ?? 0),
   }))
