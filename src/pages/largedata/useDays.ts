@@ -64,6 +64,7 @@ export function useDays() {
     value: person,
     problem,
     load: read,
+    refresh,
   } = useAnswer(async () => {
     const { info } = await dataOf(cmsArticleDetail(asked, store.token))
     // A day bears its person's name, for colleagues too: a link may name a diary.
@@ -130,7 +131,11 @@ export function useDays() {
   /** Makes the record of the day on show. */
   async function begin() {
     const wanted = day.value
-    if (await whileLoading(open(wanted), '创建中...'))
+    const making = async () => {
+      await refresh() // somebody else may have begun the day since
+      return !problem.value && open(wanted)
+    }
+    if (await whileLoading(making(), '创建中...'))
       toast(`${wanted}的${person.value!.title}创建成功`, { icon: 'success', duration: 2000 })
   }
 
