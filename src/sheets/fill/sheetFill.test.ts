@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { allCells, findCell } from '../core/cells'
 import { addRows } from '../core/ops'
 import { bodyKey, fakeDocument, grid } from '../store/fakeDocument.fixture'
-import { isWritten, outlineReader, reachedCells, sheetFill } from './sheetFill'
+import { isCut, isWritten, outlineReader, reachedCells, sheetFill } from './sheetFill'
 
 const template = { type: 'dan', row: ['头', '一', '二'], col: ['甲', '乙', '丙', '总结'] }
 
@@ -38,6 +38,15 @@ it('fills the cells sign by sign and saves each of them once', async () => {
   await clock.pass(3000)
   expect(store.unsaved).toBe(false)
   expect(server.writes).toHaveLength(10)
+})
+
+it.each([
+  ['fits', answer + ending, false],
+  ['has a row too many', `${answer}## 4 题4\n### 4.1 点\n说明`, true],
+  ['has a cell too many', `${answer}### 3.3 再\n说明`, true],
+])('knows whether an answer %s', async (_, text, expected) => {
+  const { sheet } = await stand()
+  expect(isCut(sheet(), text)).toBe(expected)
 })
 
 it('leaves what somebody writes meanwhile, until told otherwise', async () => {

@@ -24,6 +24,16 @@ export function outlineReader(sheet: Sheet, chain?: boolean): AnswerReader {
   }
 }
 
+/** Whether a whole answer said more than the sheet has cells for: that was left out. */
+export function isCut(sheet: Sheet, answer: string, chain = sheet.kind === 'lian'): boolean {
+  const reader = new OutlineReader()
+  reader.add(`${answer}\n`)
+  const { themes } = reader.outline
+  if (!isGrid(sheet)) return themes.length > sheet.columns.length + Number(chain)
+  const rows = bodyRows(sheet)
+  return themes.some(({ points }, at) => points.length >= (rows[at]?.length ?? 0))
+}
+
 /** The heads and texts of a sheet, without its frame. */
 const bodyCells = (sheet: Sheet): Cell[] =>
   isGrid(sheet)

@@ -10,6 +10,7 @@ import type { SheetStore } from '../store/sheetStore'
 import { closeOpenCell } from '../ui/useOpenCell'
 import type { CellTexts } from './answerCells'
 import {
+  isCut,
   outlineReader,
   sheetFill,
   type AnswerReader,
@@ -180,6 +181,8 @@ export function useFill(byItself = false) {
     filling.cell = ''
     filling.message ||= messages[ending] ?? ''
     if (ending !== 'done' && writing.changed.length) filling.message += '\n写好的都在'
+    if (ending === 'done' && !request.read && isCut(sheet, text, chain))
+      filling.message += '\n表格放不下的没有写'
     if (ending !== 'done' || request.read || (text.includes('##') && writing.isRead)) return ending
     // Something else than a sheet came: it was paid for, so it can at least be read.
     closeFilling(filling)
