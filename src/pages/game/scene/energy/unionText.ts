@@ -5,6 +5,7 @@ import { sheetsIn } from '@/documents/sheetContent'
 import { contentOf } from '@/games/playRecord'
 import { isMade, type Steps } from '@/games/steps'
 import { readRecord } from '@/records/rewrite'
+import { store } from '@/session/store'
 import type { Sheet } from '@/sheets/core/model'
 import { linesOf } from '@/text/html'
 import { withoutPrivate } from '@/text/privateText'
@@ -34,10 +35,15 @@ async function chainText({ info }: ArticleDetail, place: number): Promise<string
   ].join('\n')
 }
 
-/** What the other chains of a structure came to, for the one that brings them together. */
-export async function unionText(structure: Id): Promise<string> {
+/**
+ * What the other chains of a structure came to, for the one that brings them together. Links and other people's
+ * structures name any chains: private ones would be told in a public one.
+ */
+export async function unionText(structure: Id, union: Id): Promise<string> {
   const stored = await read(structure)
   const steps = (stored && contentOf<Steps>(stored)?.items) ?? []
+  const isPart = steps.some(({ id }) => Number(id) === Number(union))
+  if (!isPart || String(stored!.info.uid) !== store.uid) return ''
   const chains = await Promise.all(
     steps
       .slice(0, -1)

@@ -15,6 +15,7 @@ import { linkOf, milestoneOf, OBJECTIVE, openWay, OWN_VIEW } from './circleWays'
 import { summaryOf, unionText } from './unionText'
 
 interface Chain {
+  thinkId: Id
   studyText?: () => Promise<string | undefined>
   unites?: Id
 }
@@ -22,7 +23,7 @@ interface Chain {
 /** What the circles of a chain lead to, and what comes back into them. */
 export function useCircles(
   { opened, state, cells, whole, param }: ReturnType<typeof useCombination>,
-  { studyText, unites }: Chain,
+  { thinkId, studyText, unites }: Chain,
 ) {
   const store = () => cells.store.value!
   /** The circle for which somebody is putting their view into words. */
@@ -37,7 +38,7 @@ export function useCircles(
 
   /** What the other chains came to, where this one brings them together. */
   const gathered = ref('')
-  if (unites) void unionText(unites).then((text) => (gathered.value = text))
+  if (unites) void unionText(unites, thinkId).then((text) => (gathered.value = text))
 
   /** What a document about the objective view begins with. */
   async function beginning(): Promise<Record<string, string> | undefined> {
