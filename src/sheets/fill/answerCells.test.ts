@@ -123,6 +123,8 @@ it('writes points as separate paragraphs', () => {
   expect(pointsDataArrange([point('一'), point('<b>')])).toBe(
     '<p><strong>1. 名<br /></strong>一</p><p><strong>2. 名<br /></strong>&lt;b&gt;</p>',
   )
+  const unnamed = { name: '', descriptions: ['一'] }
+  expect(pointsDataArrange([unnamed, unnamed])).toBe('<p>1. 一</p><p>2. 一</p>')
   expect(pointsDataArrangeLian([point('一', '二。'), point('为什么？'), point()])).toEqual([
     '<p>一，二。</p>',
     '<p>为什么？</p>',

@@ -33,9 +33,10 @@ export const onePointDataArrange = (point: OutlinePoint, at: number) =>
 export function pointsDataArrange(points: readonly OutlinePoint[]): string {
   if (points.length === 1) return paragraph(description(points[0]!) || escapeHtml(points[0]!.name))
   return points
-    .map((point, at) =>
-      paragraph(`<strong>${at + 1}. ${escapeHtml(point.name)}<br /></strong>${description(point)}`),
-    )
+    .map((point, at) => {
+      const name = point.name && `<strong>${at + 1}. ${escapeHtml(point.name)}<br /></strong>`
+      return paragraph((name || `${at + 1}. `) + description(point))
+    })
     .join('')
 }
 
