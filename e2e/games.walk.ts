@@ -157,7 +157,8 @@ walk('drawings survive a dead line, and lie over each other in the end', async (
   // A phone that is turned still shows the whole sheet.
   const upright = page.viewportSize()!
   await page.setViewportSize({ width: upright.height, height: upright.width })
-  const isWhole = () => page.getByLabel('画板').evaluate((pad) => pad.clientHeight > pad.clientWidth)
+  const isWhole = () =>
+    page.getByLabel('画板').evaluate((pad) => pad.clientHeight > pad.clientWidth)
   await expect.poll(isWhole).toBe(true)
   await page.setViewportSize(upright)
 
@@ -335,6 +336,25 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '请馆长讲一讲').waitFor()
 })
 
+walk(
+  'a play of several decks opens from its list at the deck that was reached',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await start(page, 'kaixin-benwei')
+    await page.getByLabel('主题').fill('要不要离开这座城')
+    await button(page, '下一步').tap()
+    await button(page, '看见').tap()
+    await heading(page, '看见').waitFor()
+    await button(page, '下一步').tap()
+    await heading(page, '松开').waitFor()
+
+    await page.goto('/pages/game/index?name=kaixin-benwei')
+    await button(page, '游戏记录').tap()
+    await page.getByText('要不要离开这座城').last().tap()
+    await heading(page, '松开').waitFor()
+  },
+)
+
 walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {
   const page = await phone(people.first)
   await start(page, 'kaixin')
@@ -351,7 +371,7 @@ walk('a word from the heart becomes a head of the sheet below the cards', async 
   const text = (await page.getByText(/^已选主题：./).innerText()).slice('已选主题：'.length)
   await button(page, '下一步').tap()
   await page.locator('[data-k*="_th"]').getByText(text, { exact: true }).waitFor()
-  expect((await stored(page, playOf(page))).status2).toBe(1)
+  await expect.poll(async () => (await stored(page, playOf(page))).status2).toBe(1)
 
   // The keyboard takes half the screen: what one writes stays in the other half, not the cards.
   await page.locator('[data-k$="_td11"]').tap()

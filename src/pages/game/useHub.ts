@@ -90,13 +90,21 @@ export function useHub(
     levels.value = readLevels(level, place, (key) => !!sceneOf(key))
   }
 
+  /** Lists open the step that `status2` names. */
+  function reaching(next: Level[]) {
+    const { scene, path } = next.at(-1)!
+    if (isRound) return { status2: path[0] ?? 0 }
+    const isDealt = scene === 'cards' && next[0]!.scene === 'kaixin'
+    return isDealt ? { status2: (path[0] ?? 0) + 1 } : {}
+  }
+
   /** Another phone, or the next visit, goes on here. */
   function show(next: Level[]) {
     levels.value = next
     const place = writeLevels(next)
     keep(place)
     if (!play.isMine || (play.ext.at ?? '') === place) return
-    void play.save(isRound ? { status2: next.at(-1)!.path[0] ?? 0 } : {}, { at: place })
+    void play.save(reaching(next), { at: place })
   }
 
   async function mayLeave() {
