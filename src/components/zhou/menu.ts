@@ -100,7 +100,7 @@ export function recordItems(records: Article[], uid: string, mark: '📄' | '⭐
   if (records[0] && String(records[0].uid) !== uid) return []
   return records.map((record) => ({
     id: record.id,
-    title: `${mark} ${formatTitle(record.title)}`,
+    title: `${mark} ${formatTitle(record.title) || '未命名'}`,
     record: { ...record, content: undefined },
   }))
 }
