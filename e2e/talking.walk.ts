@@ -155,13 +155,15 @@ walk.for([
   // Later rounds were asked with what the earlier ones have found.
   const [{ content } = { content: '' }] = await records(page)
   expect(content.match(/"aiOutputs":\["/g)!.length).toBeGreaterThanOrEqual(steps)
-  // An older move completes the last step, too. Played again, all of it is about something else.
+  // An older move begins the last step again, and what one says there is heard.
   await tap(page, '下一环节')
-  if (ownRound === steps) await answers(page, steps + 1)
+  if (ownRound !== steps) await type(page, '明天早上就开始。')
+  await answers(page, steps + 1)
+  // Played again, all of it is about something else.
   await tap(page, '再玩一局')
   await expect.poll(async () => (await records(page))[0]?.content).not.toContain('"myInputs":["')
   await type(page, '厨房总是很乱')
-  await answers(page, steps + (ownRound === steps ? 2 : 1))
+  await answers(page, steps + 2)
 })
 
 walk(

@@ -49,9 +49,16 @@ export function createSteps(talk: Conversation) {
     talk.show('steps', { title: `${mode.name}步骤` }, { fold: isWhole })
   }
 
+  /** Where all steps are done, nothing answers any more, but for one that somebody begins again. */
+  function reopen() {
+    if (!state.root || !allCompleted(state.root.children)) return
+    for (const step of pathTo(state.root, state.position)) step.completed = false
+  }
+
   async function enter(isChosen: boolean) {
     const step = current()
     if (!step || !state.root) return
+    reopen()
     state.isOpening = true
     state.failed = undefined // an answer to the step before would be taken for one to this
     for (const above of pathTo(state.root, state.position).slice(0, -1)) above.fold = false
@@ -77,17 +84,10 @@ export function createSteps(talk: Conversation) {
     talk.keepNow()
   }
 
-  /** Where all steps are done, nothing answers any more, but for one that somebody begins again. */
-  function reopen() {
-    if (!state.root || !allCompleted(state.root.children)) return
-    for (const step of pathTo(state.root, state.position)) step.completed = false
-  }
-
   function moveTo(position: Position) {
     talk.began()
     state.position = position
     state.stage = 0
-    reopen()
     return enter(true)
   }
 
@@ -111,8 +111,10 @@ export function createSteps(talk: Conversation) {
       state.position = moved(state.position, level, 0)
       state.conversations = {}
     }
-    reopen()
-    if (step.type === 'game') return game.again(step)
+    if (step.type === 'game') {
+      reopen()
+      return game.again(step)
+    }
     await enter(true)
   }
 
