@@ -47,7 +47,12 @@ walk('a circle leads to what its parts have in common', async ({ phone }) => {
 })
 
 /** What somebody might send: an address, and what shows in place of what it asks for. */
-const traps = (diary: number, course: number, empty: number): [address: string, shown: string][] => [
+const traps = (
+  diary: number,
+  course: number,
+  empty: number,
+  play: number,
+): [address: string, shown: string][] => [
   ['/pages/aichat/chat?zhuti=今天吃什么', '每次回答使用1积分'],
   [`/pages/class/column?id=${course}`, '20积分'],
   [`/pages/think/zuhe?id=${empty}&cateId=137515&pid=122322`, '远想'],
@@ -56,6 +61,8 @@ const traps = (diary: number, course: number, empty: number): [address: string, 
   [`/pages/energy/index?step=selcolor&gameId=${diary}`, '它不在游戏记录里'],
   [`/pages/largedata/record?id=${diary}`, '这不是一份人群数据'],
   [`/pages/largedata/fenxi?id=${diary}`, '这不是一份人群大数据分析'],
+  [`/pages/game/index?name=fields&gameId=${play}&at=energygame-${diary}-1`, '这不是一份思考文档'],
+  [`/pages/game/index?name=fields&gameId=${play}&at=hope-${play - 1}-1`, '这不是一次游戏'],
 ]
 
 walk('a link spends nothing by itself, and opens a diary as nothing else', async ({ phone }) => {
@@ -66,10 +73,13 @@ walk('a link spends nothing by itself, and opens a diary as nothing else', async
   // Everybody can publish something that calls itself a free course, and name goods that cost points.
   const course = await put({ title: '免费课', author: '0', income: '1402912' })
   const empty = await put({ audio: 'zuhe,300113,122322,0', content: ' ', isDraft: 'true' })
+  const games = { categoryId: '184611', content: '{"items":[]}' }
+  await put({ ...games, income: 'relax' })
+  const play = await put({ ...games, income: 'fields' })
   // Who has asked the AI before isn't told the price of each answer.
   await page.evaluate(() => localStorage.setItem('aiToldPrice', '1'))
   const { score } = await purseOf(page)
-  for (const [address, shown] of traps(diary.id, course.id, empty.id)) {
+  for (const [address, shown] of traps(diary.id, course.id, empty.id, play.id)) {
     await page.goto(address)
     await page.getByText(shown).first().waitFor()
   }

@@ -6,6 +6,7 @@ import {
   type SheetGroup,
 } from '@/records/modeTemplate'
 import { parseAudio } from '@/records/audioLink'
+import { kindOf } from '@/records/documentKinds'
 import { modeIds } from '@/settings/catalogue'
 import { flowLabels } from '@/sheets/core/cells'
 import type { OpenedDocument } from './openDocument'
@@ -17,6 +18,13 @@ import { writingEntries } from './writing'
 export const kindIn = ({ article, keepsMode, mode }: OpenedDocument) => {
   const { kind = mode.info.type, modeId } = article.audio ? parseAudio(article.audio) : {}
   return !keepsMode && Number(modeId) === modeIds.combined ? 'zuhe' : kind.replace(/\d/g, '')
+}
+
+const pages = new Set(['zuhe', 'quanjing', 'sanliang'].map((name) => `pages/think/${name}`))
+/** Documents of another kind keep their words elsewhere. Chains of games are of none. */
+export const isCombination = (found: OpenedDocument) => {
+  const own = kindOf(kindIn(found))
+  return !own || pages.has(own.page)
 }
 
 /** What a mode says about its combination documents, with one of its switch pages in use. */

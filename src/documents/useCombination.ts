@@ -3,7 +3,7 @@ import { answered, isOk } from '@/backend/answers'
 import { cmsArticleDetail, type ArticleDetail, type Id } from '@/backend/operations'
 import { albumLayers } from './albumLayers'
 import { askPrivatePassword } from './askPrivatePassword'
-import { combinationTemplate, kindIn } from './combinationTemplate'
+import { combinationTemplate, isCombination, kindIn } from './combinationTemplate'
 import { firstGroups, firstParts } from './contentSheets'
 import { numbered } from './gameSheets'
 import { headingOf } from './newSheets'
@@ -64,6 +64,8 @@ export function useCombination(page: {
     close: () => whole.close(),
     drawnAs: kindIn,
     async prepare(found) {
+      // The steps of somebody else's game may name any document.
+      if (!isCombination(found)) return noDocument
       if (isNewText(found.article.content) && !isDocument(found.article)) return noDocument
       if (isSecret(found) && !host.isCopy && !(await askPrivatePassword())) return false
       const { lingGanId } = host
