@@ -2,6 +2,7 @@ import { fieldChanges, type FieldPlan, type FieldRecords, type KeySource } from 
 import { getProBiaodata } from './fieldLayout'
 import type { FieldContent, FieldRecord } from './fields'
 import type { Sheet } from './model'
+import type { Random } from './orderKeys'
 import { addPlan, movePlan, replacePlan, type Planner } from './sheetPlans'
 
 /** How the sheets of a document lie in its records: their keys, and what these say of place and order. */
@@ -19,11 +20,11 @@ export interface DocumentLayout {
 }
 
 /** The layout of documents that are made of any sheets, in a fixed number of groups. */
-export const sheetLayout = (groupCount: number): DocumentLayout => ({
+export const sheetLayout = (groupCount: number, random: Random = Math.random): DocumentLayout => ({
   read: (records) => getProBiaodata(records, groupCount),
   changes: fieldChanges,
   place: (key) => ({ isuse: true, tabid: Number.parseFloat(key) }),
-  add: addPlan,
+  add: (group, at, sheet) => addPlan(group, at, sheet, random()),
   replace: replacePlan,
   move: movePlan,
 })

@@ -20,7 +20,7 @@ function newFields(
   group: number,
   previous: FieldRecord | undefined,
   next: FieldRecord | undefined,
-  wanted = next ? between(placeOf(previous), placeOf(next)) : after(placeOf(previous)),
+  wanted: number,
 ) {
   const used = new Set([...records.keys()].map((k) => splitKey(k).sheet))
   let tabid = Math.max(1, Math.trunc(wanted))
@@ -43,11 +43,16 @@ export const replacePlan =
     return { created, edits: [{ k: title, change: { show: false } }] }
   }
 
+/** `share` says how far between its neighbours: two people who add at the same place don't meet. */
 export const addPlan =
-  (group: number, at: number, sheet: Sheet): Planner =>
+  (group: number, at: number, sheet: Sheet, share: number): Planner =>
   (records) => {
     const titles = titlesOf(records, group)
-    return { created: newFields(records, sheet, group, titles[at - 1], titles[at]), edits: [] }
+    const [previous, next] = [titles[at - 1], titles[at]]
+    const lower = placeOf(previous)
+    const upper = next ? placeOf(next) : after(lower)
+    const wanted = lower + (upper - lower) * (0.25 + share / 2)
+    return { created: newFields(records, sheet, group, previous, next, wanted), edits: [] }
   }
 
 /** Moves a sheet past its neighbour. */

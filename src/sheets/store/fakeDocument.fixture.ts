@@ -24,7 +24,7 @@ export async function fakeDocument(template: SheetTemplate) {
       backend: server.as(uid, journey),
       uid,
       document: '9',
-      layout: sheetLayout(1),
+      layout: sheetLayout(1, random),
       stale: () => 'mine',
       mayGo: () => Promise.resolve(true),
       clock,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { allCells, findCell } from '../core/cells'
 import { parseField } from '../core/fields'
-import type { Sheet } from '../core/model'
+import type { ColumnSheet, Sheet } from '../core/model'
 import { newSheet } from '../core/newSheet'
 import * as ops from '../core/ops'
 import { seededRandom } from '../core/seededRandom.fixture'
@@ -226,7 +226,7 @@ describe('a page that closes before its texts arrive', () => {
     const { clock, open, server, textOf, keeper, first } = await onTheRoad()
     void first.add(0, 1, newSheet({ biaoti: '起因' }, 'liushui', '新')!)
     await clock.pass(1000)
-    const key = '200000_0_td1_1'
+    const { key } = (first.groups[0]![1]! as ColumnSheet).columns[0]!.flow
     server.cells.delete(key)
     const closing = await open('7', undefined, { keeper })
     closing.edit(key, { html: '没送到' })
@@ -588,6 +588,23 @@ describe('changes of shape', () => {
     expect(table(await open('8'))).toEqual(shown)
   })
 
+  it('let each of two phones that add a sheet at the same moment write in its own', async () => {
+    const { clock, open } = await document()
+    const phones = [await open('7'), await open('8')]
+    const flowOf = (store: FieldStore) => (store.groups[0]![0]! as ColumnSheet).columns[0]!.flow
+    phones.forEach((store, at) => {
+      void store.add(0, 0, newSheet({ biaoti: '起因' }, 'liushui', `新${at}`)!)
+      store.edit(flowOf(store).key, { html: `先写一句${at}` })
+    })
+    await clock.pass(60_000)
+    const sheets = (await open('9')).groups[0]!.slice(0, 2) as ColumnSheet[]
+    const texts = sheets.map(({ title, columns }) => [title.html, columns[0]!.flow.html])
+    expect(texts.toSorted()).toEqual([
+      ['新0', '先写一句0'],
+      ['新1', '先写一句1'],
+    ])
+  })
+
   it('replace a sheet in its place, also twice in a row before anything is stored', async () => {
     const { clock, open, server } = await document()
     const store = await open('7')
@@ -598,7 +615,7 @@ describe('changes of shape', () => {
     await clock.pass(3000)
     expect((await Promise.all(outcomes)).every((outcome) => outcome.ok)).toBe(true)
     const shown = store.groups[0]!.map((one) => one.title.key)
-    expect(shown).toEqual(['100002_0_biaoti_liushui', '200000_0_biaoti_liushui'])
+    expect(shown[0]).toBe('100002_0_biaoti_liushui')
     expect(server.cells.has('100001_0_biaoti_liushui')).toBe(true)
     const move = store.move(shown[0]!, 1)
     await clock.pass(3000)
