@@ -114,6 +114,14 @@ function read(article: Pick<Article, 'content'>, mode: FlowMode) {
   return session
 }
 
+/** The same for others: what its owner still waits for, or asked in vain, is none of their questions. */
+function readOthers(article: Pick<Article, 'content'>, mode: FlowMode) {
+  const session = read(article, mode)
+  // The assistants know the whole talk of its owner: a reader begins one of their own.
+  Object.assign(session.state, { conversations: {}, asking: undefined, failed: undefined })
+  return session
+}
+
 /** A link may name a conversation alone, which knows its mode. */
 async function modeIdOf({ cateId, id, tempid }: TalkLink): Promise<Id> {
   if (Number(cateId) || !(id || tempid)) return cateId
@@ -134,7 +142,7 @@ async function openCopy(id: Id, mode: FlowMode): Promise<Talk> {
     title: info.title,
     isMine: false,
     isCopy: true,
-    ...read(info, mode),
+    ...readOthers(info, mode),
   })
 }
 
@@ -172,10 +180,7 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
   // Made empty, for instance from a cell. Other documents have their words elsewhere.
   const isEmpty = ['', 'think'].includes(info.content.replace(/<[^>]*>/g, '').trim())
   if (isEmpty && parseAudio(info.audio).kind === 'flow') return begin(mode, shared)
-  const session = read(info, mode)
-  // The assistants know the whole talk of its owner: a reader begins one of their own.
-  if (!isMine) Object.assign(session.state, { conversations: {}, asking: undefined })
-  return assemble({ ...shared, ...session })
+  return assemble({ ...shared, ...(isMine ? read : readOthers)(info, mode) })
 }
 
 /** Whether another phone went on with a conversation that rests here. */

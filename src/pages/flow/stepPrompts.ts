@@ -58,6 +58,8 @@ function roundText(root: StepRoot, rounds: readonly FlowStep[], round: number): 
   const all = (...texts: (string | undefined)[]) => texts.some(Boolean)
   const begin = `我的问题和情况是： ${problem}`
   const thought = (label: string, at: number) => `${SEP}${label}${input(at)}。${conclusion(at)}`
+  /** What the person says in this very round counts in it. */
+  const own = input(round) && `${SEP}我的补充思考是： ${input(round)}`
   switch (round) {
     case 0:
       return firstRound(root, problem ?? '')
@@ -76,13 +78,16 @@ function roundText(root: StepRoot, rounds: readonly FlowStep[], round: number): 
         ? `我的问题和第1轮思考的情况是： ${problem}` +
             thought('第 2 轮Moravel的是：', 1) +
             thought('第 3 轮三量思考的是：', 2) +
-            thought('第 4 轮思考链思考的是：', 3)
+            thought('第 4 轮思考链思考的是：', 3) +
+            own
         : ''
     case 5:
-      return all(problem, ...inputs.slice(0, 4)) ? `${begin}${SEP}我的方案是： ${output(4)}` : ''
+      return all(problem, ...inputs.slice(0, 4))
+        ? `${begin}${SEP}我的方案是： ${output(4)}${own}`
+        : ''
     case 6:
       return all(problem, ...inputs.slice(0, 5))
-        ? `${begin}${SEP}我的方案是： ${output(4)} ${SEP}我认为方案中的核心内涵是： ${output(5)}`
+        ? `${begin}${SEP}我的方案是： ${output(4)} ${SEP}我认为方案中的核心内涵是： ${output(5)}${own}`
         : ''
     default:
       return undefined

@@ -102,6 +102,7 @@ it('each round of a long thought is asked with what the earlier ones brought', a
   expect(ask(2)).toContain('说1  得2 。我的补充思考是： 说2')
   expect(ask(4)).toContain('第 4 轮思考链思考的是：说3。得3')
   expect(ask(6)).toMatch(/我的方案是： 答4 \s+我认为方案中的核心内涵是： 答5/)
+  for (const round of [4, 5, 6]) expect(ask(round)).toContain(`我的补充思考是： 说${round}`)
   expect(ask(7)).toBeUndefined()
 })
 
