@@ -81,6 +81,20 @@ function remembered(db: Db, { uid, conversation }: Question): ChatMessage[] {
       { role: 'user', content: question },
       { role: 'assistant', content: answer },
     ])
+    .filter(({ content }) => content.trim())
+}
+
+/** Anything may hold a word or two by chance. */
+const SHORTEST = 4
+
+/** Takes out of a conversation's memory what somebody took back, also where a later question repeats it. */
+export function forgetWords(db: Db, uid: number, conversation: string, words: string): void {
+  if (words.trim().length < SHORTEST) return
+  sql(
+    db,
+    `UPDATE assistantTurn SET question = replace(question, ?, ''), answer = replace(answer, ?, '')
+     WHERE uid = ? AND conversation = ?`,
+  ).run(words, words, uid, conversation)
 }
 
 async function answer(db: Db, question: Question, talk: Talk, model: Model) {

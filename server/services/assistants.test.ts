@@ -65,6 +65,30 @@ test('a stopped answer is kept as far as it went, a failed one is nowhere', asyn
   expect(turns().some((row) => (row as { id: string }).id === 'c')).toBe(false)
 })
 
+test('what was taken back is in no later question, and only its owner takes it back', async () => {
+  const heard: string[] = []
+  vi.stubGlobal('fetch', (_: string, { body }: { body: string }) => {
+    heard.push(body)
+    const answer = 'data: {"choices":[{"delta":{"content":"好的"}}]}\n\ndata: [DONE]\n\n'
+    return Promise.resolve(new Response(answer))
+  })
+  for (const name of ['AI_BASE_URL', 'AI_API_KEY', 'AI_MODEL']) vi.stubEnv(name, 'http://model')
+  const say = async (turn: string, words: string) =>
+    void (await (await ask(turn, words, token, 'talk')).text())
+  await say('d1', '欠了老周二十万。')
+  await say('d2', '我的情况：欠了老周二十万。怎么办？')
+  const body = { conversation_id: 'talk', words: '欠了老周二十万。' }
+  await post('/v1/chat-messages/forget', body, {}, server.person().token)
+  await say('d3', '然后呢？')
+  expect(heard.at(-1)).toContain('老周')
+  await post('/v1/chat-messages/forget', body)
+  await say('d4', '再然后呢？')
+  expect(heard.at(-1)).toContain('怎么办？')
+  expect(heard.at(-1)).not.toContain('老周')
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+})
+
 test('the agent platform answers in its own words and sees pictures', async () => {
   const created = (await (await post('/v1/conversation/create', { bot_id: 'chat' })).json()) as {
     data: { id: string }

@@ -4,7 +4,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { streamSSE, type SSEStreamingApi } from 'hono/streaming'
 import { userOfToken } from '../access.ts'
 import type { Server } from '../db.ts'
-import { follow, stopTalk, talkOf, type Question } from '../assistants.ts'
+import { follow, forgetWords, stopTalk, talkOf, type Question } from '../assistants.ts'
 import { refuse, Refusal } from '../operation.ts'
 import { fieldsOf, type Fields } from './fields.ts'
 import { configuredModel } from './relay.ts'
@@ -137,6 +137,12 @@ export function mountAssistants(app: Hono, server: Server): void {
       ],
       fail: (msg) => ({ status: 'failed', conversation_id, last_error: { msg } }),
     }))
+  })
+
+  app.post('/v1/chat-messages/forget', tooBig, async (c) => {
+    const { conversation_id: conversation, words } = await fieldsOf(c)
+    forgetWords(server.db, needBearer(server, c), nameIn(conversation), textOf(words))
+    return c.json({ code: 0, msg: 'success' })
   })
 
   // One way to stop an answer of either.

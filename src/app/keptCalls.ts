@@ -1,4 +1,5 @@
 // The modules whose changes outlive the app: loaded at a start that finds some of them unsent.
+import '@/ai/forgetWords'
 import '@/documents/useRecord'
 import '@/documents/useSteps'
 import '@/games/evenings'

@@ -1,3 +1,5 @@
+import { isOwnService } from '@/ai/answerStream'
+import { forgetWords } from '@/ai/forgetWords'
 import { readPageText } from '@/backend/pageText'
 import { confirmedLoss } from '@/platform/dialogs'
 import { drawOne } from '@/text/draw'
@@ -57,6 +59,10 @@ export function talkMessages(
     // Nobody asks again what was taken back.
     if (message === state.messages.findLast(isMine)) state.failed = undefined
     drop((one) => one === message)
+    if (typeof message?.content === 'string' && message.content && isOwnService('dify')) {
+      const { content } = message
+      for (const known of Object.values(state.conversations)) void forgetWords(known, content)
+    }
     // A table holds one sentence a line.
     if (message && isMine(message)) keeper.untitle(plainWords(message).split('\n')[0]!)
     keeper.began()
