@@ -103,10 +103,10 @@ export const recycleRecord = (id: Id, more: Change = {}, bin: number = globalDat
     info.categoryId === bin ? undefined : { ...recycleMark(info, bin), ...more },
   )
 
+export const restored = (info: Omit<Kept, 'categoryId'>) => ({ ...formerPlace(info), signType: 0 })
+
 export const restoreRecord = (id: Id) =>
-  rewrite(id, ({ info }) =>
-    info.categoryId === globalData.recycle ? { ...formerPlace(info), signType: 0 } : undefined,
-  )
+  rewrite(id, ({ info }) => (info.categoryId === globalData.recycle ? restored(info) : undefined))
 
 const deleteForever = (id: Id): Promise<ApiResponse> =>
   oneByOne(`article|${id}`, () => answered(cmsArticleDeleteV2(store.token, id)))

@@ -2,6 +2,7 @@ import { isOk, type ApiResponse } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
 import { shortHash } from '@/text/ids'
 import { newRecord, type NewRecord } from './newRecord'
+import { isInBin, restored } from './recordActions'
 import { onItsWay, rewrite, type Change } from './rewrite'
 
 /** Where a conversation is stored, and what its article may hold if nobody else went on with it. */
@@ -19,13 +20,16 @@ const GONE = 404
 /**
  * Writes a conversation into its article, or into a new one of the author's own: at first, and when the
  * article went on elsewhere or is gone. `place` follows. `first` is what only a new article gets. What
- * another phone has stored already, as `isSame` tells, stays as it is.
+ * another phone has stored already, as `isSame` tells, stays as it is. With `isWanted`, it leaves the recycle bin.
  */
 export async function writeTalk(
   place: TalkPlace,
   form: Change & { content: string },
   first: NewRecord & { once?: string },
-  isSame: (stored: string) => boolean = () => false,
+  {
+    isSame = () => false,
+    isWanted,
+  }: { isSame?: (stored: string) => boolean; isWanted?: boolean } = {},
 ): Promise<ApiResponse<Partial<Article>>> {
   const mark = textMark(form.content)
   if (place.id) {
@@ -39,7 +43,8 @@ export async function writeTalk(
       const isKnown = [...known, mark].includes(stored)
       own = !isKnown && isSame(info.content) ? stored : mark
       isForeign = !isKnown && own === mark
-      return isKnown ? form : undefined
+      const wasDeleted = isWanted && isInBin(info)
+      return isKnown ? { ...form, ...(wasDeleted && restored(info)) } : undefined
     })
     if (!isForeign && answer.code !== GONE) {
       if (isOk(answer)) place.known = [own]

@@ -80,7 +80,7 @@ export function askAssistant(
         }
         // Whoever deletes an answer that still grows doesn't get it back.
       } else if (talk && !asking.message) {
-        asking.message = messages.say(talk, { subType: asking.subType }).id
+        asking.message = messages.say(talk).id
       }
     }
   }
@@ -112,6 +112,9 @@ export function askAssistant(
     state.asking = undefined
     if (answer.conversation) state.conversations[asking.key] = answer.conversation
     if (answer.ending === 'done') {
+      // The next summary begins behind this one, if it is whole.
+      const bubble = messages.find(asking.message)
+      if (bubble && !asking.isStopped) bubble.subType = asking.subType
       if (answer.tokens) count(asking, answer.tokens)
       if (answer.isShort) toast('积分余额不足', { duration: 3000 })
       await rules.finished(asking, answer.text)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
+import { isInBin, recycleRecord } from '@/records/recordActions'
 import { textMark } from '@/records/talkArticle'
 import { signedIn } from '@/session/signedIn.fixture'
 import type { FlowMode } from './flowMode'
@@ -23,9 +24,9 @@ test('a conversation is one article, also when the answer to its first save is l
     throw new TypeError('cut')
   })
   const place = { id: 0 as api.Id, known: [] as string[] }
-  const save = async (key: string, content: string) => {
+  const save = async (key: string, content: string, isWanted = false) => {
     const first = { categoryId: 106532, keywords: '对话:试' }
-    const record = { place: { ...place }, form: { content }, first }
+    const record = { place: { ...place }, form: { content }, first, isWanted }
     const answer = await saveTalk(key, record)
     return (answer.data as { id?: api.Id } | undefined)?.id
   }
@@ -51,6 +52,13 @@ test('a conversation is one article, also when the answer to its first save is l
   await api.cmsArticleCreateV2({ token, id: own!, content: heard('a') })
   expect(await save(String(own), heard('b'))).toBe(own)
   expect(await save(String(own), heard('b', ',"stage":1'))).toBe(own)
+  // Deleted elsewhere, it comes back with what is said in it, not with a late answer.
+  const inBin = async () => isInBin((await api.cmsArticleDetail(own!, token)).data.info)
+  await recycleRecord(own!)
+  await save(String(own), heard('b', ',"stage":2'))
+  expect(await inBin()).toBe(true)
+  await save(String(own), heard('b', ',"stage":3'), true)
+  expect(await inBin()).toBe(false)
   const articles = server.db.prepare('SELECT count(*) FROM article WHERE uid = ?').pluck().get(uid)
   expect(articles).toBe(2)
 })

@@ -13,6 +13,8 @@ export interface TalkRecord {
   form: Change & { content: string }
   /** What only a new article gets. */
   first: NewRecord
+  /** Somebody has just said something in it: if it was deleted on another phone, it comes back. */
+  isWanted?: boolean
 }
 
 /** What a save says beside the back end's answer. */
@@ -25,14 +27,17 @@ export interface Saved extends Partial<Article> {
 const places = new Map<string, TalkPlace>()
 const articleKey = (key: string) => `flowArticle-${key}`
 
-async function send(id: Id, { place: last, form, first }: TalkRecord): Promise<ApiResponse<Saved>> {
+async function send(
+  id: Id,
+  { place: last, form, first, isWanted }: TalkRecord,
+): Promise<ApiResponse<Saved>> {
   const key = String(id)
   const place = places.get(key) ?? last
   places.set(key, place)
   const once = { ...first, ...(!last.id && { once: key }) }
   // The same answer may have come to two phones.
   const isSame = (stored: string) => isSameTalk(stored, form.content)
-  let answer = await writeTalk(place, form, once, isSame)
+  let answer = await writeTalk(place, form, once, { isSame, isWanted })
   // What may not be published is still its author's.
   const refused = refusedWords(answer)
   if (refused.length) answer = await writeTalk(place, { ...form, isDraft: true }, once)

@@ -43,6 +43,8 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   const isOpen = ref(!!start.isOpen)
 
   let hasInput = false
+  /** Since the last save, the person themselves did something here. */
+  let isWanted = false
   let isHeld = false
   let hasNewTitle = !place.id
   const pause = later(SAVE)
@@ -76,6 +78,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
         audio: writeAudio({ kind: 'flow', modeId: mode.id, parentId: mode.id }),
         address: emptyAddress(),
       },
+      isWanted,
     }
   }
 
@@ -94,6 +97,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     if (isUnsent.value) return retry(() => void save())
     if (!isOk(answer)) return showRefusal(answer)
     accepted()
+    isWanted = false
     stored = newest.form.content
     hasNewTitle &&= title.value !== sentTitle
     const { id, refused = [] } = answer.data as Saved
@@ -158,7 +162,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     titleBy,
     untitle,
     /** The person has said something: from now on it is kept. */
-    began: () => (hasInput = true),
+    began: () => (hasInput = isWanted = true),
     /** Words that are still being said are in the text box's own journal. */
     hold: (held: boolean) => (isHeld = held),
   }
