@@ -49,9 +49,11 @@ test.each<[string, () => unknown]>([
   ['many long texts', () => layout('- {不少于9999字}\n'.repeat(MANY / 10))],
   ['a word without an end', () => layout(`### 1. ${text('a', '：')}`)],
 ])('costs its length, not more: %s', (_, run) => {
-  const start = performance.now()
+  // Other work on the machine doesn't count.
+  const start = process.cpuUsage()
   run()
-  expect(performance.now() - start).toBeLessThan(3000)
+  const { user, system } = process.cpuUsage(start)
+  expect((user + system) / 1000).toBeLessThan(3000)
 })
 
 test('a topic full of quotes is tagged at once', async () => {
