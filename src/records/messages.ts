@@ -75,6 +75,10 @@ const inbox = ({ token, uid }: Person) =>
     }),
   )
 
+let lastKey = 0
+/** Messages are named after the moment they are sent at; no two of one phone after the same. */
+const newKey = () => String((lastKey = Math.max(Date.now(), lastKey + 1)))
+
 /** Sends to a member of the current organisation; true when the message lies in the inbox. */
 export const sendInboxMessage = ({
   token,
@@ -84,7 +88,7 @@ export const sendInboxMessage = ({
   // One after the other, so that two first messages don't make two inboxes.
   oneByOne(`inbox|${uid}`, async () => {
     const organizeId = globalData.homechat
-    const k = String(Date.now())
+    const k = newKey()
     const envelope: Envelope = { isRead: false, isShow: true, data: content }
     const field = { k, content: JSON.stringify(envelope) }
     const found = await inbox({ token, uid })
