@@ -355,6 +355,16 @@ walk(
   },
 )
 
+walk('a theme typed on the way to a step heads the sheets there', async ({ phone }) => {
+  const page = await phone(people.first)
+  await start(page, 'forward')
+  // The step begins before its name has reached the server.
+  await page.route('**/cms/news/put', (route) => setTimeout(() => void route.continue(), 1500))
+  await page.getByLabel('主题').fill('搬家谁出钱')
+  await button(page, '一事').tap()
+  await page.locator('.cell', { hasText: '搬家谁出钱' }).first().waitFor()
+})
+
 walk('a word from the heart becomes a head of the sheet below the cards', async ({ phone }) => {
   const page = await phone(people.first)
   await start(page, 'kaixin')
