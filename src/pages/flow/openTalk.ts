@@ -194,7 +194,9 @@ export async function hasGrown({ isMine, place, key, isBusy, words }: Talk): Pro
 
 /** Opens the conversation that a link names, or begins one. Throws `NotOpened`. */
 export async function openTalk(link: TalkLink): Promise<Talk> {
-  const { id, tempid, talk: key } = link
+  const { id, tempid, talk } = link
+  // Stored conversations are known by their numbers: a new one that bears such a name would replace it.
+  const key = Number(talk) ? undefined : talk
   const article = id || (key && articleOf(key)) || ''
   const isSame = ({ owner, isCopy, place, key: own, isUsed, isBusy }: Talk) =>
     owner === store.uid &&
