@@ -1,14 +1,20 @@
+// A finger comes down again within so many pixels; a browser also counts taps that are wider apart.
+const SAME_PLACE = 20
+
 /** Who taps twice on what closes a dialog means nothing that lies, or comes up, below the finger. */
 export function ignoreSecondTaps() {
   let dialog: HTMLDialogElement | null = null
   /** It may be open again by then, with another question. */
   let hasClosed = false
+  let place = { x: 0, y: 0 }
+  const isNear = ({ x, y }: MouseEvent) => Math.hypot(x - place.x, y - place.y) < SAME_PLACE
   function tapped(event: MouseEvent) {
     if (event.detail < 2) {
       if (event.type === 'click') return
+      place = event
       dialog = (event.target as Element).closest('dialog')
       hasClosed = false
-    } else if (dialog && (hasClosed || !dialog.open)) {
+    } else if (dialog && (hasClosed || !dialog.open) && isNear(event)) {
       event.preventDefault()
       event.stopPropagation()
     }
