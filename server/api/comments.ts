@@ -16,6 +16,7 @@ interface CommentRow {
   pid: number
   uid: number
   content: string
+  once: string | null
   dateAdd: string
   nick: string
   avatarUrl: string
@@ -30,7 +31,10 @@ const MOST_BYTES = 300_000
 const rows = 'SELECT comment.*, nick, avatarUrl FROM comment JOIN user ON user.id = uid'
 
 /** What others get of an anonymous comment says nothing of its writer. */
-function commentRecord({ newsId, nick, avatarUrl, ...comment }: CommentRow, user: User | null) {
+function commentRecord(
+  { newsId, nick, avatarUrl, once: _once, ...comment }: CommentRow,
+  user: User | null,
+) {
   const isHidden = isAnonymous(comment.content) && comment.uid !== user?.id
   return {
     ...comment,
@@ -118,6 +122,10 @@ export const commentOperations: Operations = {
     const user = needUser()
     const content = form.text('content')
     if (!content.trim()) throw new Refusal(400, '请输入内容')
+    const once = form.text('once') || null
+    const known = sql<number>(db, 'SELECT id FROM comment WHERE uid = ? AND once = ?').pluck()
+    const sent = once && known.get(user.id, once)
+    if (sent) return ok({ id: sent })
     keepWritingPace(db, user.id)
     return db.transaction(() => {
       const article = needOwner(db, form.number('refId'))
@@ -132,7 +140,7 @@ export const commentOperations: Operations = {
       if (pid && !answered) throw new Refusal(404, '这条评论已经删除')
       // Replies to replies lie beside them, under the comment that began it.
       const head = answered?.pid ? read.get(answered.pid, article.id) : answered
-      const row = { newsId: article.id, pid: head?.id, uid: user.id, content }
+      const row = { newsId: article.id, pid: head?.id, uid: user.id, content, once }
       const id = insertRow(db, 'comment', { ...row, dateAdd: localTime() })
       recount(db, article.id)
       const before = [answered, head].filter((one) => one !== undefined)

@@ -1,6 +1,7 @@
 import { answered, isOutside, silence, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2, type ArticleForm, type WrittenArticle } from '@/backend/operations'
 import { resettleOrganisation, settleOrganisation } from '@/session/organisation'
+import { sendOnce } from '@/session/sendOnce'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 
@@ -53,3 +54,10 @@ export async function newRecord(
   const form = await formFor(readers, record)
   return form ? sendNew(form, token) : silence
 }
+
+/**
+ * The same for what is whole as soon as it is sent, such as a post: who sends it again because the answer was
+ * lost has it there once. Nothing that people write on in may be made so: it would begin anew.
+ */
+export const newPost = (readers: Readers, record: NewRecord) =>
+  sendOnce('record', { readers, record }, (once) => newRecord(readers, { ...record, once }))

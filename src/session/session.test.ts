@@ -47,7 +47,9 @@ vi.mock('@/platform/http', () => ({
         return ok({ id: 900 + server.created })
       case '/organizeInfo/joinKey': {
         const isMember = server.groups.some(({ id }) => id === Number(form!.organizeId))
-        return isMember ? ok(`key${form!.organizeId}`) : { data: { code: server.strangerCode, msg: '' } }
+        return isMember
+          ? ok(`key${form!.organizeId}`)
+          : { data: { code: server.strangerCode, msg: '' } }
       }
       case '/quickApi/quickLoginUser':
         return { data: { code: 0, result: { code: 0, data: { token: `second${json!.uid}` } } } }

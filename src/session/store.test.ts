@@ -31,7 +31,9 @@ test('what persists comes back after a restart, the rest with its defaults', asy
 test('a person has their name from the start, also without a network, and a guest has none', async () => {
   const first = await restart()
   first.setStoreValue('token', 'abc')
-  first.saveusername({ base: { id: 7, nick: '小满', avatarUrl: '/a.png', grade: 2, mobile: '136' } })
+  first.saveusername({
+    base: { id: 7, nick: '小满', avatarUrl: '/a.png', grade: 2, mobile: '136' },
+  })
   const second = await restart()
   expect(second.store.user.username.base).toEqual({
     id: 0,

@@ -106,9 +106,15 @@ export interface Comment {
   commentUserInfo?: { nick: string; avatarUrl: string }
 }
 
-/** `pid` is 0 or the comment answered. */
-export const addComment = (form: { token: string; refId: Id; type: 3; pid: Id; content: string }) =>
-  apiPost<{ id: number }>('/comment/add', form)
+/** `pid` is 0 or the comment answered. Sent again under the same `once`, it is the same comment. */
+export const addComment = (form: {
+  token: string
+  refId: Id
+  type: 3
+  pid: Id
+  content: string
+  once: string
+}) => apiPost<{ id: number }>('/comment/add', form)
 /** Takes the replies along. */
 export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
 type CommentPage = Pick<Page<Comment>, 'result'> & Partial<Page<Comment>>

@@ -4,6 +4,7 @@ import { addComment, commentList, delComment, type Id } from '@/backend/operatio
 import { usePages } from '@/backend/usePages'
 import { confirmed, toast } from '@/platform/dialogs'
 import { keptText } from '@/session/keptText'
+import { sendOnce } from '@/session/sendOnce'
 import { requireLogin } from '@/session/session'
 import { nickName, store } from '@/session/store'
 import { commentTree, type ShownComment } from '@/social/comments'
@@ -84,7 +85,10 @@ export function useComments(article: () => CommentPlace, ways: CommentWays) {
     if (!(await ways.check(typed, nickName.value))) return false
     const content = ways.stored(typed, answers.value)
     const place = { refId: articleId(), type: 3, pid: answers.value?.id ?? 0 } as const
-    const answer = await answered(addComment({ token: store.token, ...place, content }))
+    const comment = { ...place, content }
+    const answer = await sendOnce('comment', comment, (once) =>
+      addComment({ token: store.token, ...comment, once }),
+    )
     if (!isOk(answer)) return showRefusal(answer)
     void tell(content)
     text.value = ''

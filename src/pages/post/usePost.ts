@@ -3,7 +3,7 @@ import { answered, isOk, refusedWords, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { $showModal, toast, whileLoading } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
-import { newRecord } from '@/records/newRecord'
+import { newPost } from '@/records/newRecord'
 import { keptText } from '@/session/keptText'
 import { store } from '@/session/store'
 import { boardLabel, postFields } from '@/social/posts'
@@ -40,7 +40,7 @@ export function usePost(board: Ref<Id>) {
     isSending.value = true
     const { nick, avatarUrl } = store.user.username.base
     const fields = postFields(board.value, text.value, media.value)
-    const sending = newRecord('everybody', { ...fields, author: nick, income: avatarUrl })
+    const sending = newPost('everybody', { ...fields, author: nick, income: avatarUrl })
     const answer = await whileLoading(answered(sending), '发布中')
     isSending.value = false
     if (!isOk(answer)) {
