@@ -4,6 +4,7 @@ import {
   emptyAnswers,
   fromTemplate,
   inWords,
+  mergeSurveys,
   missingQuestion,
   move,
   newQuestion,
@@ -110,4 +111,27 @@ test('questions of every kind begin with what they need, and change places', () 
   expect(list).toEqual([1, 2, 3])
   move(list, 0, 'down')
   expect(list).toEqual([2, 1, 3])
+})
+
+test('two phones that change a questionnaire publish the questions of both', () => {
+  const [eaten, , said] = survey.questions as [
+    Survey['questions'][0],
+    unknown,
+    Survey['questions'][0],
+  ]
+  const mine = { ...survey, questions: [...survey.questions, newQuestion('text', 1)] }
+  const theirs = {
+    ...survey,
+    title: '早餐和午餐',
+    questions: [{ ...eaten, title: '今天吃了吗' }, said, newQuestion('date', 2)],
+  }
+  const merged = readSurvey(JSON.stringify(mergeSurveys(survey, mine, theirs)))!
+  expect(merged.title).toBe('早餐和午餐')
+  expect(merged.questions.map(({ id, title }) => id + title)).toEqual([
+    'a今天吃了吗',
+    'c想说',
+    '2',
+    '1',
+  ])
+  expect(merged.questions[0]).toEqual({ ...eaten, title: '今天吃了吗' })
 })

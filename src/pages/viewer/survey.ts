@@ -1,4 +1,5 @@
 import type { AnswerSheet as Sheet } from '@/backend/utility'
+import { mergeValues } from '@/documents/mergeValues'
 import { uuid } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
 
@@ -69,6 +70,19 @@ export function readSurvey(content: unknown): Survey | undefined {
     options: Array.isArray(question.options) ? question.options : [],
   }))
   return { ...emptySurvey(), ...stored, questions }
+}
+
+/** What two phones made of the same questionnaire, with the questions and words of both. */
+export function mergeSurveys(before: Survey, mine: Survey, theirs: Survey): Survey {
+  const named = (survey: Survey) => ({
+    ...survey,
+    questions: survey.questions.map((question) => ({ ...question, k: question.id })),
+  })
+  const { questions, ...merged } = mergeValues(named(before), named(mine), named(theirs))
+  return {
+    ...merged,
+    questions: questions.map((question) => ({ ...question, k: undefined })),
+  }
 }
 
 export const newQuestion = (type: string, now = Date.now()): Question => ({

@@ -5,7 +5,7 @@ import { cmsPage } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { keptText } from '@/session/keptText'
 import { storedSurvey } from './storedSurvey'
-import { emptySurvey, readSurvey, type Survey } from './survey'
+import { emptySurvey, mergeSurveys, readSurvey, type Survey } from './survey'
 
 export interface Template {
   id: string
@@ -37,6 +37,8 @@ export function useSurveyDraft() {
   const isKept = ref(false)
 
   const place = () => keptText<Survey>('survey', id.value)
+  /** What that grew from: another phone may have published since. */
+  const from = () => keptText<Survey>('surveyFrom', id.value)
 
   /** Only what was read, or is new, may be published: else it would replace what nobody saw. */
   const {
@@ -47,9 +49,20 @@ export function useSurveyDraft() {
     const stored = id.value ? (await storedSurvey(id.value)).survey : emptySurvey()
     const kept = readSurvey(place().read())
     isKept.value = !!kept
-    survey.value = kept ?? structuredClone(stored)
+    survey.value = kept
+      ? mergeSurveys(readSurvey(from().read()) ?? stored, kept, stored)
+      : structuredClone(stored)
     return JSON.stringify(stored)
   })
+
+  /** Takes in what another phone has published meanwhile; throws when nobody can tell. */
+  async function takeNewest() {
+    if (!id.value) return
+    const { survey: stored } = await storedSurvey(id.value)
+    const before = JSON.parse(published.value!) as Survey
+    survey.value = mergeSurveys(before, survey.value, stored)
+    published.value = JSON.stringify(stored)
+  }
 
   async function open(wanted: number) {
     id.value = wanted
@@ -61,15 +74,20 @@ export function useSurveyDraft() {
     survey,
     (value) => {
       if (published.value === undefined) return
-      if (JSON.stringify(value) === published.value) place().clear()
-      else place().write(value)
+      if (JSON.stringify(value) === published.value) return forgetDraft()
+      place().write(value)
+      from().write(JSON.parse(published.value) as Survey)
     },
     { deep: true },
   )
 
+  function forgetDraft() {
+    place().clear()
+    from().clear()
+  }
   function forget() {
     published.value = JSON.stringify(survey.value)
-    place().clear()
+    forgetDraft()
   }
 
   /** Back to what is published, or to an empty one. */
@@ -78,5 +96,17 @@ export function useSurveyDraft() {
     isKept.value = false
   }
 
-  return { id, survey, templates, published, problem, isKept, open, load, forget, discard }
+  return {
+    id,
+    survey,
+    templates,
+    published,
+    problem,
+    isKept,
+    open,
+    load,
+    takeNewest,
+    forget,
+    discard,
+  }
 }
