@@ -1,7 +1,8 @@
 /** Cuts a growing text into sentences; `take` gives those that are finished, `rest` what is left of it. */
 export function sentenceCutter() {
   let read = 0
-  const plain = (text: string) => text.replaceAll('#', '').trim()
+  // Marks of headings and bold words would be read out.
+  const plain = (text: string) => text.replaceAll(/#|\*\*/g, '').trim()
   return {
     take(whole: string): string[] {
       const sentences: string[] = []

@@ -118,8 +118,11 @@ it.each([
 it('an answer is read sentence by sentence, whatever its pieces', () => {
   const cutter = sentenceCutter()
   expect(cutter.take('第一句。第')).toEqual(['第一句。'])
-  expect(cutter.take('第一句。第二句，价格是3.5元。\n## 尾')).toEqual(['第二句，价格是3.', '5元。'])
-  expect(cutter.rest('第一句。第二句，价格是3.5元。\n## 尾巴')).toBe('尾巴')
+  expect(cutter.take('第一句。第二句，价格是3.5元。\n## **尾')).toEqual([
+    '第二句，价格是3.',
+    '5元。',
+  ])
+  expect(cutter.rest('第一句。第二句，价格是3.5元。\n## **尾巴**')).toBe('尾巴')
 })
 
 it.each([

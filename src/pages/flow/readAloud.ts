@@ -24,8 +24,9 @@ export function useReadAloud(answer: () => { id: string; text: string } | undefi
     if (!isOn.value) return ttsQueue.stopAll()
     // What was said before stays unread.
     cutter.rest(answer()?.text ?? '')
+    // An answer may come before the engine is ready.
+    ttsQueue.setSpeechRate(Number(getStorage('speechrate')) || 1.1)
     if (await ttsCore.initialize().catch(() => false)) {
-      ttsQueue.setSpeechRate(Number(getStorage('speechrate')) || 1.1)
       ttsQueue.resume()
     } else {
       isOn.value = false
