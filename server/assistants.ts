@@ -121,7 +121,7 @@ async function answer(db: Db, question: Question, talk: Talk, model: Model) {
     }
   }
   // An answer that failed costs nothing, and nobody remembers it.
-  if (error || !talk.text) return grow(talk, { ended: { tokens: 0, isShort: false, error } })
+  if (error || !talk.text.trim()) return grow(talk, { ended: { tokens: 0, isShort: false, error } })
   grow(talk, { ended: { ...store(db, question, asked, talk.text), error } })
 }
 

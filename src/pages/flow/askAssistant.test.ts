@@ -3,11 +3,12 @@ import { createConversation } from './conversation'
 import type { FlowMode } from './flowMode'
 
 const turns: string[] = []
+let ending = 'failed'
 vi.mock('@/ai/answerStream', () => ({
   async answerStream({ turn }: { turn: string }) {
     turns.push(turn)
     await new Promise((done) => setTimeout(done))
-    return { text: '', ending: 'failed', message: '', tokens: 0 }
+    return { text: '', ending, message: '', tokens: 0 }
   },
   stopAnswer() {},
   isOwnService: () => true,
@@ -27,4 +28,10 @@ it('a lost answer is asked for under its turn, and so paid once; a stopped one i
   const [first, second, third] = turns
   expect(second).toBe(first)
   expect(third).not.toBe(first)
+
+  // An answer without a word is none either.
+  ending = 'done'
+  talk.askAgain()
+  await rests()
+  expect(talk.state.failed).toBeDefined()
 })

@@ -111,7 +111,8 @@ export function askAssistant(
     })
     state.asking = undefined
     if (answer.conversation) state.conversations[asking.key] = answer.conversation
-    if (answer.ending === 'done') {
+    const isSilent = !answer.text.trim() && asking.into !== 'none' && !asking.isStopped
+    if (answer.ending === 'done' && !isSilent) {
       // The next summary begins behind this one, if it is whole.
       const bubble = messages.find(asking.message)
       if (bubble && !asking.isStopped) bubble.subType = asking.subType

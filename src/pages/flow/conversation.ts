@@ -16,7 +16,7 @@ export function createConversation(start: TalkStart) {
   const keeper = keepTalk(start, state, () => tables)
   const tables: FlowTables = flowTables(start.tables ?? [], {
     uid: store.uid,
-    changed: keeper.saveSoon,
+    changed: keeper.changed,
   })
   const groups = shallowRef<readonly unknown[]>(tables.store.groups)
   tables.store.listen(() => (groups.value = tables.store.groups))

@@ -163,6 +163,11 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     untitle,
     /** The person has said something: from now on it is kept. */
     began: () => (hasInput = isWanted = true),
+    /** Somebody wrote in a table, which is all that they may do here. */
+    changed() {
+      hasInput = true
+      saveSoon()
+    },
     /** Words that are still being said are in the text box's own journal. */
     hold: (held: boolean) => (isHeld = held),
   }

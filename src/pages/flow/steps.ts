@@ -5,7 +5,7 @@ import type { Conversation } from './conversation'
 import { readMode, type RawStep } from './flowMode'
 import type { Asking, FlowMessage } from './flowSession'
 import { followChanges } from './followChanges'
-import { isMine } from './messageText'
+import { isMine, plainWords } from './messageText'
 import { entryOf } from './stepEntry'
 import { historyOf, idOf, stepIds } from './stepPrompts'
 import {
@@ -195,11 +195,21 @@ export function createSteps(talk: Conversation) {
       talk.say(`您选择的心理词汇为：**${word}**`)
       talk.offer(hasNext() && next)
     },
-    /** The writing panel's text is the step's own answer. */
-    written(text: string) {
+    /** The writing panel's text so far: it grows in a message, whose id this gives. */
+    write(text: string, id: string): string {
+      talk.began()
+      const message = talk.find(id)
+      if (message) message.content = text
+      else if (!id && text) return talk.say(text).id
+      return id
+    },
+    /** It is the step's own answer. */
+    written(id: string) {
       const step = current()
-      if (!step || !text) return
-      file(step, 'aiOutputs', text, [talk.say(text, { points: answerPrice.score })])
+      const message = talk.find(id)
+      if (!step || !message) return
+      message.points = answerPrice.score
+      file(step, 'aiOutputs', plainWords(message), [message])
       talk.offer(hasNext() && next)
       talk.keepNow()
     },
