@@ -1,7 +1,8 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
+import { callAs } from './parts/accounts'
 import { copyTable, key, write } from './parts/cells'
-import { articleOf, documentId, textSaved } from './parts/documents'
+import { articleOf, documentId, newDocument, newSpiral, textSaved } from './parts/documents'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -142,4 +143,40 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
   await text(page).tap()
   await key(page, '撤消').tap()
   await expect.poll(() => text(page).innerText()).not.toContain('雨靴')
+})
+
+walk('what was being typed when the phone ended the app is there afterwards', async ({ phone }) => {
+  let page = await phone(people.first)
+  /** Gives the page no time for anything. */
+  async function killed() {
+    const { pathname, search } = new URL(page.url())
+    const context = page.context()
+    void (await context.newCDPSession(page)).send('Page.crash').catch(() => {})
+    await page.waitForEvent('crash')
+    page = await context.newPage()
+    await page.goto(pathname + search)
+  }
+
+  await newSpiral(page, 300191, '过日子')
+  await page.locator('.days button.text').first().tap()
+  await page.getByLabel('主题3').fill('早起半小时')
+  await killed()
+  await page.getByRole('button', { name: '早起半小时', exact: true }).waitFor()
+
+  await page.goto('/pages/game/index?name=mymuseum')
+  await page.getByRole('button', { name: '开始游戏', exact: true }).tap()
+  const thing = () => page.getByPlaceholder('输入藏品/景点名称')
+  await thing().fill('外婆的顶针')
+  await killed()
+  await expect.poll(() => thing().inputValue()).toBe('外婆的顶针')
+
+  await newDocument(page, 300111, '给妈妈的信')
+  const { extJson } = await articleOf(page)
+  const postJsonString = JSON.stringify({ ...extJson, aiWriteData: '妈妈：' })
+  await callAs(page, '/10001/cms/news/put', { id: documentId(page), postJsonString })
+  await page.reload()
+  await page.getByText('妈妈：', { exact: true }).tap()
+  await page.getByLabel('创作结果').fill('妈妈：那天我不该挂电话')
+  await killed()
+  await page.getByText('妈妈：那天我不该挂电话').waitFor()
 })

@@ -39,8 +39,7 @@ const joined = (earlier: PlayChange | undefined, { fields, ext }: PlayChange): P
 })
 
 const categories = new Set<number>(Object.values(globalData.gameCID))
-const placeOf = ({ info }: ArticleDetail) =>
-  (isInBin(info) ? formerPlace(info) : info).categoryId
+const placeOf = ({ info }: ArticleDetail) => (isInBin(info) ? formerPlace(info) : info).categoryId
 /** A link may name any record: a game would write over what stands there. */
 const isPlay = (detail: ArticleDetail) => categories.has(placeOf(detail))
 
@@ -78,7 +77,7 @@ export function usePlay(id: Id, part?: Part) {
     return !part || (!part.isDocument && (part.of.isMine || isCornerOf(detail.value, part.of.id)))
   })
   const title = ref('')
-  const renaming = useLater(1000)
+  const resting = useLater(1000)
 
   function show(found: ArticleDetail) {
     const waiting = sendPlay.waiting(id)
@@ -136,11 +135,21 @@ export function usePlay(id: Id, part?: Part) {
     if (detail.value && stored) show({ ...stored, info: { ...stored.info, title: title.value } })
   }
 
+  /** What is being typed is on the phone with each key, and saved when the hand rests. */
+  function type(fields: Change, more: ExtJson = {}) {
+    if (!detail.value || !isMine.value) return
+    sendPlay.keep(id, joined(sendPlay.waiting(id), { fields, ext: more }))
+    resting(() => {
+      // What was saved since is newer than what was typed.
+      const waiting = sendPlay.waiting(id)
+      return waiting && save(waiting.fields, waiting.ext)
+    })
+  }
+
   function rename(text: string) {
     if (!detail.value || !isMine.value) return
     title.value = text
-    sendPlay.keep(id, joined(sendPlay.waiting(id), { fields: { title: text }, ext: {} }))
-    renaming(() => save({ title: text }))
+    type({ title: text })
   }
 
   return reactive({
@@ -157,6 +166,7 @@ export function usePlay(id: Id, part?: Part) {
     save,
     change,
     follow,
+    type,
     rename,
   })
 }
