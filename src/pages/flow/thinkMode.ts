@@ -71,7 +71,10 @@ export function createThinkMode(talk: Conversation) {
       await talk.work(() => run.start(at), run.stop)
       // Where nothing was written, the next words begin the same step.
       if (tables.textOf(tablesData) !== before) state.stage += 1
-      else if (isNew) state.messages = state.messages.filter((message) => message.id !== id)
+      else if (isNew) {
+        state.messages = state.messages.filter((message) => message.id !== id)
+        talk.say('这一步还没有写出来。再说一句，我接着写。', { isPassing: true })
+      }
       keepNow()
     },
   }
