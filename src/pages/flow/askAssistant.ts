@@ -17,6 +17,8 @@ import type { TalkMessages } from './talkMessages'
 /** 1 / 2500, as the back end charges. */
 const POINTS_PER_TOKEN = 0.0004
 
+const NO_POINTS = '积分余额不足'
+
 /** What a question to an assistant needs beside its text. */
 export type Question = Pick<Asking, 'text'> &
   Partial<Pick<Asking, 'pictures' | 'key' | 'service' | 'into' | 'ends' | 'subType'>>
@@ -117,7 +119,7 @@ export function askAssistant(
       const bubble = messages.find(asking.message)
       if (bubble && !asking.isStopped) bubble.subType = asking.subType
       if (answer.tokens) count(asking, answer.tokens)
-      if (answer.isShort) toast('积分余额不足', { duration: 3000 })
+      if (answer.isShort) toast(NO_POINTS, { duration: 3000 })
       await rules.finished(asking, answer.text)
     } else {
       // What came so far stays; asked again, the answer takes its place.
@@ -148,9 +150,13 @@ export function askAssistant(
     return run(state.asking)
   }
 
-  function askAgain() {
-    if (!state.failed || phase.value !== 'idle') return
-    const { isStopped, ...asking } = state.failed.asking
+  async function askAgain() {
+    const { failed } = state
+    if (!failed || phase.value !== 'idle') return
+    // Whoever was refused for want of points is led to them; a lost answer is paid for already.
+    if (failed.message.includes(NO_POINTS) && !(await mayBegin())) return
+    if (state.failed !== failed) return // tapped twice
+    const { isStopped, ...asking } = failed.asking
     state.failed = undefined
     // What the back end had answered meanwhile is paid for, and whole unless somebody stopped it.
     state.asking = isStopped ? { ...asking, turn: uuid(24) } : asking
@@ -185,7 +191,7 @@ export function askAssistant(
       return false
     }
     if (await mayAsk()) return true
-    const content = '积分余额不足，请充值后使用！'
+    const content = `${NO_POINTS}，请充值后使用！`
     if (await confirmed({ content, confirmText: '去充值', confirmColor: 'var(--warning)' })) {
       openCharge(1)
     }
