@@ -29,7 +29,7 @@ function streamed(text: string, signal: AbortSignal, hasEnd: boolean) {
 
 it('takes up an answer whose line has died without a word', async () => {
   vi.useFakeTimers()
-  const lines = [event('早睡'), event('早睡，早起') + end]
+  const lines = [event('早睡'), event('<think>怎么说？</think>早睡，早起') + end]
   const fetched = vi.fn((_: string, { signal }: { signal: AbortSignal }) => {
     const isLast = fetched.mock.calls.length === 2
     return Promise.resolve(streamed(lines[fetched.mock.calls.length - 1]!, signal, isLast))

@@ -6,6 +6,7 @@ import { AGENT_BASE_URL, API_BASE_URL, WORKFLOW_BASE_URL } from '@/settings/sett
 import { checkAccessToken } from '@/session/accessToken'
 import { store } from '@/session/store'
 import { later } from '@/text/later'
+import { thoughtFilter } from './answerReader'
 import {
   answerServices,
   type AnswerNews,
@@ -143,7 +144,8 @@ export async function answerStream(
   let isEnded = false
   const hear = ({ piece, whole, error, isEnd, ...news }: AnswerNews) => {
     heard = whole ?? heard + (piece ?? '')
-    if (heard.length > answer.text.length || whole !== undefined) grow((answer.text = heard))
+    const text = thoughtFilter()(heard)
+    if (text.length > answer.text.length || whole !== undefined) grow((answer.text = text))
     if (error) Object.assign(answer, { ending: 'failed', message: error })
     isEnded ||= !!isEnd
     answer.conversation = news.conversation ?? answer.conversation
