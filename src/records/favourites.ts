@@ -7,12 +7,12 @@ import {
   updateJsonRecord,
   updateUserExt,
 } from '@/backend/userData'
-import { confirmed, toast } from '@/platform/dialogs'
+import { confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { documentRoute, type Route } from './documentKinds'
-import { openRoute } from './openRecord'
+import { openById, openRoute } from './openRecord'
 
 export const Define_Favorite_Type = 'myFavorite'
 const limit = 12
@@ -121,9 +121,11 @@ function favouriteRoute(entry: Favourite): Route | undefined {
   return documentRoute({ id, kind: itemType, modeId: cateId ?? '', parentId: pid ?? 0 })
 }
 
-export function openMyFavorite(entry: Favourite) {
+export async function openMyFavorite(entry: Favourite) {
   const route = favouriteRoute(entry)
-  if (route) openRoute(route)
+  // Only its record names the document that the user takes part in, or the lesson that it studies.
+  if (entry.type === 'Think') await whileLoading(openById(entry.id, { from: 'edu' }, route))
+  else if (route) openRoute(route)
 }
 
 /** Opens a favourite; one of another company makes that company current first. */
@@ -135,5 +137,5 @@ export async function gotoFavorite(entry: Favourite) {
     await switchCompany(company.id).catch(() => {}) // the page that opens says what is missing
     toast(`已切换到 ${company.title} 公司`, { duration: 3000 })
   }
-  openMyFavorite(entry)
+  await openMyFavorite(entry)
 }

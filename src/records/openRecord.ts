@@ -161,8 +161,8 @@ export async function openBinned(record: Article): Promise<boolean> {
   return openRoute(route && { ...route, query: { ...route.query, [FROM_BIN]: 1 } })
 }
 
-/** Opens a record of which only the id is known. */
-export async function openById(id: Id): Promise<boolean> {
+/** Opens a record of which only the id is known; `unread` instead when it can't be read. */
+export async function openById(id: Id, options?: RouteOptions, unread?: Route): Promise<boolean> {
   const record = await fromBackEnd.article(id).catch(() => undefined)
-  return record ? openRecord(record.info) : openRoute(undefined)
+  return record ? openRecord(record.info, options) : openRoute(unread)
 }

@@ -1,11 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
+import { openTarget } from '@/platform/pages'
 import { setStoreValue } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { testServer } from '../../server/testing'
 import { addNewFlow } from './addNewFlow'
 import { documentForm, newTitle } from './createDocument'
-import { addMyFavorite, getMyFavorite, renameFavorite, type Favourite } from './favourites'
+import {
+  addMyFavorite,
+  getMyFavorite,
+  openMyFavorite,
+  renameFavorite,
+  type Favourite,
+} from './favourites'
 import {
   deleteAllForever,
   formerPlace,
@@ -23,6 +30,11 @@ vi.mock('@/platform/dialogs', () => ({
   $showModal: vi.fn(async () => {}),
   hideLoading: vi.fn(),
   showLoading: vi.fn(),
+  whileLoading: <T>(work: T) => work,
+}))
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<object>()),
+  openTarget: vi.fn(() => true),
 }))
 
 let token: string
@@ -154,4 +166,18 @@ test('a favourite takes over the new title of its document, and nothing else bec
   await renameFavorite(id, '搬到三楼')
   await renameFavorite(id + 2, '晚饭')
   expect(await getMyFavorite(token)).toEqual([{ ...entries[0], title: '搬到三楼' }, entries[1]])
+})
+
+test("a favourite opens what its record leads to: a friend's document, not the copy of it", async () => {
+  const stored = '/pages/think/project?id%3D77＆cateId%3D0'
+  await rewrite(id, { audio: `project,300111,102500,0||${stored}` })
+  const place = { cateId: 300111, itemType: 'project', pid: 102500 }
+  const entry: Favourite = { id, type: 'Think', groupID: 0, title: '早睡【参与】', ...place }
+  await openMyFavorite(entry)
+  offline = true
+  await openMyFavorite(entry)
+  expect(vi.mocked(openTarget).mock.calls.flat()).toEqual([
+    '/pages/think/project?id=77&cateId=0',
+    `/pages/think/project?id=${id}&cateId=300111&pid=102500`,
+  ])
 })
