@@ -168,3 +168,17 @@ walk('a question that a reload closed is asked again with what was typed', async
   await ask()
   await expect.poll(() => field.inputValue()).toBe('')
 })
+
+walk('a name that nobody could store stays in its question', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/myAssemblyLine/index')
+  await page.getByRole('button', { name: '+ 创建定理' }).tap()
+  const field = page.getByRole('dialog').getByRole('textbox')
+  await field.fill('三步把难事说清')
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('网络不通，请稍后再试').waitFor()
+  expect(await field.inputValue()).toBe('三步把难事说清')
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.waitForURL('**/pages/think/tuopu*')
+})

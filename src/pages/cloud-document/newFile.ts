@@ -10,11 +10,14 @@ import { mayTake, placeInto, type Folder } from '@/records/folderTree'
 import { readMode } from '@/records/startingPoint'
 
 async function newAlbum() {
-  const title = await askText({ title: '名称', placeholder: '专辑名称' }).catch(() => undefined)
-  if (title === undefined) return
-  const answer = await createAlbum(title)
-  if (isOk(answer)) openPage('/pages/think/album', { id: answer.data.id })
-  else showRefusal(answer)
+  let id = 0
+  async function save(title: string) {
+    const answer = await createAlbum(title)
+    if (!isOk(answer)) return showRefusal(answer)
+    id = answer.data.id
+  }
+  await askText({ title: '名称', placeholder: '专辑名称', save })
+  openPage('/pages/think/album', { id })
 }
 
 /** Makes a document with a tool that the person chooses, in the folder that is open. */

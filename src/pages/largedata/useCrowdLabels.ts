@@ -18,7 +18,8 @@ export function useCrowdLabels() {
     if (isOk(user)) names.value = readCrowdLabels(user.data.ext?.[KEY])
   }
 
-  async function change(edit: (names: string[]) => string[]) {
+  /** True when it was saved. */
+  async function change(edit: (names: string[]) => string[]): Promise<boolean> {
     let next = names.value
     const answer = await answered(
       updateUserExt((ext) => {
@@ -28,6 +29,7 @@ export function useCrowdLabels() {
     )
     if (isOk(answer)) names.value = next
     else showRefusal(answer)
+    return isOk(answer)
   }
 
   return { names, load, change }

@@ -21,10 +21,15 @@ export function useNotes() {
   /** Asks for a name and makes the note; its id, once it is there. */
   async function addNote(): Promise<number | undefined> {
     if (!(await requireLogin())) return undefined
-    const question = { title: '新建笔记', placeholder: '请输入笔记名称', ifEmpty: '输入读书笔记' }
-    const note = await addBookNote((await askText(question)).trim())
+    let id: number | undefined
+    await askText({
+      title: '新建笔记',
+      placeholder: '请输入笔记名称',
+      ifEmpty: '输入读书笔记',
+      save: async (title) => !!(id = (await addBookNote(title.trim()))?.id),
+    })
     void loadNotes()
-    return note?.id
+    return id
   }
 
   return {

@@ -21,6 +21,8 @@ export interface TextOptions {
   ifEmpty?: string
   /** Says what is wrong with a text, if anything; the question stays. */
   check?: (text: string) => string | undefined
+  /** Stores the text. False keeps the question open, with what was typed. */
+  save?: (text: string) => Promise<boolean | void>
   cancelText?: string
 }
 

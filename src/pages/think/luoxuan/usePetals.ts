@@ -91,14 +91,18 @@ export function usePetals(spiral: SpiralDocument) {
       toast(`全工具中的${type}类型，后续支持！`, { duration: 2000 })
       return undefined
     }
-    const question = { title: isGame ? '创建游戏' : '创建思考', value: title }
+    let made: MadeDocument | string | undefined
+    async function save(name: string) {
+      const making: Promise<typeof made> = isGame
+        ? createLinked({ ...tool, title, type, link }, name, 'author')
+        : make(tool, name)
+      made = await whileLoading(making, '加载中')
+      return !!made
+    }
+    const question = { title: isGame ? '创建游戏' : '创建思考', value: title, save }
     const name = isHealth ? title : await askText(question).catch(() => undefined)
-    if (name === undefined) return undefined
-    const making: Promise<MadeDocument | string | undefined> = isGame
-      ? createLinked({ ...tool, title, type, link }, name, 'author')
-      : make(tool, name)
-    const made = await whileLoading(making, '加载中')
-    if (!made) return undefined
+    if (isHealth) await save(title)
+    if (name === undefined || !made) return undefined
     const fields =
       typeof made === 'string'
         ? { id: 0, type: 'game', link: made }

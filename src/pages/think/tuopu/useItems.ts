@@ -135,13 +135,17 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   /** A step of one way of thinking only asks for a title. */
   async function addOfMode(step: Step, after: Place) {
     const count = (step.children?.length ?? 0) + 1
-    const question = { title: '新建', placeholder: '输入主题', value: `${step.title}${count}` }
-    const title = (await askText(question).catch(() => undefined))?.trim()
-    if (title === undefined) return
-    if (!title) return toast('主题为空')
-    const tool = await toolOf(String(step.modetype))
-    const made = await whileLoading(make(tool, title), '加载中')
-    if (made) await put(step, documentItem(title, made), after)
+    let item: ReturnType<typeof documentItem> | undefined
+    async function save(typed: string) {
+      const title = typed.trim()
+      const tool = await toolOf(String(step.modetype))
+      const made = await whileLoading(make(tool, title), '加载中')
+      item = made && documentItem(title, made)
+      return !!item
+    }
+    const value = `${step.title}${count}`
+    await askText({ title: '新建', placeholder: '输入主题', ifEmpty: '主题为空', value, save })
+    if (item) await put(step, item, after)
   }
 
   /** The catalogue knows whose a mode is. */
