@@ -93,6 +93,7 @@ walk('three parties speak, and no word is lost', async ({ phone }) => {
   await page.getByLabel('第三方使用AI').tap()
   await button(page, '确定').tap()
   await button(page, '1. 周末去哪').waitFor()
+  await button(friend, '1. 周末去哪').waitFor() // which had opened the board before
 
   // A listed word brings the speech back to its dialog; without it the speech is taken.
   await say(page, '主动方', '我要去看海，带上测试违禁词')
@@ -107,6 +108,7 @@ walk('three parties speak, and no word is lost', async ({ phone }) => {
   )
   await button(page, '确定').tap()
   await page.getByRole('textbox', { name: '主动方发言' }).waitFor({ state: 'detached' })
+  await friend.getByText('我要去看海').waitFor()
 
   await button(page, '第三方').tap()
   await page.getByRole('button', { name: '开始' }).tap()

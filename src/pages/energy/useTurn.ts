@@ -1,16 +1,20 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, shallowRef, watch } from 'vue'
 import { usePaidAnswer } from '@/ai/paidAnswer'
 import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import type { EveningTurn } from '@/games/evening'
 import { speakSurely } from '@/games/evenings'
 import { conversation, readTurn, shortName, type Party, type Turn } from '@/games/turns'
 import { toast } from '@/platform/dialogs'
+import { usePageVisible } from '@/platform/pages'
 import { lastKnown, readRecord } from '@/records/rewrite'
 import { uuid } from '@/text/ids'
 import type { OpenEvening } from './useEvening'
 
+/** Friends play along on phones of their own: so often the board looks what they have done. */
+const LOOK = 5000
+
 /** The turn that a play is at, and the AI that speaks in it. */
-export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
+export function useTurn({ play, read: readPlay }: Pick<OpenEvening, 'play' | 'read'>) {
   const turns = computed((): readonly EveningTurn[] => play.value?.turns ?? [])
   const currentId = shallowRef('')
   const turn = shallowRef<Turn>()
@@ -27,11 +31,18 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
   )
   const nameOf = (party: Party) => shortName(turn.value?.speakers[party].name ?? '') || party
 
+  function tellLast() {
+    const last = turn.value?.speeches.at(-1)
+    if (last) spoken.value = { party: last.role, name: nameOf(last.role), text: last.content }
+  }
+
   async function read(id: string) {
     const answer = await readRecord(id)
     if (id !== currentId.value) return
+    const before = turn.value
     if (isOk(answer)) turn.value = readTurn(answer.data.info)
-    else showRefusal(answer, '这一局暂时读不到')
+    else if (!before) showRefusal(answer, '这一局暂时读不到')
+    if (before && turn.value!.speeches.length > before.speeches.length) tellLast()
   }
 
   /** The open turn; when the line was down, it is asked for again. */
@@ -57,6 +68,10 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     { immediate: true },
   )
 
+  const isVisible = usePageVisible()
+  const looking = setInterval(() => isVisible() && void readPlay(), LOOK)
+  onBeforeUnmount(() => clearInterval(looking))
+
   /** A turn that was just made begins with the help. */
   function begin(id: string) {
     newId = id
@@ -69,9 +84,7 @@ export function useTurn({ play }: Pick<OpenEvening, 'play'>) {
     const known = lastKnown(id)
     if (id !== currentId.value || !known) return
     turn.value = readTurn(known.info)
-    const last = turn.value.speeches.at(-1)
-    if (isSpoken && last)
-      spoken.value = { party: last.role, name: nameOf(last.role), text: last.content }
+    if (isSpoken) tellLast()
   }
 
   const { ask, isAsking } = usePaidAnswer({ outlivesPage: true })
