@@ -35,6 +35,7 @@ test.each<[string, () => unknown]>([
     () => namesIn(JSON.stringify(Array.from({ length: 400_000 }, () => '[x?]'))),
   ],
   ['documents without an end', () => namesIn(text('[?||||').repeat(20))],
+  ['blanks without an end', () => readersText(text(' ').repeat(3) + 'a', 1, [])],
   ['very many references', () => readersText(`[&quot;<s>${text('&amp;').repeat(40)}`, 1, [])],
   ['very many texts', () => readersText(`["<s>a",${'"<s>",'.repeat(2_000_000)}""]`, 1, ['a'])],
   ['question marks', () => ask(text('？', '。'))],

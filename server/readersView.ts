@@ -15,7 +15,7 @@ export function hiddenWords(db: Db): string[] {
   return words.split('\n').flatMap((word) => word.trim() || [])
 }
 
-const isDocument = (content: string) => /^\s*(<p>)?\s*["[{]/.test(content)
+const isDocument = (content: string) => /^\s*(?:<p>\s*)?["[{]/.test(content)
 
 /** Finds the words that nobody shows to others. */
 const finding = (words: readonly string[]) =>
