@@ -203,7 +203,8 @@ export function fitText(text: string, place: Place, font: number): number {
   const { width, height } = place
   const lines = text.split('\n')
   const fits = (size: number) => {
-    const perLine = Math.max(1, Math.floor((width * roomOf(place)) / size))
+    // A line that is filled to its edge breaks a sign earlier on some screens.
+    const perLine = Math.max(1, Math.floor((width * roomOf(place) * 0.97) / size))
     const count = lines.reduce(
       (sum, line) => sum + Math.max(1, Math.ceil(line.length / perLine)),
       0,

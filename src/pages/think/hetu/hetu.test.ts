@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { hetuLayout, layouts, ziweiLayout } from './diagramLayouts'
+import { fitText, hetuLayout, layouts, roomOf, ziweiLayout } from './diagramLayouts'
 import { diagrams, newShape, palaceCounts, randSet, typed } from './diagrams'
 import {
   hetuFields,
@@ -24,6 +24,12 @@ it('all places of a diagram lie inside it, one for each of its slots', () => {
     for (const { x, y, ...place } of places)
       expect(x >= 0 && y >= 0 && x + place.width <= width && y + place.height <= height).toBe(true)
   }
+})
+
+it('a sentence in a narrow bar stands in lines that leave some room', () => {
+  const bar = layouts.hetu.places[1]!
+  const size = fitText('想起夏天院子里的蝉鸣和井水西瓜', bar, layouts.hetu.font)
+  expect(2 * size).toBeLessThan(bar.width * roomOf(bar))
 })
 
 it('boards are as wide as the window lets them be', () => {
