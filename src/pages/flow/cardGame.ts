@@ -137,7 +137,9 @@ export function createCardGame(
     /** The assistant has named a game; any other answer gets one by chance. */
     async recommended(step: FlowStep, named: string) {
       const games = await readGames()
-      const game = games.find(({ name }) => bare(name) === bare(named))
+      // It may say more than the name, and some names begin with others.
+      const meant = games.filter(({ name }) => bare(named).includes(bare(name)))
+      const game = meant.toSorted((one, other) => other.name.length - one.name.length)[0]
       play(step, game ?? drawOne(drawable(games)) ?? fallback)
     },
     async change() {
