@@ -123,6 +123,16 @@ walk(
   },
 )
 
+walk('the link of a single item opens its document to a friend', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, OWN_ROUTE, '换工作')
+  await press(page, '1. 九步梳理', '复制链接')
+  await page.getByText('链接已复制').waitFor()
+  const link = new URL(await page.evaluate(() => navigator.clipboard.readText()))
+  const friend = await phone(people.second, link.pathname + link.search)
+  await friend.locator('[data-k]').first().waitFor()
+})
+
 walk('two people add, move and delete steps at once, and see the same list', async ({ phone }) => {
   const mine = await phone(people.first)
   await newDocument(mine, OWN_ROUTE, '一起走')

@@ -1,5 +1,5 @@
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
-import type { Article } from '@/backend/operations'
+import type { Article, Id } from '@/backend/operations'
 import { showIconPanel } from '@/platform/dialogs'
 import { shareLink as sharePhoneLink } from '@/platform/sharing'
 import { parseAudio } from '@/records/audioLink'
@@ -43,7 +43,7 @@ function allowed(document: SharedPage['document']): string | undefined {
  */
 export async function documentLink(
   address: string,
-  document: SharedDocument,
+  document: { id: Id; organizeId: Id },
 ): Promise<string | undefined> {
   const key = await linkKeyOf(document)
   if (key.code === NO_ANSWER) return void showRefusal(key)

@@ -1,9 +1,12 @@
+import type { Id } from '@/backend/operations'
+import { documentLink } from '@/documents/sharePage'
 import { keeping, stepBy, type StepEdit } from '@/documents/stepTree'
 import { copyText } from '@/platform/clipboard'
 import { askText, chooseAction, confirmedLoss, showActionSheet, toast } from '@/platform/dialogs'
+import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
 import type { PressPoint } from '@/ui/longPress'
-import { addressOf, isLink, STEP_COLOUR, STEP_LIMIT } from './topology'
+import { addressOf, isLink, opensElsewhere, STEP_COLOUR, STEP_LIMIT } from './topology'
 import type { AskLink, useItems } from './useItems'
 import type { Item, Step, TopologyDocument } from './useTopology'
 
@@ -105,8 +108,18 @@ export function useMenus(
     await moved
   }
 
-  const copying = (address: string): (() => unknown) | undefined =>
-    address ? async () => (await copyText(address)) && toast('链接已复制') : undefined
+  function copying(step: Step, item: Item): (() => unknown) | undefined {
+    const address = addressOf(step, item)
+    const { organizeId = 0 } = topology.opened.value?.article ?? {}
+    /** A document of ours opens to others by the key in its link. */
+    const keyed = (id: Id) =>
+      documentLink(address.replace(globalData.h5Domain, ''), { id, organizeId })
+    async function copy() {
+      const link = item.id && !opensElsewhere(item) ? await keyed(item.id) : address
+      if (link && (await copyText(link))) toast('链接已复制')
+    }
+    return address ? copy : undefined
+  }
 
   function stepMenu(step: Step, point: PressPoint) {
     const key = step.nodeKey
@@ -130,7 +143,7 @@ export function useMenus(
       移至: () => moveTo(item),
       编辑: () => editItem(item),
       删除: mayDelete() && (() => deleteNode(item)),
-      复制链接: mayCopy() && copying(addressOf(step, item)),
+      复制链接: mayCopy() && copying(step, item),
     })
   }
 
