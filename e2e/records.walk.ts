@@ -165,3 +165,43 @@ walk('plays are ticked and deleted together', async ({ phone }) => {
   await page.getByRole('button', { name: '取消' }).tap()
   await page.getByRole('button', { name: '批量删' }).waitFor()
 })
+
+walk(
+  'saving an older form leaves what another phone changed meanwhile',
+  async ({ phone, stand }) => {
+    const [page, other] = [
+      await phone(people.first, '/pages/myHome/index'),
+      await phone(people.first, '/pages/myHome/index'),
+    ]
+    const agree = (on: Page) => on.getByRole('button', { name: '确定' }).tap()
+    await page.getByRole('button', { name: '添加标签' }).tap()
+    await page.getByRole('textbox', { name: '添加标签' }).fill('工作')
+    await agree(page)
+    await page.getByRole('tab', { name: '工作' }).waitFor()
+    await choose(page, moving, '编辑')
+    await choose(other, moving, '编辑')
+    await other.getByRole('dialog').getByRole('textbox').fill('搬到河边')
+    await agree(other)
+    await other.getByText('已修改').waitFor()
+    await page.getByRole('button', { name: '工作' }).tap()
+    await agree(page)
+    await page.getByText('已修改').waitFor()
+    expect((await storedRecord(stand.url, '搬到河边'))?.tags).toBe('工作')
+
+    const [intro, nick] = ['不超过120字', '请输入昵称']
+    for (const one of [page, other]) {
+      await one.goto('/pages/my/info')
+      await one.getByPlaceholder(intro).waitFor()
+    }
+    for (const [on, field, text] of [
+      [other, intro, '下雨天写东西'],
+      [page, nick, '小满'],
+    ] as const) {
+      await on.getByPlaceholder(field).fill(text)
+      await on.getByRole('button', { name: '保存' }).tap()
+      await on.getByText('编辑成功').waitFor()
+    }
+    await page.goto('/pages/my/info')
+    await expect.poll(() => page.getByPlaceholder(intro).inputValue()).toBe('下雨天写东西')
+  },
+)

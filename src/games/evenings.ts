@@ -9,6 +9,7 @@ import { lastKnown, readRecord, rewrite, type Change } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
+import { changedIn } from '@/text/changedIn'
 import { parseStored } from '@/text/storedText'
 import { MOST_TURNS, eveningChange, readEvening, withTurn, type Evening } from './evening'
 import { topicChange, withSpeech, type Speech, type Topic } from './turns'
@@ -126,10 +127,8 @@ export async function saveTopic(
 ): Promise<ApiResponse & { turn?: Id }> {
   const change = topicChange(topic, play.colour)
   const before: Change = known ? topicChange(known, play.colour) : {}
-  const isNew = ([field, text]: [string, unknown]) =>
-    field === 'tags' || text !== before[field as keyof Change]
   const saved = id
-    ? await rewrite(id, () => Object.fromEntries(Object.entries(change).filter(isNew)))
+    ? await rewrite(id, () => ({ ...changedIn(change, before), tags: change.tags }))
     : await newRecord('organisation', {
         ...change,
         organizeId: play.organizeId,
