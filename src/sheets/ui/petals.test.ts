@@ -31,8 +31,11 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 14])(
 
 test('letters get smaller before lines are left out', () => {
   const box = { top: 0, left: 0, height: 20, width: 20 } // 70 px each way
-  const fit = (html: string) => fitText(html, box, 350)
+  const fit = (html: string, letter = 14) => fitText(html, box, 350, letter)
   expect(fit('先睡够')).toEqual({ size: 14, lines: 3, isWhole: true })
+  expect(fit('先睡够', 22)).toMatchObject({ size: 22, isWhole: true })
+  expect(fit('把每天晚上最后一个小时留给自己', 22)).toMatchObject({ size: 14, isWhole: true })
+  expect(fit('想一想，再想一想，再说', 18)).toMatchObject({ size: 14 }) // no line begins with a comma
   expect(fit('把每天晚上最后一个小时留给自己')).toMatchObject({ size: 14, isWhole: true })
   expect(fit('<p>一件</p><p>两件</p><p>三件</p><p>四件</p>')).toMatchObject({ size: 12 })
   expect(fit('买菜'.repeat(40))).toMatchObject({ size: 11, isWhole: false })

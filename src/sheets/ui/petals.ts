@@ -54,23 +54,35 @@ export function petalsOf(count: number) {
   })
 }
 
-const sizes = [14, 12, 11]
+const sizes = [22, 18, 16, 14, 12, 11]
 const LINE_HEIGHT = 1.3
 
 /** About how many full letters of a Chinese font a text takes; Latin ones are half as wide. */
-const lengthOf = (html: string) =>
-  [...extractTextFromHTML(html)].reduce((sum, letter) => sum + (letter < '\u2000' ? 0.55 : 1), 0)
+const lengthOf = (text: string) =>
+  [...text].reduce((sum, letter) => sum + (letter < '\u2000' ? 0.55 : 1), 0)
+
+/** No line begins with one of these: the letter before it comes down with it. */
+const closing = /[，。：；、！？）》”’]/
+
+/** How many lines of so many letters a text takes. */
+function linesOf(html: string, letters: number) {
+  const text = extractTextFromHTML(html)
+  const length = lengthOf(text)
+  if (length <= letters) return 1
+  return Math.ceil(length / Math.max(1, closing.test(text) ? letters - 1 : letters))
+}
 
 /**
- * How a text stands in a box of a circle that is `circle` px wide: in the biggest letters that bring it
- * in as a whole, else in the smallest, with as many lines as there is room for.
+ * How a text stands in a box of a circle that is `circle` px wide: in letters of `letter` px or, where
+ * that brings it in as a whole, in smaller ones; else in the smallest, with as many lines as there is
+ * room for.
  */
-export function fitText(html: string, box: Box, circle: number) {
-  const paragraphs = html.split(/<\/(?:p|li)>(?=.)/).map(lengthOf)
-  const fits = sizes.map((size) => {
+export function fitText(html: string, box: Box, circle: number, letter: number) {
+  const paragraphs = html.split(/<\/(?:p|li)>(?=.)/)
+  const fits = [letter, ...sizes.filter((size) => size < letter)].map((size) => {
     const letters = Math.max(1, Math.floor((box.width * circle) / 100 / size))
     const lines = Math.max(1, Math.floor((box.height * circle) / 100 / (size * LINE_HEIGHT)))
-    const needed = paragraphs.reduce((sum, one) => sum + Math.max(1, Math.ceil(one / letters)), 0)
+    const needed = paragraphs.reduce((sum, one) => sum + linesOf(one, letters), 0)
     return { size, lines, isWhole: needed <= lines }
   })
   return fits.find(({ isWhole }) => isWhole) ?? fits.at(-1)!
@@ -82,8 +94,8 @@ export interface PlacedCell {
 }
 
 /** The mark of a linked cell has a line of its own below the text. */
-export const fitCell = ({ cell: { html, link }, box }: PlacedCell, circle: number) =>
-  fitText(html, link ? { ...box, height: box.height - 2000 / circle } : box, circle)
+export const fitCell = ({ cell: { html, link }, box }: PlacedCell, circle: number, letter = 11) =>
+  fitText(html, link ? { ...box, height: box.height - 2000 / circle } : box, circle, letter)
 
 const WIDEST = 3000
 
