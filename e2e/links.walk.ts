@@ -123,27 +123,42 @@ walk('cells of a course lead to lessons, each with one text of its own', async (
   expect(await study()).not.toBe(first)
 })
 
-walk('no link opens a text as another kind of document, which would take its place', async ({ phone }) => {
-  const page = await phone(people.first)
-  const note = { title: '日记', content: '只写给自己', isDraft: 'true', categoryId: 100 }
-  const { id } = await callAs<{ id: number }>(page, '/10001/cms/news/put', note)
-  for (const [kind, mode] of [
-    ['tuopu', 199051],
-    ['zuhe', 300113],
-    ['hetu', 300111],
-    ['project', 300111],
-  ]) {
-    await page.goto(`/pages/think/${kind}?id=${id}&cateId=${mode}&pid=122322`)
-    await page.getByText('这不是一份思考文档').waitFor()
-  }
-  expect(await storedText(page, String(id))).toBe(note.content)
+walk(
+  'no link opens a text as another kind of document, which would take its place',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    const note = { title: '日记', content: '只写给自己', isDraft: 'true', categoryId: 100 }
+    const { id } = await callAs<{ id: number }>(page, '/10001/cms/news/put', note)
+    for (const [kind, mode] of [
+      ['tuopu', 199051],
+      ['zuhe', 300113],
+      ['hetu', 300111],
+      ['project', 300111],
+    ]) {
+      await page.goto(`/pages/think/${kind}?id=${id}&cateId=${mode}&pid=122322`)
+      await page.getByText('这不是一份思考文档').waitFor()
+    }
+    expect(await storedText(page, String(id))).toBe(note.content)
 
-  // Nor the step of a game as another game.
-  const step = { income: 'energylian1', categoryId: 188019, content: '[["写了很久的话"]]' }
-  const made = await callAs<{ id: number }>(page, '/10001/cms/news/put', step)
-  await page.goto(`/pages/game/index?name=mycreate&gameId=${made.id}`)
-  await page.getByText('带着走过的路').waitFor()
-  expect(await storedText(page, String(made.id))).toBe(step.content)
+    // Nor the step of a game as another game.
+    const step = { income: 'energylian1', categoryId: 188019, content: '[["写了很久的话"]]' }
+    const made = await callAs<{ id: number }>(page, '/10001/cms/news/put', step)
+    await page.goto(`/pages/game/index?name=mycreate&gameId=${made.id}`)
+    await page.getByText('带着走过的路').waitFor()
+    expect(await storedText(page, String(made.id))).toBe(step.content)
+  },
+)
+
+walk('thousands of marks in a row hold no phone', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '一格')
+  const [k, data] = ['100000_0_td1_2', `<p>${'。'.repeat(20_000)}</p>`]
+  const content = JSON.stringify({ isuse: true, tabid: 100000, y: 200000, data })
+  const form = { newsId: documentId(page), k, version: 1, content }
+  await callAs(page, '/10001/newsExtField/setField', form)
+  await page.reload()
+  await page.locator(`[data-k="${k}"]`, { hasText: '。' }).waitFor()
+  await page.locator('[data-k="100000_0_td1_1"]').tap()
 })
 
 walk('a text covers no other cell, whatever its styles', async ({ phone }) => {
