@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { callAs, purseOf } from './parts/accounts'
 import { choose, press, saved, write } from './parts/cells'
-import { documentId, newDocument, storedText, textSaved } from './parts/documents'
+import { articleOf, documentId, newDocument, storedText, textSaved } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -35,6 +35,22 @@ walk('a cell leads on to a document that was made from it', async ({ phone }) =>
 
   await page.getByLabel('打开关联的思考').click()
   await expect.poll(() => documentId(page)).not.toBe(id)
+})
+
+walk('what one wrote for oneself leads on to a document for oneself', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/private/index')
+  await page.getByLabel('思考主题').fill('写给自己')
+  await page.getByRole('button', { name: '流水说', exact: true }).tap()
+  await page.getByRole('button', { name: '分层分类' }).tap()
+  const id = documentId(page)
+  const cell = page.locator('[data-k*="_td1_200000_200000"]').first()
+  await write(page, cell, '不想说的事')
+  await saved(page, '不想说的事')
+  await page.getByRole('heading').first().click()
+  await choose(page, cell, '新建/关联')
+  await page.getByRole('dialog').getByRole('button', { name: '心事流水' }).last().click()
+  await expect.poll(() => documentId(page)).not.toBe(id)
+  expect((await articleOf(page)).info.isDraft).toBe(true)
 })
 
 walk('a circle leads to what its parts have in common', async ({ phone }) => {

@@ -30,6 +30,7 @@ export async function storedCells(page: Page, id = documentId(page)): Promise<St
 interface StoredArticle {
   info: Record<'title' | 'video' | 'content' | 'income' | 'tags' | 'audio' | 'keywords', string> & {
     organizeId: number
+    isDraft: boolean
   }
   extJson: Record<string, unknown>
 }

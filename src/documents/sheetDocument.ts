@@ -62,7 +62,7 @@ const kinds: Readonly<Record<string, string>> = {
 
 /** What the editors of its sheets know of a document. */
 export function sheetParam(
-  { article, mode, modeId, organizeId }: OpenedDocument,
+  { article, mode, modeId, organizeId, isOpen }: OpenedDocument,
   thinkTitle: string,
   editEnable: boolean,
 ): SheetParam {
@@ -76,6 +76,7 @@ export function sheetParam(
     owner: String(article.uid),
     organizeId,
     descript: article.descript,
+    isPrivate: !isOpen,
     income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
   }
 }

@@ -61,8 +61,10 @@ export function useCellLinks(
     if (address && (await change(setCells(new Map([[key, { link: address }]]))))) open(address)
   }
 
-  const make = (key: string, tool: LinkingTool, title: string) =>
-    put(key, createLinked(tool, title, links.readers, param()))
+  function make(key: string, tool: LinkingTool, title: string) {
+    const readers = param().isPrivate ? 'author' : links.readers
+    return put(key, createLinked(tool, title, readers, param()))
+  }
 
   async function choose(key: string, title: string) {
     if (!title) return toast('请输入新建主题')
