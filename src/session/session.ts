@@ -97,7 +97,9 @@ onEndedLogin(async (token) => {
   if (token !== store.token || token !== getStorage('token')) return
   loseLogin()
   await handRests()
-  if (!store.token) await requireLogin(currentPath(), '登录已失效，请重新登录')
+  // Whoever has sent something meanwhile may have been led there.
+  const isThere = currentPath().startsWith('/pages/login/')
+  if (!store.token && !isThere) await requireLogin(currentPath(), '登录已失效，请重新登录')
 })
 
 /** Reads who the token belongs to and puts the user into the store. */

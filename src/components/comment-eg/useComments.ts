@@ -82,7 +82,7 @@ export function useComments(article: () => CommentPlace, ways: CommentWays) {
   /** True when the text is taken. */
   async function send(): Promise<boolean> {
     const typed = text.value
-    if (!(await ways.check(typed, nickName.value))) return false
+    if (!(await requireLogin()) || !(await ways.check(typed, nickName.value))) return false
     const content = ways.stored(typed, answers.value)
     const place = { refId: articleId(), type: 3, pid: answers.value?.id ?? 0 } as const
     const comment = { ...place, content }

@@ -5,6 +5,7 @@ import { $showModal, toast, whileLoading } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { newPost } from '@/records/newRecord'
 import { keptText } from '@/session/keptText'
+import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { boardLabel, postFields } from '@/social/posts'
 import { NEW_POST } from './useBoard'
@@ -36,7 +37,7 @@ export function usePost(board: Ref<Id>) {
   /** True when the board has it. */
   async function send(): Promise<boolean> {
     if (!text.value.trim()) return (toast(`请输入${label.value}内容`), false)
-    if (isSending.value) return false
+    if (isSending.value || !(await requireLogin())) return false
     isSending.value = true
     const { nick, avatarUrl } = store.user.username.base
     const fields = postFields(board.value, text.value, media.value)
