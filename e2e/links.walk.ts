@@ -39,9 +39,11 @@ walk('a cell leads on to a document that was made from it', async ({ phone }) =>
 
 walk('what one wrote for oneself leads on to a document for oneself', async ({ phone }) => {
   const page = await phone(people.first, '/pages/private/index')
+  await page.getByRole('tab', { name: '健康' }).tap()
+  await page.getByRole('button', { name: '情绪日记' }).tap()
   await page.getByLabel('思考主题').fill('写给自己')
   await page.getByRole('button', { name: '流水说', exact: true }).tap()
-  await page.getByRole('button', { name: '分层分类' }).tap()
+  await page.waitForURL('**/pages/think/*')
   const id = documentId(page)
   const cell = page.locator('[data-k*="_td1_200000_200000"]').first()
   await write(page, cell, '不想说的事')
