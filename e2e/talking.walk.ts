@@ -266,6 +266,8 @@ walk(
         .click()
       await page.getByRole('button', { name: '点一下，翻开这张牌' }).last().click()
       await page.getByRole('button', { name: '朗读', exact: true }).waitFor()
+      // The next card waits until this one has flown back.
+      await page.getByText('点一下，翻开这张牌').waitFor({ state: 'detached' })
       await tap(page, '关闭')
       await type(page, words)
     }
