@@ -19,7 +19,7 @@ const start = (count: number, width = 500) => {
   return radar
 }
 
-it('words come one after the other, apart from each other, each of them once', () => {
+it('words come one after the other, apart from each other, and again once all have come', () => {
   const { visiblePeople } = start(12)
   vi.advanceTimersByTime(0)
   expect(visiblePeople.value).toHaveLength(1)
@@ -30,13 +30,13 @@ it('words come one after the other, apart from each other, each of them once', (
     const shown = visiblePeople.value
     for (const { id, title } of shown) if (!seen.has(id)) titles.push(title)
     shown.forEach(({ id }) => seen.add(id))
+    expect(new Set(shown.map(({ title }) => title)).size).toBe(shown.length)
     for (const one of shown)
       for (const other of shown)
         if (one !== other) expect(Math.hypot(one.x - other.x, one.y - other.y)).toBeGreaterThan(79)
   }
-  expect(titles).toHaveLength(12)
-  expect(new Set(titles).size).toBe(12)
-  expect(visiblePeople.value).toHaveLength(0)
+  expect(new Set(titles.slice(0, 12)).size).toBe(12)
+  expect(titles.length).toBeGreaterThan(24)
 })
 
 it('nothing moves any more once a word was chosen', () => {

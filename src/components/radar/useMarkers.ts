@@ -16,7 +16,7 @@ const FADE = 500
 /** Markers are never closer than this, in px. */
 const minDistance = 80
 
-/** Lets about five words at a time come and go in a circle. Each comes once. */
+/** Lets about five words at a time come and go in a circle: all of them, then from the beginning. */
 export function useMarkers(
   words: () => readonly string[],
   width: () => number,
@@ -52,9 +52,15 @@ export function useMarkers(
     return undefined
   }
 
+  /** The words whose turn it is. */
+  const unused = () => words().filter((word) => !used.has(word))
+
   function addPerson() {
-    const left = words().filter((word) => !used.has(word))
-    const title = drawOne(left, random)
+    if (!unused().length) {
+      used.clear()
+      for (const { title } of visiblePeople.value) used.add(title)
+    }
+    const title = drawOne(unused(), random)
     const place = title && generatePosition()
     if (!place) return
     used.add(title)
