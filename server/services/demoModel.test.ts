@@ -73,6 +73,7 @@ test.each(Object.entries({ ...thinkPrompt, ...studyPrompt }))(
     expect(answer).not.toMatch(/[{}]|\.\.\.\(|undefined/)
     expect(themes.length).toBeGreaterThanOrEqual(3)
     expect(themes.filter(({ points }) => !points.length)).toEqual([])
+    if (name in thinkPrompt) expect(answer).toContain('拖延')
   },
 )
 

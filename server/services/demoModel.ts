@@ -85,14 +85,18 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
 
 // ---------------------------------------------------------------- what the prompt is about
 
-/** The first thing that the task quotes, else its subject; short enough to stand in a sentence. */
+/**
+ * What the task turns to after an introduction, else the first thing that it quotes, else its subject;
+ * short enough to stand in a sentence.
+ */
 function topicOf(task: string, isQuestion: boolean): string {
   const start = task.slice(0, 4000)
   const quoted = [...start.matchAll(/【([^【】]*)】|“([^“”]*)”/g)].map(
     (found) => found[1] ?? found[2]!,
   )
+  const named = /^现在请[就从](.+?)(?:，[先用]|中学习)/m.exec(start)?.[1] ?? ''
   const subject = /^请把(.{1,20}?)的/.exec(start)?.[1] ?? (isQuestion ? start : '')
-  for (const text of [...quoted, subject]) {
+  for (const text of [named, ...quoted, subject]) {
     const plain = text
       .replace(/<[^<>]*>|[#*{}[\]“”]/g, '')
       .replace(/(?<!\s)\s*\n\s*/g, '，')
