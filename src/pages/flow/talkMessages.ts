@@ -81,6 +81,7 @@ export function talkMessages(
       .filter((line) => line.trim())
     const line = drawOne(lines)
     if (line) say(line.trim(), more)
+    keeper.began()
     keeper.saveSoon()
   }
 

@@ -5,7 +5,12 @@ import type { FlowMode } from './flowMode'
 import { createThinkMode, thinkTables } from './thinkMode'
 
 vi.mock('@/documents/useAiRun', () => ({
-  useAiRun: () => ({ allAiSteps: { value: [{ group: 0 }] }, async start() {}, stop() {} }),
+  useAiRun: () => ({
+    allAiSteps: { value: [{ group: 0 }] },
+    async start() {},
+    stop() {},
+    close() {},
+  }),
 }))
 
 it('later steps read what was said before, but nothing that was taken back', async () => {

@@ -68,12 +68,17 @@ export function createThinkMode(talk: Conversation) {
       const { id } = put({ role: 'ai', type: 'think', content: '', title, tablesData })
       keepNow()
       const before = tables.textOf(tablesData)
+      run.close()
       await talk.work(() => run.start(at), run.stop)
       // Where nothing was written, the next words begin the same step.
       if (tables.textOf(tablesData) !== before) state.stage += 1
       else if (isNew) {
         state.messages = state.messages.filter((message) => message.id !== id)
         talk.say('这一步还没有写出来。再说一句，我接着写。', { isPassing: true })
+      } else if (run.state.value === 'idle' && at < steps.length - 1) {
+        // Somebody keeps what a reload has left of it.
+        state.stage += 1
+        talk.say('这张表留着。再说一句，我写下一步。', { isPassing: true })
       }
       keepNow()
     },
