@@ -163,8 +163,9 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     untitle,
     /** The person has said something: from now on it is kept. */
     began: () => (hasInput = isWanted = true),
-    /** Somebody wrote in a table, which is all that they may do here. */
+    /** Somebody wrote in a table, which may be all that they do here. */
     changed() {
+      if (isHeld) return
       hasInput = true
       saveSoon()
     },
