@@ -21,3 +21,12 @@ test('of one’s own records a search finds what has a page: plays too, drafts o
   const found = await searchSquare('搬家', { from: 'my' })
   expect(new Set(found.map(({ title }) => title))).toEqual(new Set(['搬家的清单', '搬家这个月']))
 })
+
+test('a search that nobody answers hasn’t found nothing', async () => {
+  const fetchTown = fetch
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('no line')))
+  for (const current of ['1', '3']) {
+    await expect(searchSquare('手账', { from: 'gc', current })).rejects.toThrow('网络不通')
+  }
+  vi.stubGlobal('fetch', fetchTown)
+})

@@ -1,4 +1,4 @@
-import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, isUndecided, Refusal, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticlesV3,
   goodsv2,
@@ -46,7 +46,7 @@ function records(
   mayOpen: (article: Article) => boolean = () => true,
 ) {
   if (isNone(answer)) return []
-  if (!isOk(answer)) throw new Error(answer.msg)
+  if (!isOk(answer)) throw new Refusal(answer)
   const found = answer.data.result.filter((one) => isFindable(one) && mayOpen(one))
   return found.map((article) => ({
     key: String(article.id),
@@ -100,6 +100,7 @@ async function searchShop(nameLike: string): Promise<Found[]> {
     answered(subShopList({ nameLike })),
     answered(goodsv2({ nameLike, categoryId: GOODS })),
   ])
+  if (isUndecided(shops) && isUndecided(goods)) throw new Refusal(goods)
   const found: Found[] = (isOk(shops) ? shops.data : []).map((shop) => ({
     key: `shop${shop.id}`,
     title: shop.name,
