@@ -84,6 +84,16 @@ walk(
     await page.getByText('已切换到 巷口面包房 公司').waitFor()
     await page.getByText('先试两周').waitFor()
     expect((await sessionOf(page)).groupId).not.toBe(before.groupId)
+
+    // What was thrown away isn't at hand any more, whichever list it was deleted from.
+    await page.goto('/pages/myAllThinks/index')
+    await page.getByRole('button', { name: '新店几点开门的菜单' }).click()
+    await page.getByText('删除', { exact: true }).click()
+    await confirm(page)
+    await page.getByText('已删除').waitFor()
+    await page.goto('/pages/index/workspace')
+    await page.getByRole('button', { name: /读书会下半年选书/ }).waitFor()
+    expect(await page.getByRole('button', { name: /新店几点开门/ }).count()).toBe(0)
   },
 )
 

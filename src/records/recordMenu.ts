@@ -1,7 +1,8 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import { confirmed, confirmedLoss, popupMenu, toast, whileLoading } from '@/platform/dialogs'
-import { setStoreValue } from '@/session/store'
+import { setStoreValue, store } from '@/session/store'
 import type { CommonList } from './commonList'
+import { delMyFavorite } from './favourites'
 import { recycleRecord, starRecord, type Pinning } from './recordActions'
 import { rewrite } from './rewrite'
 import type { RecordList, RecordRow } from './useRecordList'
@@ -88,6 +89,8 @@ export function recordMenu(
     const answer = await recycleRecord(row.id, deletesStar ? { numberExt2: 0 } : {}, bin)
     if (!isOk(answer)) return showRefusal(answer)
     list.remove(row.id)
+    // In lists that don't show the short list, too, no dead entry stays in it.
+    if (!common) await delMyFavorite(store.token, row.id)
     toast('已删除')
     if (deletesStar && hasStar(row)) setStoreValue('favChange', true)
   }
