@@ -170,12 +170,12 @@ walk(
 walk('thousands of marks in a row hold no phone', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 300111, '一格')
-  const [k, data] = ['100000_0_td1_2', `<p>${'。'.repeat(20_000)}</p>`]
+  const [k, data] = ['100000_0_td1_2', `<p>${'）'.repeat(190_000)}</p>`]
   const content = JSON.stringify({ isuse: true, tabid: 100000, y: 200000, data })
   const form = { newsId: documentId(page), k, version: 1, content }
   await callAs(page, '/10001/newsExtField/setField', form)
   await page.reload()
-  await page.locator(`[data-k="${k}"]`, { hasText: '。' }).waitFor()
+  await page.locator(`[data-k="${k}"]`, { hasText: '）' }).waitFor()
   await page.locator('[data-k="100000_0_td1_1"]').tap()
 })
 

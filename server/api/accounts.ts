@@ -15,6 +15,7 @@ import { inPieces } from '../limits.ts'
 import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import { removeOrphanFiles } from '../orphanFiles.ts'
+import { leaveAllComments } from './comments.ts'
 import { keepMessages } from './friends.ts'
 import { leaveAllOrganisations } from './organisations.ts'
 
@@ -124,6 +125,7 @@ export const accountOperations: Operations = {
     call.db.transaction(() => {
       leaveAllOrganisations(call.db, id)
       keepMessages(call.db, id)
+      leaveAllComments(call.db, id)
       sql(call.db, 'DELETE FROM user WHERE id = ?').run(id)
     })()
     void removeOrphanFiles(call)

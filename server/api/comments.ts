@@ -52,6 +52,18 @@ function recount(db: Db, newsId: number) {
   ).run(newsId, newsId)
 }
 
+/** Before an account goes: what others answered there stays, each as a comment of its own. */
+export function leaveAllComments(db: Db, uid: number): void {
+  const own = 'SELECT id FROM comment WHERE uid = @uid'
+  const articles = 'SELECT DISTINCT newsId FROM comment WHERE uid = @uid'
+  const commented = sql<number>(db, articles).pluck().all({ uid })
+  sql(db, `UPDATE comment SET pid = 0 WHERE newsId IN (${articles}) AND pid IN (${own})`).run({
+    uid,
+  })
+  sql(db, 'DELETE FROM comment WHERE uid = @uid').run({ uid })
+  for (const newsId of commented) recount(db, newsId)
+}
+
 type Commented = ReturnType<typeof needOwner>
 
 type Answered = Pick<CommentRow, 'id' | 'pid' | 'uid' | 'content'>

@@ -33,14 +33,24 @@ export function shownHtml(cell: Cell, reader?: Reader): string {
 const inkOn = (bg: string, color: string) =>
   /^(#333)?$/.test(color) && /^#(\w{3}){1,2}$/.test(bg) && textOn(bg) === 'white' ? 'white' : color
 
+const LONG = 5000
+
+/**
+ * A long text of hardly anything but marks or foreign letters: a browser looks for minutes where its lines may
+ * end, unless they may end anywhere.
+ */
+const isEndless = (html: string) =>
+  html.length > LONG && html.replace(/[\s\w<>"=/\u3400-\u9fff]+/g, '').length > html.length / 4
+
 const looks = new Map<string, CSSProperties>()
 
 /** Colours and weight; most cells of a sheet share a few looks. */
-export function lookOf({ bg, color, weight }: Cell): CSSProperties {
-  const name = `${bg}|${color}|${weight}`
+export function lookOf({ bg, color, weight, html }: Cell): CSSProperties {
+  const lineBreak = isEndless(html) ? 'anywhere' : undefined
+  const name = `${bg}|${color}|${weight}|${lineBreak}`
   let look = looks.get(name)
   if (!look) {
-    look = { background: bg || undefined, color: inkOn(bg, color) || undefined }
+    look = { background: bg || undefined, color: inkOn(bg, color) || undefined, lineBreak }
     if (weight && weight !== 'normal') look.fontWeight = weight
     looks.set(name, look)
   }
