@@ -18,7 +18,7 @@ test('a reload finds the way that an address keeps, as far as it is known', () =
   ]
   const kept = writeLevels(levels)
   expect(readLevels(first, kept, () => true)).toEqual(levels)
-  expect(readLevels(first, kept, (scene) => scene !== 'chain')).toEqual(levels.slice(0, 2))
+  expect(readLevels(first, kept, ({ scene }) => scene !== 'chain')).toEqual(levels.slice(0, 2))
   expect(readLevels(first, 'fields-x-', () => true)).toEqual([first])
 })
 

@@ -19,13 +19,18 @@ export const writeLevels = (levels: Level[]): string =>
     .map(({ scene, id, path }) => [scene, id, path.join('_')].join('-'))
     .join('.')
 
-/** Puts kept levels on the first one; what can't be read, or `isKnown` doesn't know, ends the way there. */
-export function readLevels(first: Level, kept: unknown, isKnown: (scene: string) => boolean) {
+/** Puts kept levels on the first one; what can't be read, or doesn't belong on the one below, ends the way there. */
+export function readLevels(
+  first: Level,
+  kept: unknown,
+  belongs: (level: Level, below: Level) => boolean,
+) {
   const levels = [first]
   for (const text of String(kept ?? '').split('.')) {
     const [, scene = '', id, path = ''] = /^(\w+)-(\d+)-([\d_]*)$/.exec(text) ?? []
-    if (!id || !isKnown(scene)) break
-    levels.push({ scene, id: Number(id), path: path ? path.split('_').map(Number) : [] })
+    const level = { scene, id: Number(id), path: path ? path.split('_').map(Number) : [] }
+    if (!id || !belongs(level, levels.at(-1)!)) break
+    levels.push(level)
   }
   return levels
 }

@@ -47,6 +47,8 @@ export interface Scene {
   props?: (place: Place) => Record<string, unknown>
   /** What its events do, by name. */
   events?: Record<string, (hub: Host, payload: never) => unknown>
+  /** The scenes that open it on the record which they show themselves. */
+  over?: readonly string[]
   /** A board of steps: the one that waits is offered below it. */
   offersNext?: true
   /** It reads and saves its record by itself, as documents do. */
@@ -78,7 +80,7 @@ export const scenes: Scene[] = [
     component: lazyPart(() => import('./scene/RelaxScene.vue')),
     events: { toRelax: (hub) => hub.open('moon'), toThird: (hub) => hub.open('third') },
   },
-  { key: 'third', component: lazyPart(() => import('./scene/ThirdScene.vue')) },
+  { key: 'third', over: ['relax'], component: lazyPart(() => import('./scene/ThirdScene.vue')) },
   {
     key: 'radar',
     games: 'radar',
@@ -107,6 +109,7 @@ export const scenes: Scene[] = [
   },
   {
     key: 'cards',
+    over: ['kaixin'],
     component: lazyPart(() => import('./scene/CardScene.vue')),
     props: ({ record, play, game, step }) => ({
       record,
@@ -137,7 +140,12 @@ export const scenes: Scene[] = [
     },
     ownsRecord: true,
   },
-  { key: 'moon', component: lazyPart(() => import('./scene/MoonScene.vue')), ownsRecord: true },
+  {
+    key: 'moon',
+    over: ['relax'],
+    component: lazyPart(() => import('./scene/MoonScene.vue')),
+    ownsRecord: true,
+  },
   {
     key: 'customers',
     games: 'kehufields',
@@ -164,6 +172,7 @@ export const scenes: Scene[] = [
   },
   {
     key: 'draw',
+    over: ['radar', 'energygame'],
     component: lazyPart(() => import('./scene/DrawScene.vue')),
     props: ({ record, play, step }) => ({ record, play, step }),
     unsaved: true,
@@ -193,7 +202,7 @@ export const scenes: Scene[] = [
     games: 'mymuseum',
     component: lazyPart(() => import('./scene/MuseumScene.vue')),
   },
-  { key: 'zizhi', component: lazyPart(() => import('./scene/ZizhiScene.vue')) },
+  { key: 'zizhi', over: ['life'], component: lazyPart(() => import('./scene/ZizhiScene.vue')) },
   {
     key: 'shared',
     games: 'evolution',

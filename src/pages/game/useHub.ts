@@ -57,6 +57,14 @@ export function useHub(
   const isRound = game.en === 'newenergy'
   const steps = computed(() => sharedSteps[game.en] ?? stepsOf(play))
 
+  /** On a play's own record only scenes of its game: a link may name any, and others would write into it. */
+  function belongs({ scene, id, path }: Level, below: Level): boolean {
+    const found = sceneOf(scene)
+    if (!found || Number(id) !== Number(gameId)) return !!found
+    const step = stepAt(steps.value, path)
+    return !!found.over?.includes(below.scene) || (!!step && kindOfStep(step).scene === scene)
+  }
+
   /** Plays from elsewhere only say in `status2` which step they have reached. */
   function reachedBy(scene: string): string {
     const step = Number(play.info!.status2)
@@ -87,7 +95,7 @@ export function useHub(
     const level = { scene: first.key, id: gameId, path: [] }
     // A friend's link says where to look; where its owner has gone since is no matter.
     const place = at || (play.isMine ? (play.ext.at ?? reachedBy(first.key)) : '')
-    levels.value = readLevels(level, place, (key) => !!sceneOf(key))
+    levels.value = readLevels(level, place, belongs)
   }
 
   /** Lists open the step that `status2` names. */
