@@ -22,7 +22,7 @@ export function createConversation(start: TalkStart) {
   tables.store.listen(() => (groups.value = tables.store.groups))
   // The steps of a way of thinking go on with its sheets.
   const isFixed = mode.config.worktype === 'aithinkmode'
-  const messages = talkMessages(state, keeper, (uuid) => isFixed || tables.remove(uuid))
+  const messages = talkMessages(state, keeper, isFixed ? tables.clear : tables.remove)
   return {
     mode,
     state,

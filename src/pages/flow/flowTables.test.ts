@@ -29,17 +29,17 @@ const records = (tables: ReturnType<typeof flowTables>) =>
   JSON.stringify(tables.store.records()).replace(/"uuid":"\w+"|"k":"\w+/g, '')
 
 it.each([
-  ['ailiushui', ''],
-  ['aithinkmode', '私房话'], // its steps go on with their sheets
-] as const)('what a deleted message of %s showed is read by nobody', (worktype, left) => {
+  ['ailiushui', 0],
+  ['aithinkmode', 1], // its steps go on with their sheets
+])('what a deleted message of %s showed is read by nobody', (worktype, left) => {
   const mode = { id: 7, name: '试', keywords: '', config: { worktype } } as unknown as FlowMode
   const talk = createConversation({ mode, key: 'k', place: { id: 0, known: [] }, isMine: false })
   const table = talk.tables.add(flow)
   talk.tables.writeFrom(table, () => '').write('私房话')
   const { id } = talk.put({ role: 'my', type: 'think', content: '私房话', tablesData: table })
   talk.drop((message) => message.id === id)
-  expect(talk.tables.allText()).toBe(left)
-  expect(JSON.stringify(talk.tables.store.records()).includes('私房话')).toBe(!!left)
+  expect(talk.tables.store.groups.flat()).toHaveLength(left)
+  expect(JSON.stringify(talk.tables.store.records())).not.toContain('私房话')
 })
 
 it('words fill column after column, then a new table, and a correction takes back what it leaves', () => {

@@ -72,6 +72,14 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
     if (sheet) void store.replace(sheet.title.key, null)
   }
 
+  /** Takes back what stands in a table that has to stay. */
+  function clear(uuid: string) {
+    const sheet = find(uuid)
+    for (const { key, html } of sheet ? allCells(sheet) : []) {
+      if (html) store.edit(key, { html: '' })
+    }
+  }
+
   /** The first column behind all that hold something. */
   function freeColumn(uuid: string): number {
     const sheet = find(uuid)
@@ -139,6 +147,7 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
     put,
     add,
     remove,
+    clear,
     /** Where the next words go: the last table, and its first free column. */
     place(): [table: number, column: number] {
       const last = Math.max((store.groups[0]?.length ?? 0) - 1, 0)
