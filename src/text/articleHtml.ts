@@ -45,8 +45,10 @@ export function cleanArticle(html: string, playerHost = ''): string {
 /** The first link to a page of the video site: the video's id, and the article without the link. */
 export function takeVideoLink(html: string, site: string) {
   const address = `(?:https?:)?//${literal(site)}/x/page/([A-Za-z0-9]{11})\\.html`
-  const found = new RegExp(`<a\\b[^>]*${address}[^>]*>[\\s\\S]*?</a>|${address}`).exec(html)
+  const found = new RegExp(`<a\\b[^<>]*${address}[^<>]*>|${address}`).exec(html)
   if (!found) return undefined
-  const rest = html.slice(0, found.index) + html.slice(found.index + found[0].length)
+  const closing = found[1] ? html.indexOf('</a>', found.index) : -1
+  const end = closing < 0 ? found.index + found[0].length : closing + '</a>'.length
+  const rest = html.slice(0, found.index) + html.slice(end)
   return { vid: found[1] ?? found[2]!, rest }
 }

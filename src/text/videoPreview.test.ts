@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { takeVideoLink } from './articleHtml'
 import { toggleVideoPreview } from './videoPreview'
 
 test('a picture of a video becomes a player and the same picture again', () => {
@@ -12,4 +13,14 @@ test('a picture of a video becomes a player and the same picture again', () => {
   const withoutPicture = alone.replace(' data-original-src="/a.jpg"', '')
   expect(toggleVideoPreview(withoutPicture)).toContain('src="/files/a.jpg" alt="/files/a.mp4"')
   expect(toggleVideoPreview('<p>字</p>')).toBe('<p>字</p>')
+})
+
+test('a text that somebody has written to stop a phone is read at once', () => {
+  const start = performance.now()
+  toggleVideoPreview(`<img ${'src="" '.repeat(4000)}${'alt=".mp4" '.repeat(4000)}>`)
+  toggleVideoPreview(
+    `<p style="text-align: center;"><video><source src="/a.mp4">${' '.repeat(100_000)}`,
+  )
+  takeVideoLink('<a '.repeat(200_000), 'videos.example')
+  expect(performance.now() - start).toBeLessThan(1000)
 })
