@@ -41,7 +41,7 @@ const profiles = {
     ['&hellip;', '…'],
     ['&#39;', "'"],
   ],
-  tags: [tags, [/^\s+|\s+$/g, '']],
+  tags: [tags, [/^\s+|(?<!\s)\s+$/g, '']],
   /** Plain text of a cell: entities first become characters, then blanks are tidied. */
   cell: [
     tags,

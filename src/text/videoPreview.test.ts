@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { takeVideoLink } from './articleHtml'
+import { stripHtmlTags } from './html'
 import { toggleVideoPreview } from './videoPreview'
 
 test('a picture of a video becomes a player and the same picture again', () => {
@@ -21,6 +22,7 @@ test('a text that somebody has written to stop a phone is read at once', () => {
   toggleVideoPreview(
     `<p style="text-align: center;"><video><source src="/a.mp4">${' '.repeat(100_000)}`,
   )
+  stripHtmlTags(`看${' '.repeat(200_000)}看`)
   takeVideoLink('<a '.repeat(200_000), 'videos.example')
   expect(performance.now() - start).toBeLessThan(1000)
 })

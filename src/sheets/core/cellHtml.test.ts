@@ -66,3 +66,9 @@ describe('private text', () => {
     expect(signPrivate(signed, '8')).toBe(signed)
   })
 })
+
+it('blanks without end are cleaned at once', () => {
+  const start = performance.now()
+  expect(cleanHtmlFormat(`<p>a${' '.repeat(200_000)}b</p>`)).toHaveLength(200_002)
+  expect(performance.now() - start).toBeLessThan(1000)
+})

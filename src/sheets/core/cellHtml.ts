@@ -39,8 +39,10 @@ export function cleanEditorHtml(html: string, joinParagraphs = false): string {
 /** The text without colours, sizes and paragraphs; bold, lists, links and pictures stay. */
 export function cleanHtmlFormat(html: string): string {
   return html
-    .replace(/<[^>]*>/g, (tag) => tag.replace(/\s+style\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi, ''))
-    .replace(/\s*<\/?p(\s[^>]*)?>\s*/gi, '')
+    .replace(/<[^>]*>/g, (tag) =>
+      tag.replace(/(?<!\s)\s+style\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi, ''),
+    )
+    .replace(/(?:(?<!\s)\s+)?<\/?p(\s[^>]*)?>\s*/gi, '')
     .trim()
 }
 
