@@ -34,6 +34,8 @@ export interface Question {
 interface Ended {
   tokens: number
   isShort: boolean
+  /** The model came to the end of what it may write. */
+  isCut?: boolean
   /** Why there is no answer, or none to the end. */
   error: string
 }
@@ -106,10 +108,14 @@ async function answer(db: Db, question: Question, talk: Talk, model: Model) {
     { role: 'user', content: prompt.replace('{question}', () => asked) },
   ]
   let error = ''
+  let isCut = false
   try {
     for await (const piece of model(messages, talk.stop.signal)) {
       if (talk.stop.signal.aborted) break
-      if (piece === 'ReachMaxOutput') continue
+      if (piece === 'ReachMaxOutput') {
+        isCut = true
+        continue
+      }
       error = failures[piece] ?? ''
       if (error) break
       if (piece) grow(talk, { text: talk.text + piece })
@@ -122,7 +128,7 @@ async function answer(db: Db, question: Question, talk: Talk, model: Model) {
   }
   // An answer that failed costs nothing, and nobody remembers it.
   if (error || !talk.text.trim()) return grow(talk, { ended: { tokens: 0, isShort: false, error } })
-  grow(talk, { ended: { ...store(db, question, asked, talk.text), error } })
+  grow(talk, { ended: { ...store(db, question, asked, talk.text), isCut, error } })
 }
 
 /** An answer is kept and paid for in one step, and only once. */

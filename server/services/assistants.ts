@@ -65,7 +65,7 @@ export function mountAssistants(app: Hono, server: Server): void {
     question: Question,
     wordsIn: (conversation_id: string) => {
       piece: (text: string) => object
-      end: (whole: string, tokens: number, isShort: boolean) => object[]
+      end: (whole: string, tokens: number, marks: { isShort: boolean; isCut?: boolean }) => object[]
       fail: (message: string) => object
     },
   ) {
@@ -81,9 +81,9 @@ export function mountAssistants(app: Hono, server: Server): void {
           await send(tell.piece(next.value))
           continue
         }
-        const { tokens, isShort, error } = next.value
+        const { tokens, error, ...marks } = next.value
         if (error) await send(tell.fail(error))
-        else for (const event of tell.end(talk.text, tokens, isShort)) await send(event)
+        else for (const event of tell.end(talk.text, tokens, marks)) await send(event)
         return void (await events.writeSSE({ data: '[DONE]' }))
       }
     })
@@ -107,9 +107,9 @@ export function mountAssistants(app: Hono, server: Server): void {
       const ids = { conversation_id, message_id: question.turn }
       return {
         piece: (answer) => ({ event: 'message', ...ids, answer }),
-        end: (answer, total_tokens, isShort) => [
+        end: (answer, total_tokens, marks) => [
           { event: 'workflow_finished', ...ids, data: { outputs: { answer } } },
-          { event: 'message_end', ...ids, metadata: { usage: { total_tokens, isShort } } },
+          { event: 'message_end', ...ids, metadata: { usage: { total_tokens, ...marks } } },
         ],
         fail: (message) => ({ event: 'error', ...ids, message }),
       }
@@ -131,9 +131,9 @@ export function mountAssistants(app: Hono, server: Server): void {
     })
     return stream(c, question, (conversation_id) => ({
       piece: (content) => ({ type: 'answer', conversation_id, content }),
-      end: (content, token_count, isShort) => [
+      end: (content, token_count, marks) => [
         { type: 'answer', conversation_id, content, created_at: Math.trunc(Date.now() / 1000) },
-        { status: 'completed', conversation_id, usage: { token_count, isShort } },
+        { status: 'completed', conversation_id, usage: { token_count, ...marks } },
       ],
       fail: (msg) => ({ status: 'failed', conversation_id, last_error: { msg } }),
     }))

@@ -31,6 +31,8 @@ export interface AnswerNews {
   tokens?: number
   /** The points didn't cover it. */
   isShort?: boolean
+  /** The model came to the end of what it may write. */
+  isCut?: boolean
   error?: string
   /** Nothing more comes: a line that closes before this was cut. */
   isEnd?: boolean
@@ -48,13 +50,13 @@ interface ServiceEvent {
   answer?: unknown
   conversation_id?: Id
   message?: unknown
-  metadata?: { usage?: { total_tokens?: number; isShort?: boolean } }
+  metadata?: { usage?: { total_tokens?: number; isShort?: boolean; isCut?: boolean } }
   type?: string
   content?: unknown
   created_at?: number
   time_cost?: unknown
   status?: string
-  usage?: { token_count?: number; isShort?: boolean }
+  usage?: { token_count?: number; isShort?: boolean; isCut?: boolean }
   last_error?: { msg?: unknown }
 }
 
@@ -91,8 +93,8 @@ export const answerServices: Record<AnswerService, Service> = {
       if (event === 'message') return { ...conversation, piece: textOf(answer) }
       if (event === 'error') return { error: textOf(message) || FAILED, isEnd: true }
       if (event !== 'message_end') return conversation
-      const { total_tokens: tokens, isShort } = metadata?.usage ?? {}
-      return { ...conversation, tokens, isShort, isEnd: true }
+      const { total_tokens: tokens, isShort, isCut } = metadata?.usage ?? {}
+      return { ...conversation, tokens, isShort, isCut, isEnd: true }
     },
   },
   coze: {
@@ -118,7 +120,13 @@ export const answerServices: Record<AnswerService, Service> = {
         return { ...known, ...(isWhole ? { whole: content } : { piece: content }) }
       }
       return status === 'completed'
-        ? { ...known, tokens: usage?.token_count, isShort: usage?.isShort, isEnd: true }
+        ? {
+            ...known,
+            tokens: usage?.token_count,
+            isShort: usage?.isShort,
+            isCut: usage?.isCut,
+            isEnd: true,
+          }
         : {}
     },
   },

@@ -21,6 +21,7 @@ export interface StreamedAnswer {
   message: string
   tokens: number
   isShort: boolean
+  isCut?: boolean
   /** By what the service remembers this talk. */
   conversation: string
 }
@@ -151,6 +152,7 @@ export async function answerStream(
     answer.conversation = news.conversation ?? answer.conversation
     answer.tokens = news.tokens ?? answer.tokens
     answer.isShort = news.isShort ?? answer.isShort
+    answer.isCut = news.isCut ?? answer.isCut
   }
   const stop = new AbortController()
   const own = { stop, isWaiting: false, isLast: false }

@@ -120,6 +120,7 @@ export function askAssistant(
       if (bubble && !asking.isStopped) bubble.subType = asking.subType
       if (answer.tokens) count(asking, answer.tokens)
       if (answer.isShort) toast(NO_POINTS, { duration: 3000 })
+      else if (answer.isCut) toast('回答达到了长度上限，没有写完', { duration: 3000 })
       await rules.finished(asking, answer.text)
     } else {
       // What came so far stays; asked again, the answer takes its place.
