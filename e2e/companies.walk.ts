@@ -44,6 +44,8 @@ plainWalk(
     await guest.getByRole('button', { name: '退出公司' }).click()
     await guest.getByText('确定', { exact: true }).click()
     await guest.locator('.companies li', { hasText: '晨光公司' }).waitFor({ state: 'hidden' })
+    // Another company comes next; what is written there is for its people, too.
+    await guest.getByText('您现在在【晨光读书会】').waitFor()
   },
 )
 
