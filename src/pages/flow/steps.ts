@@ -203,14 +203,16 @@ export function createSteps(talk: Conversation) {
       else if (!id && text) return talk.say(text).id
       return id
     },
-    /** It is the step's own answer. */
+    /** It is the step's own answer, unless somebody went on to another one meanwhile. */
     written(id: string) {
       const step = current()
       const message = talk.find(id)
-      if (!step || !message) return
+      if (!message) return
       message.points = answerPrice.score
-      file(step, 'aiOutputs', plainWords(message), [message])
-      talk.offer(hasNext() && next)
+      if (step?.type === 'aiproduction') {
+        file(step, 'aiOutputs', plainWords(message), [message])
+        talk.offer(hasNext() && next)
+      }
       talk.keepNow()
     },
   }
