@@ -37,6 +37,7 @@ vi.mock('@/platform/pages', async (original) => ({
   openTarget: vi.fn(() => true),
 }))
 
+let server: ReturnType<typeof testServer>
 let token: string
 let id: number
 let offline = false
@@ -44,7 +45,7 @@ let offline = false
 const read = async () => (await api.cmsArticleDetail(id, token)).data
 
 beforeEach(async () => {
-  const server = testServer()
+  server = testServer()
   offline = false
   vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
     offline ? Promise.reject(new TypeError('offline')) : server.app.request(url, init),
@@ -144,6 +145,16 @@ test('a linked private document keeps its kind; its plan of the day gets the dat
     isDraft: true,
     organizeId: 0,
   })
+})
+
+test('a document of a company that one has left leads on to one for oneself', async () => {
+  const boss = server.person('小红').token
+  const company = await api.organizeCreateV2({ token: boss, name: '面包房', remark: 'organize' })
+  const from = { token, modeId: 5, name: '说', thinkTitle: '后来', categoryId: 102500 }
+  const { id: organizeId } = company.data
+  const flow = { ...from, type: 'project', readers: 'organisation', openPageFlag: false } as const
+  id = (await addNewFlow({ ...flow, organizeId }))!
+  expect((await read()).info).toMatchObject({ title: '后来', isDraft: true, organizeId: 0 })
 })
 
 test('a renamed record keeps what it is found by', () => {
