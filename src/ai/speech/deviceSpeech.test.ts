@@ -28,7 +28,8 @@ function standIn() {
 test('speech is told twice a second, and a long one heard in pieces', async () => {
   const { kind, engines, say } = standIn()
   const told: string[] = []
-  const hearing = await hearOnDevice(kind, (text) => told.push(text))
+  const deaf = vi.fn()
+  const hearing = await hearOnDevice(kind, (text) => told.push(text), deaf)
   say('今天')
   say('今天', '下雨')
   vi.advanceTimersByTime(1000)
@@ -38,6 +39,8 @@ test('speech is told twice a second, and a long one heard in pieces', async () =
   expect(engines).toHaveLength(2)
   say('后来')
   expect(await hearing.stop()).toBe(`${'长'.repeat(151)}后来`)
+  expect(told.at(-1)).toMatch(/长后来$/)
+  expect(deaf).not.toHaveBeenCalled()
   vi.advanceTimersByTime(5000)
   expect(engines).toHaveLength(2)
 })
@@ -49,6 +52,23 @@ test('a recogniser without a microphone says so, and is not begun again', async 
     engines.push(this as (typeof engines)[0])
     this.dispatchEvent(Object.assign(new Event('error'), { error: 'not-allowed' }))
   }
-  await expect(hearOnDevice(kind, () => {})).rejects.toThrow('not-allowed')
+  await expect(
+    hearOnDevice(
+      kind,
+      () => {},
+      () => {},
+    ),
+  ).rejects.toThrow('not-allowed')
   expect(engines).toHaveLength(1)
+})
+
+test('a call that takes the microphone ends the hearing, with all that was said', async () => {
+  const { kind, engines, say } = standIn()
+  const told: string[] = []
+  const deaf = vi.fn()
+  await hearOnDevice(kind, (text) => told.push(text), deaf)
+  say('喂')
+  engines[0]!.dispatchEvent(Object.assign(new Event('error'), { error: 'audio-capture' }))
+  expect(told).toEqual(['喂'])
+  expect(deaf).toHaveBeenCalledTimes(1)
 })

@@ -32,8 +32,11 @@ const TOLD = 500
 const PIECE = 150
 const LAST_WORDS = 2000
 
-/** Writes down what is said from now on; `tell` gets the whole text so far. Rejects without a microphone. */
-export function hearOnDevice(kind: RecogniserKind, tell: (text: string) => void) {
+/**
+ * Writes down what is said from now on; `tell` gets the whole text so far. Rejects without a microphone;
+ * `deaf` is called when it hears nothing more.
+ */
+export function hearOnDevice(kind: RecogniserKind, tell: (text: string) => void, deaf: () => void) {
   return new Promise<{ stop(): Promise<string> }>((ready, refuse) => {
     let said = ''
     let piece = ''
@@ -42,15 +45,19 @@ export function hearOnDevice(kind: RecogniserKind, tell: (text: string) => void)
     let ended = () => {}
     let engine: Recogniser
 
-    const follow = setInterval(() => {
+    function tellAll() {
       const text = said + piece
       if (text !== told) tell((told = text))
+    }
+    const follow = setInterval(() => {
+      tellAll()
       if (piece.length > PIECE) engine.stop()
     }, TOLD)
 
     function end() {
       isOver = true
       clearInterval(follow)
+      tellAll()
       ended()
     }
     function begin() {
@@ -72,6 +79,7 @@ export function hearOnDevice(kind: RecogniserKind, tell: (text: string) => void)
         if (error === 'no-speech' || error === 'aborted') return
         end()
         refuse(new Error(error))
+        deaf()
       })
       engine.addEventListener('end', () => {
         said += piece
@@ -91,6 +99,7 @@ export function hearOnDevice(kind: RecogniserKind, tell: (text: string) => void)
         clearInterval(follow)
         engine.stop()
         await last
+        tellAll() // the last words come after the end
       }
       return said + piece
     }

@@ -36,7 +36,11 @@ function server() {
 test('sound goes out in frames, also what was said before the line stood, and the last words count', async () => {
   const { lines, connect } = server()
   const told: string[] = []
-  const hearing = hearThrough(connect, (text) => told.push(text))
+  const hearing = hearThrough(
+    connect,
+    (text) => told.push(text),
+    () => {},
+  )
   hearing.take(new Int16Array(1000))
   const [line] = lines
   line!.tell('open')
@@ -54,8 +58,10 @@ test('sound goes out in frames, also what was said before the line stood, and th
 
 test('a server that never answers is tried six times, and none after the end', async () => {
   const { lines, connect } = server()
-  const hearing = hearThrough(connect, () => {})
+  const deaf = vi.fn()
+  const hearing = hearThrough(connect, () => {}, deaf)
   await vi.advanceTimersByTimeAsync(100_000)
+  expect(deaf).toHaveBeenCalledTimes(1)
   expect(lines).toHaveLength(6)
   expect(lines.every(({ isClosed }) => isClosed)).toBe(true)
   expect(await hearing.stop()).toBe('')

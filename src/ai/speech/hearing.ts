@@ -36,8 +36,15 @@ const end = {
   is_speaking: false,
 }
 
-/** `tell` gets the whole text so far, the uncertain words of the moment at its end. */
-export function hearThrough(connect: () => SpeechSocket, tell: (text: string) => void): Hearing {
+/**
+ * `tell` gets the whole text so far, the uncertain words of the moment at its end; `deaf` is called when
+ * the server can't be reached any more.
+ */
+export function hearThrough(
+  connect: () => SpeechSocket,
+  tell: (text: string) => void,
+  deaf: () => void,
+): Hearing {
   let socket: SpeechSocket | undefined
   let text = ''
   let held = new Uint8Array()
@@ -68,7 +75,7 @@ export function hearThrough(connect: () => SpeechSocket, tell: (text: string) =>
     if (isOver || from !== socket) return
     clearTimeout(timer)
     socket = undefined
-    if (++failures > ATTEMPTS) return
+    if (++failures > ATTEMPTS) return deaf()
     timer = setTimeout(open, PAUSE)
   }
 

@@ -7,11 +7,11 @@ import { deviceRecogniser, hearOnDevice, onDevice } from './deviceSpeech'
 import { hearThrough } from './hearing'
 
 type Tell = (text: string) => void
-type Listen = (tell: Tell) => Promise<{ stop(): Promise<string> }>
+type Listen = (tell: Tell, deaf: () => void) => Promise<{ stop(): Promise<string> }>
 
 /** Through the recognition server, while somebody speaks. */
-async function listenThroughServer(tell: Tell) {
-  const hearing = hearThrough(() => new WebSocket(SPEECH_SOCKET_URL), tell)
+async function listenThroughServer(tell: Tell, deaf: () => void) {
+  const hearing = hearThrough(() => new WebSocket(SPEECH_SOCKET_URL), tell, deaf)
   try {
     const recording = await recordPcm(hearing.take)
     return {
@@ -68,6 +68,11 @@ export async function switchDeviceSpeech(): Promise<void> {
 /** Whether the app itself listens; else people dictate with their keyboard. */
 export const isListener = computed(() => !!usual || deviceSpeech.value === 'on')
 
-/** Writes down what is said from now on; `tell` gets the whole text so far. Rejects without a microphone. */
-export const listen: Listen = (tell) =>
-  deviceSpeech.value === 'on' && recogniser ? hearOnDevice(recogniser, tell) : usual!(tell)
+/**
+ * Writes down what is said from now on; `tell` gets the whole text so far. Rejects without a microphone;
+ * `deaf` is called when nothing more is heard.
+ */
+export const listen: Listen = (tell, deaf) =>
+  deviceSpeech.value === 'on' && recogniser
+    ? hearOnDevice(recogniser, tell, deaf)
+    : usual!(tell, deaf)

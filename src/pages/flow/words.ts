@@ -168,9 +168,13 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     talk.hold(true)
     if (isHearing.value) {
       const before = text.value
-      ears = listen((heard) => isSpeaking.value && hear(before + heard)).catch(() => {
+      const deaf = () => {
+        if (!isSpeaking.value) return
         toast('语音识别不可用')
         endSpeaking()
+      }
+      ears = listen((heard) => isSpeaking.value && hear(before + heard), deaf).catch(() => {
+        deaf()
         return undefined
       })
     } else toast('请打开手机输入法的语音输入', { duration: 3500 })
@@ -196,9 +200,9 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
 
   async function finishSpeaking() {
     if (!isSpeaking.value) return
-    silence.cancel()
     letSleep()
     await closeEars()
+    silence.cancel() // the last words began it anew
     isSpeaking.value = false
     await send()
     if (live) endSpeaking()
