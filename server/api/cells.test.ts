@@ -31,6 +31,22 @@ test('cells: a write needs the version it was based on', async () => {
   expect(changed).toMatchObject({ code: 0, data: [{ version: 2, content: '二' }] })
 })
 
+test('what others write over a title leaves its table standing', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const title = { isuse: true, tabid: 1, show: true, paixu: 1, data: '<p>家</p>' }
+  const set = async ({ token }: { token: string }, version: number, content: unknown) => {
+    const form = { token, newsId, k: '1_0_biaoti_liushui', version }
+    return (await call(cell, { ...form, content: JSON.stringify(content) })).code
+  }
+  expect(await set(author, 0, title)).toBe(0)
+  for (const nonsense of ['x', null, [], { data: '' }, { ...title, show: 'x' }]) {
+    expect(await set(member, 1, nonsense)).toBe(50000)
+  }
+  expect(await set(member, 1, { ...title, data: '<p>我们家</p>' })).toBe(0)
+  expect(await set(member, 2, { ...title, show: false })).toBe(0)
+})
+
 test('a document of thousands of cells is written at once, with the version of each', async () => {
   const { call, author, write } = testTown()
   const newsId = await write({ isDraft: true })

@@ -1,3 +1,4 @@
+import { parseField } from '../../src/sheets/core/fields.ts'
 import { needMember } from '../access.ts'
 import { needReader, needWriter } from '../articleRights.ts'
 import { needOwner } from '../articles.ts'
@@ -154,6 +155,19 @@ function needShort({ uid }: Article, user: User, written: string, stored: Cell |
   }
 }
 
+/** By these a phone finds a cell's place. */
+const places = ['isuse', 'show', 'paixu', 'x', 'y', 'pid', 'newpid'] as const
+
+/** Others write, move and delete cells; none becomes something that no phone reads: with a title goes its table. */
+function needCell(written: string, stored: Cell | undefined): void {
+  const known = stored && parseField(stored)?.content
+  if (known?.isuse !== true) return
+  const next = parseField({ k: '', content: written })?.content
+  if (places.some((name) => name in known && typeof next?.[name] !== typeof known[name])) {
+    throw new Refusal(50000, '不能修改其他人的内容')
+  }
+}
+
 /** A cell as somebody else last left it. */
 function othersCell(db: Db, stored: Cell | undefined, user: User): string {
   if (!stored || stored.uidLast !== user.id) return stored?.content ?? ''
@@ -178,6 +192,7 @@ function writeCell(
   needShort(article, user, written, stored)
   const given = unveiled(written, stored?.content, user.id, article.uid)
   const isOthers = given !== undefined && user.id !== article.uid
+  if (isOthers) needCell(given, stored)
   const whole = isOthers
     ? withOpenWords(given, () => othersCell(db, stored, user), user.id, compared)
     : given
