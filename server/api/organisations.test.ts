@@ -80,9 +80,10 @@ test('who was removed returns with an invitation made later; lasting keys make n
   const opened = { token: other.token, joinKey: invitation, asGuest: true }
   expect(await run('join', opened)).toMatchObject({ code: 0, data: {} })
   expect((await run('members', { token: other.token, organizeId })).code).toBe(50000)
-  expect(await join(other, invitation)).toBe(0)
+  // Nor does the removed one come back under another account.
+  expect(await join(other, invitation)).toBe(30000)
+  expect([await join(other, await key(480)), await join(member, await key(480))]).toEqual([0, 0])
   expect((await run('members', { token: other.token, organizeId })).code).toBe(0)
-  expect(await join(member, await key(480))).toBe(0)
   vi.useRealTimers()
 })
 

@@ -127,11 +127,14 @@ function join(call: Call) {
     return ok({})
   }
   if (!isMember(db, id, key.organizeId)) {
-    if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
-    if (key.expires - key.minutes * 60_000 <= lastRemoval(db, key.organizeId, id)) {
+    const made = key.expires - key.minutes * 60_000
+    if (made <= lastRemoval(db, key.organizeId, id)) {
       // Not the code of an expired key: links with this one may lead to what everybody can read.
       throw new Refusal(10000, '您已被移出该组织，请向管理员要新的邀请码')
     }
+    // Whoever was removed may have seen any invitation, and would come back under another account.
+    const isOver = joinKey !== homeGroup.joinKey && made <= lastRemoval(db, key.organizeId)
+    if (isOver || key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
     addMember(db, key.organizeId, id)
   }
   return ok({ organizeId: key.organizeId })
