@@ -81,6 +81,17 @@ test('an application gets one certificate, however often it is accepted', async 
   expect([(await remove(other.xtoken)).code, (await remove(xtoken)).code]).toEqual([700, 0])
 })
 
+test('no base keeps another from accepting by typing its next number', async () => {
+  const { manage, boss, coach, base, apply, certificate } = await setUp()
+  const [one, other] = [await base('健步教练'), await base('健步教练')]
+  const entryId = await apply(one.uid)
+  const issue = ({ xtoken, prize }: typeof one, fields: object) =>
+    manage('/user/makerCertificate/add', xtoken, { ...certificate, prize, certNo: 'B1', ...fields })
+  expect((await issue(other, { uid: coach.uid })).code).toBe(0)
+  expect((await issue(one, { entryId })).code).toBe(0)
+  expect((await issue(one, { uid: boss.uid })).msg).toBe('证书编号已存在')
+})
+
 test('a base sees what was sent to it, and never who applies to be a base', async () => {
   const { db, call, manage, coach, admin, base, apply } = await setUp()
   const { uid, xtoken } = await base('健步教练')

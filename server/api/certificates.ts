@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto'
 import { coachBases } from '../../src/settings/deployment.ts'
 import { maskIdCard } from '../../src/text/idCard.ts'
 import { readUser } from '../access.ts'
@@ -72,12 +73,16 @@ function issue(call: Call) {
       throw new Refusal(10000, '不能给自己颁发证书')
     }
     if (!readUser(db, uid)) throw new Refusal(400, '没有这个网站ID')
-    if (sql(db, 'SELECT 1 FROM certificate WHERE certNo = ?').get(texts.certNo)) {
-      throw new Refusal(10000, '证书编号已存在')
+    let { certNo } = texts
+    while (sql(db, 'SELECT 1 FROM certificate WHERE certNo = ?').get(certNo)) {
+      if (!entry) throw new Refusal(10000, '证书编号已存在')
+      // Another base may have typed the number that this application gets: it is accepted all the same.
+      certNo = `${certNo}-${randomInt(1000, 10_000)}`
     }
     const id = insertRow(db, 'certificate', {
       certName,
       ...texts,
+      certNo,
       uid,
       issuer: user.id,
       prize: article.id,
