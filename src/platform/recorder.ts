@@ -35,12 +35,14 @@ export interface Recording<T> {
   stop(): Promise<T>
 }
 
-/** Rejects when the person or the phone refuses. */
-function openMicrophone(): Promise<MediaStream> {
-  if (!navigator.mediaDevices) return Promise.reject(new Error('no microphone on this page'))
-  return navigator.mediaDevices.getUserMedia({
+/** Rejects when the person or the phone refuses; `taken` is called when a call or the person takes it away. */
+async function openMicrophone(taken?: () => void): Promise<MediaStream> {
+  if (!navigator.mediaDevices) throw new Error('no microphone on this page')
+  const stream = await navigator.mediaDevices.getUserMedia({
     audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true },
   })
+  if (taken) stream.getTracks().forEach((track) => track.addEventListener('ended', taken))
+  return stream
 }
 
 const closeMicrophone = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop())
@@ -64,8 +66,11 @@ export function collectSound(hand: (samples: Int16Array) => void, size = HANDED)
 }
 
 /** Hands over sound a few times a second while it is recorded: 16 bit, one channel, 16000 Hz. */
-export async function recordPcm(onPcm: (samples: Int16Array) => void): Promise<Recording<void>> {
-  const stream = await openMicrophone()
+export async function recordPcm(
+  onPcm: (samples: Int16Array) => void,
+  taken: () => void,
+): Promise<Recording<void>> {
+  const stream = await openMicrophone(taken)
   const context = new AudioContext()
   const sound = collectSound(onPcm)
   const release = async () => {
@@ -111,8 +116,11 @@ function fileFrom(stream: MediaStream, name: string): Recording<File> {
 }
 
 /** Opens the microphone for a recording, and lets go of it with that, or when it doesn't begin. */
-async function recordWith<T>(begin: (stream: MediaStream) => Recording<T>): Promise<Recording<T>> {
-  const stream = await openMicrophone()
+async function recordWith<T>(
+  begin: (stream: MediaStream) => Recording<T>,
+  taken?: () => void,
+): Promise<Recording<T>> {
+  const stream = await openMicrophone(taken)
   try {
     const recording = begin(stream)
     return { stop: () => recording.stop().finally(() => closeMicrophone(stream)) }
@@ -126,7 +134,7 @@ async function recordWith<T>(begin: (stream: MediaStream) => Recording<T>): Prom
 export const recordFile = (name = 'record') => recordWith((stream) => fileFrom(stream, name))
 
 /** Hands over a sound file every so many ms, and what is left at the end. */
-export const recordPieces = (length: number, take: (file: File) => void) =>
+export const recordPieces = (length: number, take: (file: File) => void, taken: () => void) =>
   recordWith((stream): Recording<void> => {
     let piece = fileFrom(stream, 'piece')
     const timer = setInterval(() => {
@@ -140,4 +148,4 @@ export const recordPieces = (length: number, take: (file: File) => void) =>
         take(await piece.stop())
       },
     }
-  })
+  }, taken)

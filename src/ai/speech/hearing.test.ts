@@ -56,6 +56,23 @@ test('sound goes out in frames, also what was said before the line stood, and th
   expect(line!.isClosed).toBe(true)
 })
 
+test('a line that breaks is taken up again, and no word that was seen goes', async () => {
+  const { lines, connect } = server()
+  const told: string[] = []
+  hearThrough(
+    connect,
+    (text) => told.push(text),
+    () => {},
+  )
+  lines[0]!.tell('open')
+  lines[0]!.tell('message', { mode: '2pass-online', text: '进隧道' })
+  lines[0]!.tell('close')
+  await vi.advanceTimersByTimeAsync(1000)
+  lines[1]!.tell('open')
+  lines[1]!.tell('message', { mode: '2pass-online', text: '出来了' })
+  expect(told.at(-1)).toBe('进隧道出来了')
+})
+
 test('a server that never answers is tried six times, and none after the end', async () => {
   const { lines, connect } = server()
   const deaf = vi.fn()

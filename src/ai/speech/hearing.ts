@@ -47,6 +47,7 @@ export function hearThrough(
 ): Hearing {
   let socket: SpeechSocket | undefined
   let text = ''
+  let uncertain = ''
   let held = new Uint8Array()
   let failures = 0
   let isOver = false
@@ -64,8 +65,9 @@ export function hearThrough(
     } catch {
       return
     }
-    if (result.mode === '2pass-online' && result.text) tell(text + result.text)
+    if (result.mode === '2pass-online' && result.text) tell(text + (uncertain = result.text))
     if (result.mode !== '2pass-offline') return
+    uncertain = ''
     text += result.text ?? ''
     tell(text)
     finished?.()
@@ -75,6 +77,9 @@ export function hearThrough(
     if (isOver || from !== socket) return
     clearTimeout(timer)
     socket = undefined
+    // Nobody will make them certain any more.
+    text += uncertain
+    uncertain = ''
     if (++failures > ATTEMPTS) return deaf()
     timer = setTimeout(open, PAUSE)
   }
@@ -99,7 +104,8 @@ export function hearThrough(
       held = new Uint8Array()
     })
     opened.addEventListener('message', (event) => read((event as MessageEvent).data))
-    opened.addEventListener('error', () => lost(opened))
+    // A line that breaks later only closes.
+    for (const end of ['error', 'close']) opened.addEventListener(end, () => lost(opened))
   }
   open()
 

@@ -13,7 +13,7 @@ type Listen = (tell: Tell, deaf: () => void) => Promise<{ stop(): Promise<string
 async function listenThroughServer(tell: Tell, deaf: () => void) {
   const hearing = hearThrough(() => new WebSocket(SPEECH_SOCKET_URL), tell, deaf)
   try {
-    const recording = await recordPcm(hearing.take)
+    const recording = await recordPcm(hearing.take, deaf)
     return {
       async stop() {
         await recording.stop()
@@ -30,7 +30,7 @@ async function listenThroughServer(tell: Tell, deaf: () => void) {
 const usual: Listen | undefined = SPEECH_SOCKET_URL
   ? listenThroughServer
   : TRANSCRIBER_KEY
-    ? async (tell) => (await import('./pieces')).hearInPieces(tell)
+    ? async (tell, deaf) => (await import('./pieces')).hearInPieces(tell, deaf)
     : undefined
 
 /** The choice between both is kept under this name. */

@@ -25,22 +25,26 @@ async function transcribe(file: File, grow: (text: string) => void): Promise<voi
 }
 
 /** Writes down what is said from now on, five seconds at a time. Rejects without a microphone. */
-export async function hearInPieces(tell: (text: string) => void) {
+export async function hearInPieces(tell: (text: string) => void, deaf: () => void) {
   const texts: string[] = []
   const waiting: Promise<void>[] = []
   let hasFailed = false
-  const recording = await recordPieces(PIECE, (file) => {
-    const at = texts.push('') - 1
-    const grow = (text: string) => {
-      texts[at] = text
-      tell(texts.join(''))
-    }
-    const written = transcribe(file, grow).catch((error: Error) => {
-      if (!hasFailed) toast(error.message)
-      hasFailed = true
-    })
-    waiting.push(written)
-  })
+  const recording = await recordPieces(
+    PIECE,
+    (file) => {
+      const at = texts.push('') - 1
+      const grow = (text: string) => {
+        texts[at] = text
+        tell(texts.join(''))
+      }
+      const written = transcribe(file, grow).catch((error: Error) => {
+        if (!hasFailed) toast(error.message)
+        hasFailed = true
+      })
+      waiting.push(written)
+    },
+    deaf,
+  )
   return {
     async stop() {
       await recording.stop()

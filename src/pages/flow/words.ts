@@ -168,13 +168,14 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     talk.hold(true)
     if (isHearing.value) {
       const before = text.value
-      const deaf = () => {
-        if (!isSpeaking.value) return
+      const deaf = async () => {
+        if (!ears) return
         toast('语音识别不可用')
+        await closeEars() // what was said before still comes
         endSpeaking()
       }
       ears = listen((heard) => isSpeaking.value && hear(before + heard), deaf).catch(() => {
-        deaf()
+        void deaf()
         return undefined
       })
     } else toast('请打开手机输入法的语音输入', { duration: 3500 })
