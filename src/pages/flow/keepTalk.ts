@@ -130,7 +130,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   }
 
   const titleOf = (words: string, length: number) =>
-    startOf(words.trim(), length).replace(/[\s，、；：]+$/, '')
+    startOf(words.trim().replace(/\s+/g, ' '), length).replace(/[\s，、；：]+$/, '')
 
   /** A conversation is called after its first words. */
   function titleBy(words: string, length = 15) {
