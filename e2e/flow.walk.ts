@@ -183,7 +183,8 @@ walk('what is marked private shows to its author only', async ({ phone }) => {
   const flow = row(mine, 'flows').first()
   await write(mine, flow, '我很好')
   await key(mine, '设为私密').tap()
-  await mine.getByText('加密文字，仅自己可见').waitFor()
+  // What stands there already stays open to everybody.
+  await mine.getByText('已写的先选中').waitFor()
   await mine.keyboard.type('其实很累')
   await saved(mine, '其实很累')
   await key(mine, '完成').tap()
