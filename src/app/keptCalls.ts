@@ -1,5 +1,6 @@
 // The modules whose changes outlive the app: loaded at a start that finds some of them unsent.
 import '@/ai/forgetWords'
+import '@/documents/unsentTexts'
 import '@/documents/useRecord'
 import '@/documents/useSteps'
 import '@/games/evenings'

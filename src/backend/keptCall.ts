@@ -3,7 +3,15 @@ import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/s
 import { network } from '@/platform/system'
 import { unsentKey, uuid } from '@/text/ids'
 import { later } from '@/text/later'
-import { answered, FALLEN, isOk, NO_ANSWER, showRefusal, type ApiResponse } from './answers'
+import {
+  answered,
+  FALLEN,
+  isOk,
+  NO_ANSWER,
+  refusedWords,
+  showRefusal,
+  type ApiResponse,
+} from './answers'
 import type { Id } from './operations'
 
 interface Kept {
@@ -24,6 +32,7 @@ const callers = new Map<string, ((answer: ApiResponse) => void)[]>()
 const unkept = new Map<string, Kept>()
 const retry = later(RETRY)
 let stamp = 0
+let rescue = (_refused: Kept) => {}
 let loadSenders = async (): Promise<unknown> => undefined
 let isSending = false
 /** Something may have come since the sending began. */
@@ -86,7 +95,12 @@ async function sendAll() {
     }
     if (answer.code === FALLEN) retry(sendKept) // nobody has refused the change itself
     else forget(key)
-    if (!tell(key, answer) && !isOk(answer)) showRefusal(answer)
+    const isAwaited = tell(key, answer)
+    if (isOk(answer)) continue
+    if (!isAwaited) showRefusal(answer)
+    // A page that hears of banned words still has the text, to be mended.
+    const isMended = isAwaited && refusedWords(answer).length
+    if (answer.code !== FALLEN && !isMended) rescue({ name, id, data })
   }
 }
 
@@ -104,6 +118,9 @@ export async function sendKept(): Promise<void> {
     isSending = false
   }
 }
+
+/** Who keeps the words of a change that was refused for good: its page may have closed long ago. */
+export const onRefused = (keep: typeof rescue) => void (rescue = keep)
 
 /** `load` brings the modules that know how to send what an earlier visit left. */
 export const loadKeptCalls = (load: () => Promise<unknown>) => void (loadSenders = load)

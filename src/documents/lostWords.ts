@@ -4,8 +4,8 @@ import { keptText } from '@/session/keptText'
 import { oneByOne } from '@/text/oneByOne'
 import { offerCopy } from './settleConflict'
 
-// Words in a document that is kept whole, whose cells another phone took away. They stay on this phone
-// until their author has decided.
+// Words that a document has no place for: another phone took their cell away, or a change was refused
+// when its page had closed. They stay on this phone until their author has decided.
 
 const wordsOf = (id: Id) => {
   const kept = keptText<string[]>('lost', id)
@@ -22,7 +22,7 @@ export const offerLost = (id: Id, words = wordsOf(id).read()): Promise<void> =>
     for (const mine of words) {
       await handRests()
       const isWaiting = kept.read().includes(mine)
-      if (!isWaiting || !(await offerCopy('不在了', mine))) continue
+      if (!isWaiting || !(await offerCopy('有段文字没有存进文档', mine))) continue
       kept.write(kept.read().filter((one) => one !== mine))
     }
   })
@@ -32,7 +32,8 @@ export function keepLost(id: Id, mine: string): boolean {
   const kept = wordsOf(id)
   const words = kept.read()
   const isNew = !words.includes(mine)
-  if (isNew) kept.write([...words, mine])
+  // What was typed in several goes was refused as often.
+  if (isNew) kept.write([...words.filter((one) => !mine.startsWith(one)), mine])
   return isNew
 }
 

@@ -38,9 +38,9 @@ const cellNow = (store: FieldStore, key: string) => {
 }
 
 /** Lets the person take words along that have no place any more; false while they haven't decided. */
-export async function offerCopy(now: string, mine: string): Promise<boolean> {
+export async function offerCopy(what: string, mine: string): Promise<boolean> {
   if (!extractTextFromHTML(mine)) return true
-  const question = `这一格已经${now}。你写的是：“${short(mine)}”`
+  const question = `${what}。你写的是：“${short(mine)}”`
   const choice = await choose(['复制这段文字', '不要了'], question)
   if (choice === 0 && !(await copyText(linesOf(mine), mine))) {
     toast('复制失败')
@@ -53,7 +53,7 @@ export async function offerCopy(now: string, mine: string): Promise<boolean> {
 /** The cell of the text went while it was being written, or somebody wrote over it without knowing. */
 async function rescue(store: FieldStore, { key, mine, theirs }: Conflict, isGone: boolean) {
   const now = isGone ? '不在了' : become(theirs) // perhaps on one's own other phone
-  if (await offerCopy(now, mine)) store.settle(key, false, mine)
+  if (await offerCopy(`这一格已经${now}`, mine)) store.settle(key, false, mine)
 }
 
 /** Asks before texts go that somebody wrote into what is being deleted. */

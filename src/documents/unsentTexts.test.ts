@@ -37,6 +37,16 @@ it('unsent words are found wherever they wait', () => {
   )
 })
 
+it('words of a change that was refused after its page had closed can still be taken along', async () => {
+  setStoreValue('uid', '7')
+  setStorage('uid', '7')
+  const gone = async () => ({ code: 700, msg: '已删除', data: null })
+  await keptCall('title', gone, { isWhole: true })(4, '三分 < 七分')
+  const node = { nodeKey: 'a', title: '离线写的一步' }
+  await keptCall('steps', gone)(4, { edits: [{ do: 'add', node, into: 'steps' }] })
+  await vi.waitFor(() => expect(unsentTexts(4)).toEqual(['三分 < 七分', '离线写的一步']))
+})
+
 it.each([
   ['an album', readAlbum],
   ['any other', readParts],

@@ -1,10 +1,13 @@
 import type { AiChatMessage } from '@/ai/chatTurns'
-import { keptAbout } from '@/backend/keptCall'
+import { keptAbout, onRefused } from '@/backend/keptCall'
+import type { ExtJson } from '@/backend/operations'
 import { getStorage, storageKeys } from '@/platform/storage'
+import type { Change } from '@/records/rewrite'
 import { store } from '@/session/store'
-import { isEditedHtml, linesOf } from '@/text/html'
+import { isEditedHtml, linesOf, textToHtml } from '@/text/html'
 import { unsentKey } from '@/text/ids'
 import { leftWords } from './jsonContent'
+import { keepLost } from './lostWords'
 import { textParts } from './panelParts'
 import { leftTexts } from './sheetContent'
 import type { StepEdit, StepNode } from './stepTree'
@@ -29,9 +32,10 @@ const places = (id: string) =>
       leftStates(kept).flatMap(({ content }) =>
         'text' in (content as object) ? leftTexts(content) : leftWords(content),
       ),
-    [`lost-${id}`]: (words: string[]) => words,
+    [`lost-${id}`]: (words: string[]) => words.map(linesOf),
     [`typed-${id}-`]: ({ text }: { text: string }) => [text],
     [`checkIn-${id}`]: textOf,
+    [`days-${id}`]: (rings: [number, { text: string }][]) => rings.map(([, { text }]) => text),
   }) as Readonly<Record<string, (kept: unknown) => string[]>>
 
 const wordsOf = ({ title, content = '', children = [] }: StepNode): string[] => [
@@ -49,6 +53,8 @@ const calls: Readonly<Record<string, (data: never) => string[]>> = {
       if (edit.do !== 'set') return []
       return [edit.fields.title, edit.fields.content].map((text) => String(text ?? ''))
     }),
+  play: ({ fields, ext }: { fields: Change; ext: ExtJson }) =>
+    [fields.title, fields.author, ext.theme].map((text) => String(text ?? '')),
   messages: ({ known, mine }: Copy<AiChatMessage>) =>
     mine
       .filter(({ my, id }) => my && !known.some((one) => one.id === id))
@@ -58,6 +64,13 @@ const calls: Readonly<Record<string, (data: never) => string[]>> = {
 const newLines = ({ known, mine }: Copy<string>) => [
   mine.filter((line) => !known.includes(line)).join('\n'),
 ]
+
+const wordsOfCall = ({ name, data }: { name: string; data: unknown }) =>
+  (name in textParts ? newLines : calls[name])?.(data as never).filter((text) => text.trim()) ?? []
+
+onRefused(({ id, ...change }) => {
+  for (const text of wordsOfCall(change)) keepLost(id, isEditedHtml(text) ? text : textToHtml(text))
+})
 
 /** What this person typed in a document and nobody has stored yet, or has no place there any more. */
 export function unsentTexts(id: string | number): string[] {
@@ -75,11 +88,7 @@ export function unsentTexts(id: string | number): string[] {
     )
     return read && kept ? read[1](kept) : []
   })
-  const waiting = keptAbout(id).flatMap(({ name, data }) => {
-    const read = name in textParts ? newLines : calls[name]
-    return read?.(data as never) ?? []
-  })
-  const texts = [...typed, ...waiting].map((text) =>
+  const texts = [...typed, ...keptAbout(id).flatMap(wordsOfCall)].map((text) =>
     isEditedHtml(text) ? linesOf(text) : text.trim(),
   )
   return [...new Set(texts)].filter(Boolean)

@@ -8,6 +8,7 @@ import { documentRoute, type Route } from '@/records/documentKinds'
 import { isInBin } from '@/records/recordActions'
 import { isOlder, lastKnown } from '@/records/rewrite'
 import { onceEntered } from './enterDocument'
+import { offerLost } from './lostWords'
 import { openDocument, type OpenedDocument } from './openDocument'
 import { heardOrKept } from './phoneCopy'
 import { readShareCopy } from './shareCopy'
@@ -137,6 +138,7 @@ export function useOpening(
     if (!page.isEmbedded) namePage(found.article.title)
     // A cell, a circle or a link may still lead to it; emptying the bin would take what is written here.
     if (found.isMine && isInBin(found.article)) toast('这份文档在回收站里')
+    void offerLost(found.article.id)
     if (isKept) void heard.then((late) => isLate() || update(late))
     return found
   }

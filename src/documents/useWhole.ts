@@ -8,7 +8,7 @@ import { network } from '@/platform/system'
 import type { Sheet } from '@/sheets/core/model'
 import type { DocumentStore, SheetNews } from '@/sheets/store/sheetStore'
 import { later } from '@/text/later'
-import { offerLost, rescueWords } from './lostWords'
+import { rescueWords } from './lostWords'
 import { openWhole } from './openWhole'
 import type { SheetContent } from './sheetContent'
 import type { WholeContent, WholeDocument, WholeNews, WholeOptions } from './wholeDocument'
@@ -128,7 +128,6 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
 
   const open: typeof document.open = (article, read, rules) => {
     id = article.info.id
-    if (rules.isMine) void offerLost(id)
     return document.open(article, read, rules)
   }
 

@@ -58,9 +58,9 @@ export function useSpiral(begun: () => unknown) {
 
   async function rename({ nodeKey: key, title }: Ring) {
     const around = keeping(tree.value, key)
-    const typed = await askText({ title: '主题', value: title }).catch(() => undefined)
-    if (typed !== undefined && typed !== title)
-      await change(...around, { do: 'set', key, fields: { title: typed } })
+    const save = async (typed: string) =>
+      typed === title || change(...around, { do: 'set', key, fields: { title: typed } })
+    await askText({ title: '主题', value: title, save }).catch(() => undefined)
   }
 
   async function addRing() {

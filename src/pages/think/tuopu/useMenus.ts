@@ -10,13 +10,15 @@ import { addressOf, isLink, opensElsewhere, STEP_COLOUR, STEP_LIMIT } from './to
 import type { AskLink, useItems } from './useItems'
 import type { Item, Step, TopologyDocument } from './useTopology'
 
-/** A title; undefined when the person closes the question or leaves it empty. */
-async function askTitle(value = ''): Promise<string | undefined> {
-  const question = { title: '主题', placeholder: '请输入主题', value }
-  const title = (await askText(question).catch(() => undefined))?.trim()
-  if (title === '') toast('主题为空')
-  return title || undefined
-}
+/** Asks for a title, which stays in the question until it is stored. */
+const askTitle = (store: (title: string) => Promise<boolean>, question = {}) =>
+  askText({
+    title: '主题',
+    placeholder: '请输入主题',
+    ifEmpty: '主题为空',
+    save: (typed) => store(typed.trim()),
+    ...question,
+  }).catch(() => undefined)
 
 /** What a long press on a step or an item offers. */
 export function useMenus(
@@ -44,26 +46,23 @@ export function useMenus(
     ...(steps.value.length < STEP_LIMIT && { color: STEP_COLOUR }),
   })
 
-  async function insertStep(after: Step) {
-    if (steps.value.length > STEP_LIMIT) return toast(`不能超过${steps.value.length}个`)
-    const title = await askTitle()
-    if (!title) return
-    const node = newStep(title, 'project')
-    const saving = change({ do: 'add', node, into: 'steps', after: after.nodeKey })
+  function put(node: Step, after?: string) {
+    const saving = change({ do: 'add', node, into: 'steps', after })
     select(node.nodeKey)
-    await saving
+    return saving
   }
 
-  async function addStep() {
-    const question = { title: '新建模块', placeholder: '输入主题', value: '新的模块' }
-    const title = (await askText(question).catch(() => undefined))?.trim()
-    if (title === undefined) return
-    if (!title) return toast('主题为空')
-    const node = newStep(title, '')
-    const saving = change({ do: 'add', node, into: 'steps' })
-    select(node.nodeKey)
-    await saving
+  async function insertStep(after: Step) {
+    if (steps.value.length > STEP_LIMIT) return toast(`不能超过${steps.value.length}个`)
+    await askTitle((title) => put(newStep(title, 'project'), after.nodeKey))
   }
+
+  const addStep = () =>
+    askTitle((title) => put(newStep(title, '')), {
+      title: '新建模块',
+      placeholder: '输入主题',
+      value: '新的模块',
+    })
 
   const retitle = (
     { nodeKey: key }: Step | Item,
@@ -73,8 +72,8 @@ export function useMenus(
 
   async function rename(node: Step | Item) {
     const around = keeping(tree.value, node.nodeKey)
-    const typed = await askTitle(node.title)
-    if (typed && typed !== node.title) await retitle(node, typed, around)
+    const { title: value } = node
+    await askTitle(async (typed) => typed === value || retitle(node, typed, around), { value })
   }
 
   async function editItem(item: Item) {
