@@ -8,6 +8,7 @@ import { people } from './stand'
 import { walk } from './walk'
 
 const LIFE = 300211
+const RINGS = 202779
 
 const decisions = (page: Page) => page.locator('#sheet-0-0')
 const layers = (page: Page) => page.locator('#sheet-1-0')
@@ -180,4 +181,19 @@ walk('a cell leads to a tool of chance, and the day is told to others', async ({
   const { pathname, search } = new URL(page.url())
   const reader = await phone(undefined, pathname + search)
   await layers(reader).getByText('怕水').waitFor()
+})
+
+walk('the first word opens the drawing above, and its cell stays in place', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, RINGS, '我的一学期')
+  const cell = page.locator('.cells [data-k]').filter({ hasText: /^$/ }).first()
+  const before = await cell.boundingBox()
+  await cell.tap()
+  const open = page.locator('.cell.open')
+  await open.waitFor()
+  await page.keyboard.type('公开课')
+  await page.getByText('收起图表').waitFor()
+  await expect
+    .poll(async () => Math.abs((await open.boundingBox())!.y - before!.y))
+    .toBeLessThan(60)
 })
