@@ -68,7 +68,8 @@ export async function responseMatrix(
   const titles = sheets.map((sheet) => matrixLines(sheet.title.html))
   const short = titles.findIndex((lines) => !lines?.[1])
   if (short >= 0) {
-    const content = `应变矩阵的第${short + 1}张表的标题只有一行（标题应为两行，第一行是冲击事项，第二行是模型或标尺`
+    // In the table, "标题" labels the row of heads: whoever wrote two lines there would be refused again.
+    const content = `应变矩阵的第${short + 1}张表的标题只有一行（标题应为两行，第一行是冲击事项，第二行是模型或标尺）。请写在“主题”那一格。`
     await confirmed({ title: '提示', content, showCancel: false })
     return undefined
   }
