@@ -1,11 +1,13 @@
 import { answerStream, bearerOf } from '@/ai/answerStream'
 import { toast } from '@/platform/dialogs'
-import { http } from '@/platform/http'
+import { http, NoAnswer } from '@/platform/http'
 import { recordPieces } from '@/platform/recorder'
 import { TRANSCRIBER_KEY, WORKFLOW_BASE_URL } from '@/settings/settings'
 import { uuid } from '@/text/ids'
 
 const PIECE = 5000
+/** How long a piece waits for a line, again and again. */
+const PAUSES = [1000, 4000, 10_000]
 /** How long the last words may take. */
 const LAST_WORDS = 15_000
 
@@ -24,6 +26,19 @@ async function transcribe(file: File, grow: (text: string) => void): Promise<voi
   if (ending !== 'done') throw new Error(message)
 }
 
+/** A tunnel doesn't cost what was said in it. */
+async function transcribeSurely(file: File, grow: (text: string) => void): Promise<void> {
+  for (const pause of PAUSES) {
+    try {
+      return await transcribe(file, grow)
+    } catch (error) {
+      if (!(error instanceof NoAnswer)) throw error
+    }
+    await new Promise((done) => setTimeout(done, pause))
+  }
+  return transcribe(file, grow)
+}
+
 /** Writes down what is said from now on, five seconds at a time. Rejects without a microphone. */
 export async function hearInPieces(tell: (text: string) => void, deaf: () => void) {
   const texts: string[] = []
@@ -37,7 +52,7 @@ export async function hearInPieces(tell: (text: string) => void, deaf: () => voi
         texts[at] = text
         tell(texts.join(''))
       }
-      const written = transcribe(file, grow).catch((error: Error) => {
+      const written = transcribeSurely(file, grow).catch((error: Error) => {
         if (!hasFailed) toast(error.message)
         hasFailed = true
       })
