@@ -227,7 +227,8 @@ test('one address is the default; others’ addresses stay out of reach', async 
   const add = (more = {}) =>
     server.call<{ id: number }>('/kestweb/user/shipping-address/add', { token, ...base, ...more })
   const first = (await add({ provinceId: 440000, cityId: 440300, districtId: 440305 })).data.id
-  await add()
+  // Sent again after a lost answer, it stands there once.
+  expect((await add()).data).toEqual((await add()).data)
   await server.call('/kestweb/user/shipping-address/update', { token, id: first, isDefault: true })
   const { data } = await server.call('/kestweb/user/shipping-address/default/v2', { token })
   expect(data).toMatchObject({ info: { id: first, provinceStr: '广东省', areaStr: '南山区' } })

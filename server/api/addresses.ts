@@ -1,5 +1,6 @@
 import { insertRow, sql, updateRow, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
+import { allOf } from '../paging.ts'
 import { regionNames, regionsIn } from '../regions.ts'
 
 interface AddressRow {
@@ -54,7 +55,11 @@ export const addressOperations: Operations = {
     if (!form.text('linkMan').trim()) throw new Refusal(400, '请填写收货人')
     if (!form.text('address').trim()) throw new Refusal(400, '请填写详细地址')
     return db.transaction(() => {
-      const id = insertRow(db, 'address', { uid, ...sentFields(form) })
+      const fields = { uid, ...sentFields(form) }
+      // Whoever never heard that it arrived sends it again.
+      const same = allOf(Object.entries(fields).map(([name, value]) => [`${name} = ?`, value]))
+      const known = sql<number>(db, `SELECT id FROM address WHERE ${same.where}`).pluck()
+      const id = known.get(...same.values) ?? insertRow(db, 'address', fields)
       keepOneDefault(db, uid, form.flag('isDefault') ? id : undefined)
       return ok({ id })
     })()

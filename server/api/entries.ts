@@ -22,6 +22,7 @@ interface Item {
   isMemberLimit: number
   limitUserTotal: number
   createTime: string
+  once: string | null
   numberJoined: number
 }
 
@@ -53,7 +54,7 @@ function needOwnItem(call: Call): Item {
   return item
 }
 
-function itemRecord({ extJson, isMemberLimit, ...item }: Item) {
+function itemRecord({ extJson, isMemberLimit, once: _once, ...item }: Item) {
   const pictures = JSON.parse(item.pics) as string[]
   const info = { ...item, pics: pictures.join(), pic: pictures[0] ?? '' }
   return {
@@ -103,9 +104,12 @@ function publish(call: Call) {
   if (form.number('categoryId')) needOpenPlace(db, user, form.number('categoryId'))
   checkWords(db, form.text('title'), form.text('descript'), form.text('content'))
   return db.transaction(() => {
+    const once = form.text('once') || null
+    const known = 'SELECT id FROM entryItem WHERE uid = ? AND once = ?'
     const id = form.number('id')
       ? needOwnItem(call).id
-      : insertRow(db, 'entryItem', { uid: user.id, createTime: localTime() })
+      : ((once && sql<number>(db, known).pluck().get(user.id, once)) ??
+        insertRow(db, 'entryItem', { uid: user.id, once, createTime: localTime() }))
     updateRow(db, 'entryItem', id, itemChange(form))
     return ok({ id })
   })()
@@ -143,11 +147,14 @@ function handIn({ db, form, user, address }: Call) {
   const extJson = form.record('extJsonStr') ?? '{}'
   keepPace(db, `sheet:${address}`, SHEETS)
   if (!isSurvey) needRoom(db, item.id, address, extJson)
-  // Answers whose arrival their author never heard of take their own place again, as they are now.
-  const once = (isSurvey && form.text('once')) || null
-  const again = 'UPDATE entry SET extJson = ? WHERE yuyueId = ? AND once = ? RETURNING id'
-  const sent = once && sql<number>(db, again).pluck().get(extJson, item.id, once)
-  if (sent) return ok({ id: sent })
+  const once = form.text('once') || null
+  const known = 'SELECT id FROM entry WHERE yuyueId = ? AND once = ?'
+  const sent = once && sql<number>(db, known).pluck().get(item.id, once)
+  if (sent) {
+    // Answers whose arrival their author never heard of are as they are now. Whatever somebody decides on stays.
+    if (isSurvey) updateRow(db, 'entry', sent, { extJson })
+    return ok({ id: sent })
+  }
   if (item.isMemberLimit && item.numberJoined >= item.limitUserTotal) {
     throw new Refusal(20103, '名额已满')
   }

@@ -40,6 +40,7 @@ test('an invitation joins once, ends in time and comes from administrators only'
   const company = { token: boss.token, name: '山水公司', remark: 'organize' }
   const founded = await run<{ id: number }>('createV2', company)
   expect((await run('createV2', { token: guest.token, name: '山水公司' })).code).toBe(41000)
+  expect((await run('createV2', company)).data).toEqual(founded.data) // its answer was lost
   const organizeId = founded.data.id
   const key = (token: string, minutes: number, renew: boolean) =>
     run<string>('joinKey', { token, organizeId, minutes, renew })

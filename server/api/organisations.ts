@@ -198,7 +198,13 @@ export const organisationOperations: Operations = {
   '/organizeInfo/createV2'(call) {
     const { id } = call.needUser()
     const name = needName(call)
-    const taken = sql(call.db, 'SELECT 1 FROM organisation WHERE name = ?').get(name)
+    const taken = sql<{ id: number; adminUid: number; dateAdd: string }>(
+      call.db,
+      'SELECT id, adminUid, dateAdd FROM organisation WHERE name = ?',
+    ).get(name)
+    // Whoever never heard that it was founded sends it again.
+    const justNow = localTime(new Date(Date.now() - 600_000))
+    if (taken?.adminUid === id && taken.dateAdd > justNow) return ok({ id: taken.id })
     if (taken) throw new Refusal(41000, '该名称已被使用')
     keepPace(call.db, `organisation:${id}`, FOUNDING)
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })

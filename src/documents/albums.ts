@@ -6,7 +6,7 @@ import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
 import { writeAudio } from '@/records/audioLink'
 import { everything, readLabels, type RecordLabel } from '@/records/labels'
-import { newRecord, signature } from '@/records/newRecord'
+import { newOnce, signature } from '@/records/newRecord'
 import { rewrite } from '@/records/rewrite'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -58,7 +58,7 @@ async function readAlbums(): Promise<ApiResponse<Album[]>> {
 
 /** Makes an empty album, under a label or under none. */
 export const createAlbum = (title: string, label = ''): Promise<ApiResponse<WrittenArticle>> =>
-  newRecord('author', {
+  newOnce('author', {
     ...signature(),
     categoryId: globalData.quancate,
     title: title.trim() || '新的专辑',

@@ -1,5 +1,10 @@
-import { answered, isOutside, silence, type ApiResponse } from '@/backend/answers'
-import { cmsArticleCreateV2, type ArticleForm, type WrittenArticle } from '@/backend/operations'
+import { answered, isOutside, isStale, silence, type ApiResponse } from '@/backend/answers'
+import {
+  cmsArticleCreateV2,
+  type ArticleDetail,
+  type ArticleForm,
+  type WrittenArticle,
+} from '@/backend/operations'
 import { resettleOrganisation, settleOrganisation } from '@/session/organisation'
 import { sendOnce } from '@/session/sendOnce'
 import { store } from '@/session/store'
@@ -9,6 +14,9 @@ import { globalData } from '@/settings/globalData'
 export type Readers = 'author' | 'organisation' | 'everybody'
 
 export type NewRecord = Omit<ArticleForm, 'id' | 'token' | 'isDraft' | 'organizeEditable'>
+
+/** The revision of an article in which nobody has written since it was made. */
+const FIRST = 1
 
 /** The author's name and picture, as lists of documents show them. */
 export const signature = () => {
@@ -57,7 +65,17 @@ export async function newRecord(
 
 /**
  * The same for what is whole as soon as it is sent, such as a post: who sends it again because the answer was
- * lost has it there once. Nothing that people write on in may be made so: it would begin anew.
+ * lost has it there once. What people write on in would begin anew: that is for `newOnce`.
  */
 export const newPost = (readers: Readers, record: NewRecord) =>
   sendOnce('record', { readers, record }, (once) => newRecord(readers, { ...record, once }))
+
+/** The same for what people write on in: one that is there already stays as it is by then. */
+export async function newOnce(readers: Readers, record: NewRecord) {
+  const answer = await sendOnce('record', { readers, record }, (once) =>
+    newRecord(readers, { ...record, once, revision: FIRST }),
+  )
+  if (!isStale(answer)) return answer
+  const { info } = answer.data as unknown as ArticleDetail
+  return { ...answer, code: 0, data: info }
+}

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { sql } from '../../server/db'
-import { addComment } from '@/backend/operations'
-import { newPost } from '@/records/newRecord'
+import { addComment, yuyueItemPublish } from '@/backend/operations'
+import { newOnce, newPost } from '@/records/newRecord'
+import { rewrite } from '@/records/rewrite'
+import { handIn } from './handIn'
 import { sendOnce } from './sendOnce'
 import { signedIn } from './signedIn.fixture'
 
@@ -31,4 +33,26 @@ test('what is sent again after a lost answer stands there once; said twice, it s
   expect(counts()).toEqual([1, 1])
   await Promise.all([post(), comment()])
   expect(counts()).toEqual([2, 2])
+})
+
+test('an album made again after a lost answer keeps what was written in it since; an application is one', async () => {
+  const { app, db, token } = signedIn()
+  let isLost = false
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await app.request(url, init)
+    if (isLost) throw new TypeError('Failed to fetch')
+    return answer
+  })
+  const album = () => newOnce('author', { title: '专辑' })
+  const yuyueId = (await yuyueItemPublish({ token, title: '申请' })).data.id
+  const apply = () => handIn({ yuyueId, extJsonStr: '{"心得":"一百字"}' })
+  isLost = true
+  await album()
+  await apply()
+  isLost = false
+  const id = sql<number>(db, "SELECT id FROM article WHERE title = '专辑'").pluck().get()!
+  await rewrite(id, { content: '别的手机写的' })
+  expect(await album()).toMatchObject({ code: 0, data: { id, content: '别的手机写的' } })
+  expect((await apply()).code).toBe(0)
+  expect(sql<number>(db, 'SELECT count(*) FROM entry').pluck().get()).toBe(1)
 })

@@ -29,6 +29,8 @@ export const yuyueItemPublish = (form: {
   dateEndStr?: string
   isMemberLimit?: boolean
   limitUserTotal?: number
+  /** Names a new item: sent again, it is the same one. */
+  once?: string
 }) => apiPost<{ id: number }>('/yuyue/publish', form)
 export const yuyueItems = (
   form: Paging & { token?: string; categoryId: Id; orderBy?: string; my?: boolean },

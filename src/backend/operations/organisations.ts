@@ -58,7 +58,7 @@ interface OrganisationForm {
 export const getgroupMember = (form: OrganisationForm & Paging) =>
   cmsTenant<Page<Member>>('/organizeInfo/members', form)
 export const modifyGroup = (
-  form: OrganisationForm & { name: string; remark: string; pic?: string },
+  form: OrganisationForm & { name?: string; remark: string; pic?: string },
 ) => cmsTenant('/organizeInfo/modify', form)
 export const deleteGroup = (form: OrganisationForm) =>
   cmsTenant('/organizeInfo/deleteOrganize', form)

@@ -7,7 +7,7 @@ import { writeAudio } from '@/records/audioLink'
 import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
-import { fieldText } from '@/session/keptText'
+import { fieldText, keptText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -61,6 +61,7 @@ export function useSpark(question: () => string) {
     isSaving.value = false
     if (!made) return
     for (const text of [answer, ...Object.values(own)]) text.value = ''
+    keptText('start', 'spark').clear()
     openPage(`pages/think/${kind}`, { id: made.id, cateId: modeId, pid: parentId })
   }
 

@@ -1,6 +1,6 @@
 import JSON5 from 'json5'
 import { ref, shallowRef, watch } from 'vue'
-import { answered, isOk } from '@/backend/answers'
+import { answered, asAnswer, dataOf, isNone, isOk, unusable } from '@/backend/answers'
 import { cmsPage } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { keptText } from '@/session/keptText'
@@ -41,16 +41,29 @@ export function useSurveyDraft() {
   const from = () => keptText<Survey>('surveyFrom', id.value)
 
   /** Only what was read, or is new, may be published: else it would replace what nobody saw. */
+  /** Another phone deleted it: what is typed here can only become a new one. */
+  const isGone = ref(false)
+  /** As it is stored; undefined when it is gone. */
+  async function newest() {
+    const answer = await asAnswer(storedSurvey(id.value))
+    isGone.value = isNone(answer)
+    return isGone.value ? undefined : (await dataOf(Promise.resolve(answer))).survey
+  }
+
   const {
     value: published,
     problem,
     load,
   } = useAnswer(async () => {
-    const stored = id.value ? (await storedSurvey(id.value)).survey : emptySurvey()
     const kept = readSurvey(place().read())
+    const found = id.value ? await newest() : emptySurvey()
+    if (!found && !kept) throw unusable('这份问卷已被删除')
+    const stored = found ?? emptySurvey()
     isKept.value = !!kept
     survey.value = kept
-      ? mergeSurveys(readSurvey(from().read()) ?? stored, kept, stored)
+      ? isGone.value
+        ? kept
+        : mergeSurveys(readSurvey(from().read()) ?? stored, kept, stored)
       : structuredClone(stored)
     return JSON.stringify(stored)
   })
@@ -58,7 +71,8 @@ export function useSurveyDraft() {
   /** Takes in what another phone has published meanwhile; throws when nobody can tell. */
   async function takeNewest() {
     if (!id.value) return
-    const { survey: stored } = await storedSurvey(id.value)
+    const stored = await newest()
+    if (!stored) return
     const before = JSON.parse(published.value!) as Survey
     survey.value = mergeSurveys(before, survey.value, stored)
     published.value = JSON.stringify(stored)
@@ -103,6 +117,7 @@ export function useSurveyDraft() {
     published,
     problem,
     isKept,
+    isGone,
     open,
     load,
     takeNewest,
