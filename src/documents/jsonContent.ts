@@ -1,5 +1,5 @@
 import { shallowRef, type ShallowRef } from 'vue'
-import { isSame, mergeValues } from './mergeValues'
+import { isSame, mergeValues } from '@/sheets/core/mergeValues'
 import { writePart } from './parts'
 import type { WholeContent } from './wholeDocument'
 

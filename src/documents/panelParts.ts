@@ -5,7 +5,7 @@ import type { ExtJson, Id } from '@/backend/operations'
 import { rewrite } from '@/records/rewrite'
 import { uuid } from '@/text/ids'
 import { mergeLists } from '@/text/mergeLists'
-import { isSame } from './mergeValues'
+import { isSame } from '@/sheets/core/mergeValues'
 import { renewCopy } from './phoneCopy'
 
 // What a panel beside a document holds a copy of, while other people and phones may change it too: only

@@ -1,5 +1,5 @@
 import { readGroups, sheetsOf, type StoredGroups } from '@/sheets/core/contentGroups'
-import { allCells } from '@/sheets/core/cells'
+import { textsOf } from '@/sheets/core/mergeSheets'
 import type { Cell, Sheet } from '@/sheets/core/model'
 import {
   createContentStore,
@@ -41,7 +41,7 @@ export function leftTexts(kept: unknown): string[] {
   const cells = [readParts, readAlbum, readPanorama].flatMap((read) =>
     sheetsOf(readGroups(groupsOf(read(text))))
       .flat()
-      .flatMap(allCells),
+      .flatMap(textsOf),
   )
   const isLeft = ({ key, html }: Cell) => key in earlier && earlier[key]![0] !== html
   return [...new Set(cells.filter(isLeft).map(({ html }) => html))]

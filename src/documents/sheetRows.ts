@@ -41,9 +41,18 @@ function columnRows(
   const named = (at: number, cells: SpreadsheetRow) => [label(names[at]!, labels), ...cells]
   return [
     wide(names[0]!, title, 'title', width, labels),
-    named(1, columns.map(({ head }) => cellOf('head')(head))),
-    named(2, columns.map(({ flow }) => cellOf('body')(flow))),
-    named(3, columns.map((column) => cellOf('summary')(column.summary))),
+    named(
+      1,
+      columns.map(({ head }) => cellOf('head')(head)),
+    ),
+    named(
+      2,
+      columns.map(({ flow }) => cellOf('body')(flow)),
+    ),
+    named(
+      3,
+      columns.map((column) => cellOf('summary')(column.summary)),
+    ),
     wide(names[4]!, summary, 'total', width, labels),
     wide(names[5]!, golden, 'total', width, labels),
   ]

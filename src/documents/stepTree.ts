@@ -1,6 +1,6 @@
 import { shortHash } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
-import { mergeValues } from './mergeValues'
+import { mergeValues } from '@/sheets/core/mergeValues'
 
 /**
  * An entry of a topology or a spiral: a step with its items, a ring with its petals and their records.

@@ -1,5 +1,5 @@
 import type { AnswerSheet as Sheet } from '@/backend/utility'
-import { mergeValues } from '@/documents/mergeValues'
+import { mergeValues } from '@/sheets/core/mergeValues'
 import { uuid } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
 

@@ -4,7 +4,9 @@ import { mergeLists } from '@/text/mergeLists'
 import { plainBlanks } from './cellHtml'
 import { allCells, isGrid, mapCells, newCell } from './cells'
 import { isSheet, mapSheets, sheetsOf, type Entry, type Groups } from './contentGroups'
+import { keyOf, sheetOf } from './contentLayout'
 import { holdsAdded, keepBoth, mergeTexts, sourceOf } from './mergeTexts'
+import { isSame, mergeValues } from './mergeValues'
 import type { Cell, Column, ColumnSheet, GridSheet, Layer, Row, Sheet } from './model'
 import { nameCells } from './nameCells'
 import { repairColumns } from './repair'
@@ -12,11 +14,26 @@ import { repairColumns } from './repair'
 /** The different texts of each cell that went out without an answer: any of them may have arrived. */
 export type SentTexts = ReadonlyMap<string, readonly string[]>
 
+/** What people write on a sheet beside its cells: the idea that it grows from, and how they see its theme. */
+const NOTES = ['milestone', 'data'] as const
+const noteKey = ({ title }: Sheet, name: string) => keyOf(sheetOf(title.key), name)
+
+/** The cells of a sheet, and behind them its notes as if they were cells. */
+export const textsOf = (sheet: Sheet): Cell[] => [
+  ...allCells(sheet),
+  ...[sheet, ...(sheet.circles ?? [])].flatMap((one) =>
+    NOTES.flatMap((name) => {
+      const html = one.rest?.[name]
+      return typeof html === 'string' ? [newCell({ key: noteKey(one, name), html })] : []
+    }),
+  ),
+]
+
 export const cellsOf = (groups: Groups): ReadonlyMap<string, Cell> =>
   new Map(
     sheetsOf(groups)
       .flat()
-      .flatMap(allCells)
+      .flatMap(textsOf)
       .map((cell) => [cell.key, cell]),
   )
 
@@ -66,7 +83,7 @@ const isAlike = (one: Sheet, other: Sheet) => {
 }
 
 /** The same cells in the same places, whatever stands in them. */
-export const hasSameCells = (one: Sheet, other: Sheet) => {
+const hasSameCells = (one: Sheet, other: Sheet) => {
   const [cells, others] = [allCells(one), allCells(other)]
   return cells.length === others.length && cells.every(({ key }, at) => key === others[at]!.key)
 }
@@ -210,13 +227,24 @@ export function mergeGroups(
     })
   }
 
-  function mergeSheet({ was, mine, theirs }: Sides<Sheet>): Sheet[] {
+  /** The sheet with what both noted on it. */
+  function withNotes(sheet: Sheet, { was, mine, theirs }: Sides<Sheet>): Sheet {
+    const gone = NOTES.flatMap((name) =>
+      (sent.get(noteKey(sheet, name)) ?? []).map((text) => ({ [name]: text })),
+    )
+    const rest = mergeValues(was?.rest, mine?.rest, theirs?.rest, gone)
+    return isSame(rest, sheet.rest) ? sheet : { ...sheet, rest }
+  }
+
+  function mergeSheet(sides: Sides<Sheet>): Sheet[] {
+    const { was, mine, theirs } = sides
     if (!mine || !theirs || mine === was) return [(theirs ?? mine)!]
     if (!isAlike(mine, theirs)) {
-      if (!was || !isAlike(was, theirs)) return [theirs]
+      if (!was || !isAlike(was, theirs)) return [withNotes(theirs, sides)]
       // It was put anew here: words that nobody saw then stay beside it.
       const isLost = allCells(theirs).some((cell) => !own.has(cell.key) && isUnseen(cell))
-      return isLost ? [mine, mapCells(theirs, (cell) => ({ ...cell, key: '' }))] : [mine]
+      const anew = withNotes(mine, sides)
+      return isLost ? [anew, mapCells(theirs, (cell) => ({ ...cell, key: '' }))] : [anew]
     }
     const before = was && isAlike(was, mine) ? was : undefined
     const merged = isGrid(theirs)
@@ -224,16 +252,15 @@ export function mergeGroups(
       : mergeColumns(before as ColumnSheet | undefined, mine as ColumnSheet, theirs)
     const circles =
       theirs.circles && mergeSheets([was?.circles ?? [], mine.circles ?? [], theirs.circles])
-    const { rest } = was && mine.rest !== was.rest ? mine : theirs
-    const isSame =
-      rest === theirs.rest &&
+    const isKnown =
       merged.kind === theirs.kind &&
-      hasSameCells({ ...merged, circles }, theirs)
-    return [isSame ? theirs : { ...merged, ...(circles && { circles }), ...(rest && { rest }) }]
+      hasSameCells({ ...merged, circles }, theirs) &&
+      (circles ?? []).every((circle, at) => circle === theirs.circles![at])
+    return [withNotes(isKnown ? theirs : { ...merged, ...(circles && { circles }) }, sides)]
   }
 
   const mergeSheets = (lists: Lists<Sheet>): Sheet[] =>
-    merge(lists, ({ title }) => title.key, allCells).flatMap(mergeSheet)
+    merge(lists, ({ title }) => title.key, textsOf).flatMap(mergeSheet)
 
   function mergeEntries(lists: Lists<Entry>): Entry[] {
     const named = lists.map((list) => {
@@ -248,7 +275,7 @@ export function mergeGroups(
     return merge(
       named,
       ({ name }) => name,
-      ({ entry }) => (isSheet(entry) ? allCells(entry) : []),
+      ({ entry }) => (isSheet(entry) ? textsOf(entry) : []),
     ).flatMap(({ was, mine, theirs }): Entry[] => {
       const { entry } = (theirs ?? mine)!
       if (!isSheet(entry)) return [entry]

@@ -234,6 +234,50 @@ describe('a document that another device has saved', () => {
     expect(texts(moved)[2]).toEqual(['', '<p>新行</p>', ''])
   })
 
+  it('gets what was noted, coloured and linked before a reload, whatever was stored since', async () => {
+    const first = [[{ ...record, child: [record] }]]
+    const note = (store: ContentStore, { title }: Sheet, notes: object) =>
+      store.change(title.key, (sheet) => ({ ...sheet, rest: { ...sheet.rest, ...notes } }))
+    const circle = (store: ContentStore) => grid(store).circles![0]!
+    const edits: ((store: ContentStore) => unknown)[] = [
+      (store) => note(store, grid(store), { milestone: '早起' }),
+      (store) => note(store, circle(store), { data: '我的看法', lsid: 7 }),
+      (store) => store.edit(keyAt(store, 1, 1), { bg: '#f00', link: '9' }),
+    ]
+    for (const edit of edits) {
+      const earlier = open(first)
+      await edit(earlier)
+      const kept = [stored(earlier), earlier.left()] as const
+      const same = open(first)
+      same.restore(...kept, true)
+      expect(same.unsaved).toBe(true)
+
+      const other = open(first)
+      await note(other, circle(other), { milestone: '别处' })
+      const moved = open(stored(other))
+      moved.restore(...kept, false)
+      await edit(other)
+      expect(stored(moved)).toEqual(stored(other))
+    }
+  })
+
+  it('keeps the words that two phones note on a sheet, and doubles none whose answer was lost', async () => {
+    const note = (store: ContentStore, milestone: string) =>
+      store.change(grid(store).title.key, (sheet) => ({ ...sheet, rest: { milestone } }))
+    const mine = open([[record]])
+    await note(mine, '早')
+    mine.sending()
+    const theirs = open(stored(mine))
+    await note(theirs, '早，喝水')
+    await note(mine, '早睡')
+    const reopened = open(stored(theirs))
+    reopened.restore(stored(mine), mine.left(), false)
+    mine.reset(stored(theirs))
+    for (const phone of [mine, reopened]) {
+      expect(grid(phone).rest?.milestone).toBe('早睡，喝水')
+    }
+  })
+
   it('puts back what was added before a reload, and what was taken out stays out', async () => {
     const server = open([[record, flow, { ...record, biaoti: '走' }]])
     const earlier = open(stored(server))

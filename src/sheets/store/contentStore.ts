@@ -13,7 +13,7 @@ import {
 } from '../core/contentGroups'
 import { keepSame } from '../core/keepSame'
 import { insert, move, without } from '../core/listEdits'
-import { cellsOf, hasSameCells, mergeGroups } from '../core/mergeSheets'
+import { cellsOf, mergeGroups } from '../core/mergeSheets'
 import type { Sheet } from '../core/model'
 import { nameCells } from '../core/nameCells'
 import type { Random } from '../core/orderKeys'
@@ -49,16 +49,20 @@ export interface ContentStore extends DocumentStore {
 export interface LeftSheets {
   /** Cells with another text by now: the stored one, and behind it those that were sent since. */
   readonly earlier: Readonly<Record<string, readonly string[]>>
-  /** The stored sheets; those whose cells are still the same only by name. */
+  /** The stored sheets; those in which only texts of cells have changed are only named. */
   readonly shapes?: StoredGroups
 }
+
+/** All of a sheet but the texts in its cells. */
+const frameOf = (sheet: Sheet) => JSON.stringify(mapCells(sheet, (cell) => ({ ...cell, html: '' })))
 
 function shapesOf(was: Groups, now: Groups): StoredGroups {
   const records = writeGroups(was)
   return was.map((list, group) =>
     list.map((entry, at) => {
       const own = isSheet(entry) && findSheet(now, entry.title.key)
-      return own && hasSameCells(own, entry) ? entry.title.key : records[group]![at]
+      const isNamed = own && (own === entry || frameOf(own) === frameOf(entry))
+      return isNamed ? entry.title.key : records[group]![at]
     }),
   )
 }

@@ -94,7 +94,10 @@ class CleanClipboard extends Clipboard {
     const isTable = own === undefined && !!text && !!html && /<tr\b/i.test(html)
     const given = isTable ? undefined : (own ?? html)
     const plain = isTable
-      ? text.trimEnd().replaceAll('\t', ' ').replace(/(\r?\n){2,}/g, '\n')
+      ? text
+          .trimEnd()
+          .replaceAll('\t', ' ')
+          .replace(/(\r?\n){2,}/g, '\n')
       : text
     this.isPasting = true
     super.onPaste(range, { text: own === undefined ? plain : '', html: given && cleanHtml(given) })

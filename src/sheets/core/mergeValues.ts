@@ -1,4 +1,4 @@
-import { holdsAdded, mergeLines, sourceOf } from '@/sheets/core/mergeTexts'
+import { holdsAdded, mergeLines, sourceOf } from './mergeTexts'
 import { mergeLists } from '@/text/mergeLists'
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
