@@ -11,7 +11,10 @@ import { wholeDocument, type WholeContent, type WholeOptions } from './wholeDocu
 const onPages = new Set<{ readonly id: string }>()
 export const isOnPage = (id: Id) => [...onPages].some((one) => one.id === String(id))
 
-interface Options extends Pick<WholeOptions, 'begins' | 'fields' | 'hasSnapshots' | 'tell'> {
+interface Options extends Pick<
+  WholeOptions,
+  'begins' | 'fields' | 'restored' | 'hasSnapshots' | 'tell'
+> {
   /** No page shows it. */
   readonly isUnseen?: boolean
 }

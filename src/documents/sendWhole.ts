@@ -58,10 +58,12 @@ async function send<C extends WholeContent>(
       void handRests().then(() => showRefusal(news.answer))
   }
   let content: C
+  let left: Change = {}
   const document = openWhole({ info, extJson }, (...text) => (content = open(...text)), {
     isUnseen: true,
     hasSnapshots: false,
-    fields: (stored) => fields(content, stored),
+    fields: (stored) => ({ ...left, ...fields(content, stored) }),
+    restored: (found) => (left = found),
     tell: hear,
   })
   await document.check() // another window or phone may be writing there

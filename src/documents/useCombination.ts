@@ -194,6 +194,7 @@ export function useCombination(page: {
         // Whoever only opens a panorama keeps no other phone waiting.
         begins: kind.value === 'quanjing' ? 'load' : 'save',
         fields,
+        restored: ({ status2 = 0 }) => (defaultType.value = status2),
       },
     )
     const isLeft = whole.content.value?.unsaved // by an earlier visit

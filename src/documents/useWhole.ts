@@ -23,7 +23,7 @@ interface Uses {
   saved?: () => void
 }
 
-type Rules = Pick<WholeOptions, 'begins' | 'fields' | 'hasSnapshots'>
+type Rules = Pick<WholeOptions, 'begins' | 'fields' | 'restored' | 'hasSnapshots'>
 
 /** The document of a page that is kept whole in its article's text. Who only reads it saves nothing. */
 export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: Uses = {}) {

@@ -48,6 +48,7 @@ function server() {
     keeper = fakeKeeper(),
     first = article,
     hasSnapshots: WholeOptions['hasSnapshots'] = true,
+    more: Pick<WholeOptions, 'fields' | 'restored'> = {},
   ) {
     const news: WholeNews[] = []
     let held = structuredClone(first)
@@ -100,6 +101,7 @@ function server() {
         uid: '7',
         deviceId: `phone${devices}`,
         hasSnapshots,
+        ...more,
         tell: (one) => news.push(one),
       },
     )
@@ -207,6 +209,18 @@ describe('a document that is kept whole', () => {
     expect(again.news.some(({ type }) => type === 'refused')).toBe(true)
     expect(host.article.info).toMatchObject({ isDraft: true })
     expect(host.article.info.content).toContain('离线')
+  })
+
+  it('takes up the fields of the article that belong to what a killed page left', async () => {
+    const host = server()
+    const phone = host.open(undefined, undefined, true, { fields: () => ({ status2: 1 }) })
+    phone.store.edit(phone.key(1, 1), { html: '字' })
+    await host.clock.pass(1200)
+    phone.kill()
+
+    let left: unknown
+    host.open(phone.keeper, undefined, true, { restored: (fields) => (left = fields) })
+    expect(left).toEqual({ status2: 1 })
   })
 
   it('sends a text that the back end fell over again by itself, and tells it once', async () => {

@@ -61,6 +61,8 @@ export interface WholeOptions {
   readonly begins?: 'save' | 'load'
   /** Fields of the article that follow from its content. */
   readonly fields?: (stored: Article) => Change
+  /** Those that an earlier visit left unsaved with the content. */
+  readonly restored?: (fields: Change) => void
   readonly tell: (news: WholeNews) => void
 }
 
@@ -73,6 +75,7 @@ interface Kept {
   readonly by?: string
   readonly revision?: number
   readonly content: unknown
+  readonly fields?: Change
 }
 
 /** What openings of a document left on the phone: two windows of one browser may be writing in it. */
@@ -123,7 +126,8 @@ export function wholeDocument<C extends WholeContent>(
       else if (isThere) keeper.remove(keptKey)
       return
     }
-    const own: Kept = { by, revision: known.revision, content: content.keep() }
+    const fields = options.fields?.(article.info)
+    const own: Kept = { by, revision: known.revision, content: content.keep(), fields }
     try {
       keeper.set(keptKey, [...others, own])
     } catch (error) {
@@ -285,13 +289,14 @@ export function wholeDocument<C extends WholeContent>(
     start() {
       const left = leftStates(keeper.get(keptKey))
       if (!left.length) return void gate.begin()
-      left.forEach(({ revision = 0, content: kept }, at) => {
+      left.forEach(({ revision = 0, content: kept, fields }, at) => {
         // Without a network the page began with a copy, which may be older than what was left here.
         const isFirst = !known.text.trim() // only its title or its place has changed since
         const isSame = isFirst || (revision > 0 && revision >= (known.revision ?? 0))
         // Else the answer to a save that was on its way would count as another phone's text.
         if (revision > (known.revision ?? 0)) known = { text: '', revision }
         content.restore(kept, isSame && at === 0)
+        if (isSame && at === 0 && fields) options.restored?.(fields)
       })
       keep(left)
       changed()
