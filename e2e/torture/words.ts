@@ -19,8 +19,9 @@ export interface Fault {
 
 export const wordsIn = (text: string) => text.match(/[甲乙丙丁]\d{3}/g) ?? []
 
-/** How many digits stand behind no word's beginning. */
-export const looseSigns = (text: string) => text.match(/(?<![甲乙丙丁]\d{0,2})\d/g)?.length ?? 0
+/** How many digits stand behind no word's beginning. An empty column of a chain shows its number alone. */
+export const looseSigns = (text: string) =>
+  text.match(/(?<![甲乙丙丁]\d{0,2})(?!(?<=\|)\d\|)\d/g)?.length ?? 0
 
 /** What was typed in one story, and what may have become of it. */
 export function createLedger() {
