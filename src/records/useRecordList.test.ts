@@ -5,6 +5,7 @@ import { testServer } from '../../server/testing'
 import { addLabel, labelActions, moveLabel, readLabels, renameLabel } from './labels'
 import { tagLabels, useRecordList } from './useRecordList'
 
+vi.mock('idb-keyval')
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
 /** Answers to queries that hold this text come late. */
@@ -46,6 +47,16 @@ test('no record is left out when others on earlier pages were deleted', async ()
   expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
   await list.reload({ quiet: true })
   expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
+})
+
+test('without a network the phone shows the list it saw last, and says why', async () => {
+  const query = { normal: { descript: '更新', orderBy: 'newer' as const }, copy: 'mine' }
+  await useRecordList(query).reload()
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
+  const list = useRecordList(query)
+  await list.reload()
+  expect(titles(list)).toBe('12 11 10 9 8 7 6 5 3 2 1')
+  expect(list.state.value).toBe('failed')
 })
 
 test('whoever scrolls on while the list is read again still sees what is new', async () => {

@@ -1,5 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
+import {
+  answered,
+  isNone,
+  isOk,
+  isUndecided,
+  showRefusal,
+  type ApiResponse,
+} from '@/backend/answers'
 import {
   cmsArticlesV3,
   type Article,
@@ -8,6 +15,7 @@ import {
   type Page,
 } from '@/backend/operations'
 import { problemOf } from '@/backend/useAnswer'
+import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { store } from '@/session/store'
@@ -64,6 +72,8 @@ export interface RecordQueries {
    */
   months?: 'always' | 'past' | 'chosen'
   pageSize?: number
+  /** What the phone keeps the list as: without a network it shows that, as documents open there, too. */
+  copy?: string
   /** How older dates are written. */
   dates?: 'slash' | 'list'
   /** Takes out of the found records what no condition can leave out. */
@@ -76,6 +86,9 @@ export interface RecordRow extends Article {
   name: string
   time: string
 }
+
+/** So many rows of a list stay on the phone. */
+const KEPT = 100
 
 const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
 
@@ -171,7 +184,12 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
     const refusal = [normal, pinned].find((answer) => answer && !isOk(answer) && !isNone(answer))
     problem.value = refusal && problemOf(refusal)
     state.value = refusal && !(quiet && rows.value.length) ? 'failed' : 'ready'
-    if (refusal) return
+    if (refusal) {
+      if (isUndecided(refusal) && !rows.value.length && copy()) {
+        rest.value = (getTempStorageData<RecordRow[]>(copy()) ?? []).map(toRow)
+      }
+      return
+    }
     top.value = shownOf(read(pinned))
     total = isOk(normal) ? normal.data.totalRow : 0
     const found = read(normal)
@@ -185,7 +203,12 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
     const known = new Set([...top.value, ...fresh].map(({ id }) => id))
     rest.value = [...fresh, ...tail.filter(({ id }) => !known.has(id))]
     await fill()
+    if (copy()) saveTempStorageData(copy(), rows.value.slice(0, KEPT))
   }
+
+  /** A part of the list has no copy. */
+  const copy = () =>
+    settings.copy && !label.value && !isMonthChosen.value ? `list-${settings.copy}` : ''
 
   /** Most of a page may belong elsewhere: then the next ones follow until the screen is full. */
   async function fill() {

@@ -2,10 +2,14 @@ import { computed, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2 } from '@/backend/operations'
 import { unchanged, updateJsonRecord } from '@/backend/userData'
+import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { toast, whileLoading } from '@/platform/dialogs'
 import { findFolder, isThrownAway, readTree, type Folder } from '@/records/folderTree'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
+
+/** Where the phone keeps them for a day without a network. */
+const KEPT = 'folders'
 
 /** The person's folders as they are stored, and the one way to change them. */
 export function useFolders() {
@@ -18,8 +22,13 @@ export function useFolders() {
     const type = globalData.FILE_DIRECTORY
     const answer = token ? await answered(jsonListV2<Folder>({ token, type })) : undefined
     const isRead = !answer || isOk(answer) || isNone(answer)
-    if (isRead) stored.value = isOk(answer) ? answer.data.result[0]?.jsonData : undefined
-    hasFailed.value = !isRead && !stored.value // what was read before still serves
+    if (isRead) {
+      stored.value = isOk(answer) ? answer.data.result[0]?.jsonData : undefined
+      saveTempStorageData(KEPT, { tree: stored.value })
+    }
+    const kept = getTempStorageData<{ tree?: Folder }>(KEPT)
+    stored.value ??= kept?.tree
+    hasFailed.value = !isRead && !kept // what was read before still serves
   }
 
   const tellGone = () => toast('这个文件夹刚刚在别处删掉了')

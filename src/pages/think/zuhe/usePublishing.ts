@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { answered, isOk, showRefusal } from '@/backend/answers'
+import { answered, isOk, isUndecided, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail, cmsArticlesV3, galleryPictures, userDetail } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
 import { updateUserExt } from '@/backend/userData'
@@ -71,7 +71,10 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
     async () => {
       const income = Number(opened.value?.article.income)
       wenid.value = 0
-      if (income && isOk(await answered(cmsArticleDetail(income)))) wenid.value = income
+      if (!income) return
+      const answer = await answered(cmsArticleDetail(income))
+      // A line that is down doesn't take the work off the square.
+      if (isOk(answer) || isUndecided(answer)) wenid.value = income
     },
     { immediate: true },
   )
