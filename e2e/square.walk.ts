@@ -155,5 +155,14 @@ walk('a spark is struck, and the thought goes on as a document', async ({ phone 
   await page.getByRole('textbox', { name: '记录灵感' }).fill('把会议桌撤了\n站着说')
   await page.getByRole('button', { name: 'Moravel' }).tap()
   await page.waitForURL('**/pages/think/zuhe?**')
-  await page.getByText('把会议桌撤了').waitFor()
+  const thought = page.locator('.study').first()
+  await thought.getByText('把会议桌撤了').waitFor()
+
+  // A sentence that is added joins it.
+  await page.getByRole('button', { name: '添加学习内容' }).tap()
+  await page.getByRole('dialog', { name: '添加' }).locator('.ql-editor').press('End')
+  await page.keyboard.type('，一次十五分钟')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await thought.getByText('站着说，一次十五分钟').waitFor()
+  await thought.getByText('把会议桌撤了').waitFor()
 })
