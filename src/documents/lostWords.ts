@@ -31,8 +31,8 @@ export const offerLost = (id: Id, words = wordsOf(id).read()): Promise<void> =>
 export function keepLost(id: Id, mine: string): boolean {
   const kept = wordsOf(id)
   const words = kept.read()
-  const isNew = !words.includes(mine)
   // What was typed in several goes was refused as often.
+  const isNew = !words.some((one) => one.startsWith(mine))
   if (isNew) kept.write([...words.filter((one) => !mine.startsWith(one)), mine])
   return isNew
 }

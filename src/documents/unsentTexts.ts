@@ -35,6 +35,12 @@ const places = (id: string) =>
     [`lost-${id}`]: (words: string[]) => words.map(linesOf),
     [`typed-${id}-`]: ({ text }: { text: string }) => [text],
     [`checkIn-${id}`]: textOf,
+    [`radar-${id}`]: ({ edited }: { edited: { title?: string }[] }) =>
+      edited.map(({ title = '' }) => title),
+    [`draft-topic-${id}-`]: ({ topic, description }: Record<'topic' | 'description', string>) => [
+      topic,
+      description,
+    ],
     [`days-${id}`]: (rings: [number, { text: string }][]) => rings.map(([, { text }]) => text),
   }) as Readonly<Record<string, (kept: unknown) => string[]>>
 

@@ -1,8 +1,10 @@
 import { computed, shallowRef } from 'vue'
-import { isOk, showRefusal, whyClosed } from '@/backend/answers'
+import { isNone, isOk, showRefusal, whyClosed } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
 import { isEvening, readEvening, type Evening, type EveningStep } from '@/games/evening'
 import { changeEvening } from '@/games/evenings'
+import { confirmed } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { onPageShow, openPage } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -18,9 +20,19 @@ export function useEvening(id: Id) {
   /** Why there is none to show. */
   const refusal = shallowRef('')
 
+  /** Another player deleted it: what is said from now on, nobody finds again. */
+  let isGone = false
+  async function tellGone() {
+    isGone = true
+    await handRests()
+    const content = '这次游戏刚刚被删除了。还没说完的话，请先复制再离开。'
+    await confirmed({ content, showCancel: false })
+  }
+
   async function read() {
     const answer = await readRecord(id)
     refusal.value = isOk(answer) || play.value ? '' : whyClosed(answer)
+    if (isNone(answer) && play.value && !isGone) void tellGone()
     if (!isOk(answer)) return
     if (!isEvening(answer.data.info)) return void (refusal.value = '它不在游戏记录里')
     article.value = answer.data.info
