@@ -92,6 +92,9 @@ export function buildTree(menu: AxisItem[], own: OwnRecords = {}): AxisItem[] {
   return [{ key: 'mine', title: SERIES_TITLE, child }, ...rest]
 }
 
+export const shownSections = ([mine]: AxisItem[]) =>
+  (mine?.child ?? []).flatMap(({ key }) => key ?? [])
+
 export const recentSection = ([mine]: AxisItem[]) =>
   mine?.child?.find(({ key }) => key === RECENT_KEY)
 

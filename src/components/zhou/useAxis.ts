@@ -12,7 +12,7 @@ import { parseAddress } from '@/platform/pages'
 import type { ToolEntry } from '@/records/toolCatalogue'
 import { readCache, writeCache } from './cache'
 import { editSections, type SectionEdit } from './edits'
-import { buildTree, recentSection, type AxisItem, type OwnRecords } from './menu'
+import { buildTree, recentSection, shownSections, type AxisItem, type OwnRecords } from './menu'
 import { readOwnRecords, readRecents } from './ownRecords'
 
 const MENU_PAGE = 57
@@ -99,7 +99,7 @@ export function useAxis(isHome: boolean) {
   }
 
   async function editSection(key: string, edit: SectionEdit) {
-    const shown = (tree.value[0]?.child ?? []).flatMap((section) => section.key ?? [])
+    const shown = shownSections(tree.value)
     let isDone = false
     const change = updateJsonRecord<SectionList>('myFluent', (stored) => {
       const next = editSections(menu.value, stored, shown, key, edit)
@@ -126,7 +126,10 @@ export function useAxis(isHome: boolean) {
     // editor began with: what another phone changed meanwhile stays.
     saveSections: (keys: string[], before: string[]) =>
       keep<SectionList>('myFluent', (stored) =>
-        sectionList(menu.value, mergeLists(before, keys, sectionKeys(menu.value, stored))),
+        sectionList(
+          menu.value,
+          stored ? mergeLists(before, keys, sectionKeys(menu.value, stored)) : keys,
+        ),
       ),
     saveTools: (data: ToolEntry[], before: ToolEntry[]) =>
       keep<{ data?: ToolEntry[] }>('myTools', (stored) => ({
