@@ -53,6 +53,27 @@ walk('what one wrote for oneself leads on to a document for oneself', async ({ p
   await page.getByRole('dialog').getByRole('button', { name: '心事流水' }).last().click()
   await expect.poll(() => documentId(page)).not.toBe(id)
   expect((await articleOf(page)).info.isDraft).toBe(true)
+
+  // Whoever is sent the document finds what it leads to from then on, and no colleague more than they.
+  await page.goBack()
+  await page.getByRole('button', { name: '分享', exact: true }).first().tap()
+  await page.getByRole('switch').tap()
+  await page.getByText('表格已设为公开').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).tap()
+  const next = page.locator('[data-k*="_td1_200000_300000"]').first()
+  await write(page, next, '想给人看的事')
+  await saved(page, '想给人看的事')
+  await page.getByRole('heading').first().click()
+  await choose(page, next, '新建/关联')
+  await page.getByRole('dialog').getByRole('button', { name: '心事流水' }).last().click()
+  await expect.poll(() => documentId(page)).not.toBe(id)
+  expect((await articleOf(page)).info).toMatchObject({ isDraft: false, organizeId: 0 })
+
+  await page.goto('/pages/private/index')
+  await page.getByRole('button', { name: '思考记录' }).tap()
+  await page.getByRole('button', { name: '开始思考' }).tap()
+  await page.waitForURL('**/pages/think/*')
+  expect((await articleOf(page)).info.isDraft).toBe(true)
 })
 
 walk('a circle leads to what its parts have in common', async ({ phone }) => {

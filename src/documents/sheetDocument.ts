@@ -5,7 +5,7 @@ import type { DocumentStore } from '@/sheets/store/sheetStore'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { globalData } from '@/settings/globalData'
 import type { Addition } from './addRow'
-import type { OpenedDocument } from './openDocument'
+import { readersOf, type OpenedDocument } from './openDocument'
 import type { ProjectTemplate } from './projectTemplate'
 import type { useRecord } from './useRecord'
 import type { useSheets } from './useSheets'
@@ -62,10 +62,11 @@ const kinds: Readonly<Record<string, string>> = {
 
 /** What the editors of its sheets know of a document. */
 export function sheetParam(
-  { article, mode, modeId, organizeId, isOpen }: OpenedDocument,
+  opened: OpenedDocument,
   thinkTitle: string,
   editEnable: boolean,
 ): SheetParam {
+  const { article, mode, modeId, organizeId } = opened
   return {
     thinkId: article.id,
     thinkTitle,
@@ -76,7 +77,7 @@ export function sheetParam(
     owner: String(article.uid),
     organizeId,
     descript: article.descript,
-    isPrivate: !isOpen,
+    readers: readersOf(opened),
     income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
   }
 }

@@ -1,17 +1,9 @@
 import { ref } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { shareLink } from '@/platform/sharing'
-import type { Readers } from '@/records/newRecord'
 import { spokenTitle } from '@/text/html'
-import type { OpenedDocument } from './openDocument'
 import { documentLink, sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
-
-/** Who may read a document that is made inside another one: whoever reads that. */
-export function readersOf({ isOpen, article }: OpenedDocument): Readers {
-  if (!isOpen) return 'author'
-  return article.organizeId ? 'organisation' : 'everybody'
-}
 
 /** Whether others read a document of steps, and how they get its link. */
 export function useAccess(

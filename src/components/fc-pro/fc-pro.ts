@@ -31,7 +31,7 @@ export default withWays(GridEditor, {
   ],
   links: {
     label: '新建/关联',
-    readers: 'organisation',
+    isAsOpen: true,
     choice: { title: '新建/关联', placeholder: '搜索模型', recent: 5, takesAddress: true },
     union: 'games',
   },

@@ -1,7 +1,6 @@
 // In what the editors of sheets differ, menus aside. Each is a record of this; the rest is the same for all.
 import type { Component } from 'vue'
 import type { ToolOptions } from '@/records/chooseTool'
-import type { Readers } from '@/records/newRecord'
 import type { ClipForm, Line, SheetForm } from '@/sheets/core/clipText'
 import type { SheetKind } from '@/sheets/core/model'
 import type { Told } from './editorProps'
@@ -39,10 +38,13 @@ export interface EditorWays {
 }
 
 export interface GridWays extends EditorWays {
-  /** How a cell is linked with something new: the name of the entry, who may read it, what one chooses from. */
+  /**
+   * How a cell is linked with something new: the name of the entry, whether those who read the document may
+   * read it, too, what one chooses from.
+   */
   readonly links: {
     readonly label: string
-    readonly readers: Readers
+    readonly isAsOpen: boolean
     readonly choice: ToolOptions
     /** A tool can also be left to chance. */
     readonly recommends?: boolean

@@ -12,7 +12,7 @@ export const gridsInText = {
       ? ['link', ['paste', '❒ 粘贴'], ['insert', '↦ 插入'], ['delete', '✖ 删除']]
       : ['link', ['cut', '✂ 剪切'], ['copy', '☾ 复制'], ['delete', '✖ 删除']]
   },
-  links: { label: '新建思考', readers: 'author', choice: { recent: 15 }, union: 'always' },
+  links: { label: '新建思考', isAsOpen: false, choice: { recent: 15 }, union: 'always' },
   columnMenu: ['add', 'delete'],
   copiesHeads: false,
   hasVideos: false,

@@ -62,7 +62,7 @@ export function useCellLinks(
   }
 
   function make(key: string, tool: LinkingTool, title: string) {
-    const readers = param().isPrivate ? 'author' : links.readers
+    const readers = (links.isAsOpen && param().readers) || 'author'
     return put(key, createLinked(tool, title, readers, param()))
   }
 
@@ -104,7 +104,7 @@ export function useCellLinks(
     const category = Number(pallSwitch().lsKey) || 0
     const isId = /^\d+$/.test(link)
     const { id, cateId } = isId ? { id: link, cateId: category } : parseAddress(link).query
-    if (links.readers !== 'author' || category < FIRST_CATEGORY) return link
+    if (links.isAsOpen || category < FIRST_CATEGORY) return link
     if (!id || Number(cateId) !== category) return link
     const answer = await answered(cmsArticleDetail(id, session.token))
     if (!isOk(answer)) {

@@ -1,4 +1,5 @@
 import type { Id } from '@/backend/operations'
+import type { Readers } from '@/records/newRecord'
 
 /** What an editor knows of the document its sheet belongs to. */
 export interface SheetParam {
@@ -15,8 +16,8 @@ export interface SheetParam {
   /** The organisation it belongs to, and its mark: documents linked from it take them over. */
   readonly organizeId?: Id
   readonly descript?: string
-  /** Only its author reads it, and what is linked from it. */
-  readonly isPrivate?: boolean
+  /** Who reads it, and what is linked from it. */
+  readonly readers?: Readers
   /** Title and kind of the document, with "-" between them, for those who are mentioned in it. */
   readonly income: string
   /** The document is a course: links that are plain ids name its lessons. */

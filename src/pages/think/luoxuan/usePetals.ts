@@ -1,6 +1,6 @@
 import { kindMadeAs } from '@/documents/phoneCopy'
 import { keeping } from '@/documents/stepTree'
-import { readersOf } from '@/documents/useAccess'
+import { readersOf } from '@/documents/openDocument'
 import { askText, confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { openTarget, type QueryInput } from '@/platform/pages'
 import { today } from '@/platform/today'

@@ -1,6 +1,6 @@
 import { answered, isOk, isStale, showRefusal } from '@/backend/answers'
 import { cmsArticleDeleteV2 } from '@/backend/operations'
-import type { OpenedDocument } from '@/documents/openDocument'
+import { readersOf, type OpenedDocument } from '@/documents/openDocument'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
 import { marks } from '@/records/marks'
@@ -33,11 +33,12 @@ export function linkCell(sheet: Sheet): Cell | undefined {
  * at once, the one whose link arrives first makes it for both. Undefined when there is none: that was told.
  */
 export async function circleDocument(
-  { article, organizeId }: OpenedDocument,
+  opened: OpenedDocument,
   key: string,
   side: number,
 ): Promise<string | undefined> {
   const { token } = store
+  const { article, organizeId } = opened
   const fields = articleFields({ token, organizeId, newsId: article.id })
   const { modeId, parentId } = circleDocuments[side]!
   let made: { id: number; address: string } | undefined
@@ -52,7 +53,7 @@ export async function circleDocument(
       return known
     }
     if (!made) {
-      const record = await addDocument('organisation', {
+      const record = await addDocument(readersOf(opened), {
         organizeId,
         categoryId: globalData.itemcate,
         title: '思考',

@@ -1,4 +1,4 @@
-import { readersOf } from '@/documents/useAccess'
+import { readersOf } from '@/documents/openDocument'
 import type { Place } from '@/documents/stepTree'
 import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { openPage, openTarget } from '@/platform/pages'
