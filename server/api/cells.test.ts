@@ -47,6 +47,23 @@ test('what others write over a title leaves its table standing', async () => {
   expect(await set(member, 2, { ...title, show: false })).toBe(0)
 })
 
+test('no friend writes a paragraph over which a phone stands still', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const set = async ({ token }: { token: string }, k: string, data: string, version = 0) => {
+    const content = JSON.stringify({ isuse: true, data })
+    return (await call(cell, { token, newsId, k, version, content })).code
+  }
+  const long = `<p>${'a字'.repeat(50_000)}</p>`
+  const inline = '<p style="display: inline">这一段</p>'.repeat(9000)
+  for (const text of [long, inline, `a${'\u0301'.repeat(500)}`, '&#1600;'.repeat(500)]) {
+    expect(await set(member, 'k', text)).toBe(413)
+  }
+  expect(await set(member, 'k', '<p>这一段有十个字左右</p>'.repeat(9000))).toBe(0)
+  expect(await set(member, 'arabic', 'مرحبا بالعالم '.repeat(1000))).toBe(0)
+  expect([await set(author, 'own', long), await set(member, 'own', `${long}!`, 1)]).toEqual([0, 0])
+})
+
 test('a document of thousands of cells is written at once, with the version of each', async () => {
   const { call, author, write } = testTown()
   const newsId = await write({ isDraft: true })

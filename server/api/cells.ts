@@ -27,6 +27,7 @@ import {
   type Operations,
   type User,
 } from '../operation.ts'
+import { isSlow } from '../slowText.ts'
 import { LARGEST, readRows } from '../paging.ts'
 
 type Article = ReturnType<typeof needOwner>
@@ -152,6 +153,10 @@ function needShort({ uid }: Article, user: User, written: string, stored: Cell |
   const longest = Math.max(LONGEST_OF_OTHERS, stored?.content.length ?? 0)
   if (uid !== user.id && written.length > longest) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_OF_OTHERS}个字`)
+  }
+  const textIn = (content = '') => parseField({ k: '', content })?.content.data ?? ''
+  if (uid !== user.id && isSlow(textIn(written)) && !isSlow(textIn(stored?.content))) {
+    throw new Refusal(413, '段落过长，请分段')
   }
 }
 

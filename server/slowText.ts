@@ -1,0 +1,25 @@
+import { decodeHTML } from 'entities'
+
+// A browser needs a time that grows with the square of a paragraph's length where its scripts change, and of a
+// word's length where its letters are joined or stacked.
+
+const LONGEST_PARAGRAPH = 20_000
+const LONGEST_WORD = 200
+
+/** As the app writes them: with a style of its own a paragraph may go on in the line before. */
+const end = /<(?:br|p|li|h\d|blockquote)(?: style="text-align: \w+;")?>/i
+const joined =
+  /(?![\p{Script=Latin}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}])[\p{L}\p{M}]/gu
+
+/** Whether a phone would stand still over a text before it is drawn. */
+export const isSlow = (html: string): boolean =>
+  html.split(end).some((paragraph) => {
+    const text = decodeHTML(paragraph.replace(/<[^<>]*>/g, ''))
+    const words = text.length > LONGEST_WORD ? text.split(/[ \n]/) : []
+    return (
+      text.length > LONGEST_PARAGRAPH ||
+      words.some(
+        (word) => word.length > LONGEST_WORD && (word.match(joined)?.length ?? 0) > LONGEST_WORD,
+      )
+    )
+  })
