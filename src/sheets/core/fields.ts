@@ -51,6 +51,7 @@ const texts = [
   'bgcolor',
   'color',
   'weight',
+  'earlier',
   'writer',
   'authors',
   'unseen',
@@ -67,9 +68,12 @@ function parseContent(value: unknown): FieldContent | undefined {
   }
   if (!content || typeof content !== 'object') return undefined
   const record = content as Record<string, unknown>
+  // Others may have stored anything there, even what no text can be made of.
   for (const name of numeric) {
-    if (typeof record[name] === 'string') record[name] = Number(record[name])
+    const value = record[name] ?? 0
+    if (typeof value !== 'number') record[name] = Number(textOf(value))
   }
+  if (typeof record.lsid === 'object') record.lsid = textOf(record.lsid)
   for (const name of texts) if (name in record) record[name] = textOf(record[name])
   return record
 }

@@ -70,6 +70,18 @@ describe('typing', () => {
     expect(other.news.filter(({ type }) => type === 'conflict')).toEqual([])
   })
 
+  it('goes on in a cell that somebody else stored oddly', async () => {
+    const { clock, open, server, textOf } = await document()
+    const key = bodyKey(await open('7'), 1, 1)
+    const content = JSON.parse(server.cells.get(key)!.content) as object
+    const odd = { lsid: { toString: 1 }, y: { toString: 1 }, earlier: 5 }
+    server.cells.get(key)!.content = JSON.stringify({ ...content, ...odd })
+    const store = await open('7', undefined, { stale: () => 'join', document: 'anew' })
+    store.edit(key, { html: '<p>早睡</p>' })
+    await clock.pass(2000)
+    expect(textOf(key)).toBe('<p>早睡</p>')
+  })
+
   it('sends one write for each pause, from the version the last one gave', async () => {
     const { clock, open, server, textOf } = await document()
     const store = await open('7')
