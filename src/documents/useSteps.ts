@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, shallowRef } from 'vue'
-import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
@@ -57,6 +57,7 @@ export function useSteps<Tree extends StepTree>(
   /** The newest reading that was taken in. */
   let newest: ArticleDetail['info'] | undefined
   let isClosedNow = false
+  let isDeleted = false
   let wanted: DocumentLink | undefined
   let isGone = false
   let pause = SHOWN
@@ -108,6 +109,14 @@ export function useSteps<Tree extends StepTree>(
     await confirmed({ content, showCancel: false })
   }
 
+  /** What its documents still take in, nobody finds again. */
+  async function tellDeletion() {
+    isDeleted = true
+    await handRests()
+    const content = '这份文档刚刚被删除了。还要留着的文字，请先复制再离开。'
+    await confirmed({ content, showCancel: false })
+  }
+
   async function refresh() {
     clearTimeout(timer)
     const mine = asked
@@ -116,6 +125,7 @@ export function useSteps<Tree extends StepTree>(
     const answer = await answered(cmsArticleDetail(id, store.token))
     if (mine !== asked) return
     void tellClosing(answer)
+    if (isNone(answer) && opened.value && !isDeleted) void tellDeletion()
     if (isOk(answer) && !opened.value) return void open(wanted!)
     // An answer that left before the last change says nothing new.
     if (isOk(answer) && !isOlder(answer.data.info, lastKnown(id)?.info ?? newest)) {
@@ -173,7 +183,7 @@ export function useSteps<Tree extends StepTree>(
 
   function open(link: DocumentLink) {
     wanted = link
-    isClosedNow = false
+    isClosedNow = isDeleted = false
     return openLink(link)
   }
 

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { DocumentLink } from '@/documents/useOpening'
 import type { StepNode } from '@/documents/stepTree'
+import { usePutBack } from '@/documents/usePutBack'
 import { useSteps } from '@/documents/useSteps'
 import { getStorage, setStorage } from '@/platform/storage'
 import { modeIds } from '@/settings/catalogue'
@@ -94,10 +95,13 @@ export function useTopology(page: { isEmbedded: boolean }, begun: () => unknown)
     return document.open(link)
   }
 
+  const shownKey = () => shown.value?.key.replace(/-\d+$/, '')
+  usePutBack(document, shownKey)
+
   /** After an entry went: the item of the document that shows is selected, or else another one opens. */
   function settle() {
     if (item.value || !tree.value) return
-    const key = shown.value?.key.replace(/-\d+$/, '') ?? ''
+    const key = shownKey() ?? ''
     const home = steps.value.find(({ children = [] }) => placeOf(children, key) >= 0)
     if (home) return select(home.nodeKey, key)
     shown.value = undefined
