@@ -77,6 +77,17 @@ walk('a document goes into a folder, into the bin, and back into its folder', as
   await page.getByRole('button', { name: '离开回收站' }).tap()
   await page.getByRole('tab', { name: '2025计划' }).tap()
   await expect.poll(() => titles(page)).toEqual(['新家缺什么', moving])
+
+  // An emptied bin keeps no folder; the documents that lay in it are still there.
+  await menu.tap()
+  await page.getByRole('menuitem', { name: '删除' }).tap()
+  await confirm(page)
+  await page.getByRole('button', { name: '回收站' }).tap()
+  await page.getByRole('button', { name: '清空' }).tap()
+  await confirm(page)
+  await page.getByText('暂无内容').waitFor()
+  await page.getByRole('button', { name: '离开回收站' }).tap()
+  await expect.poll(() => titles(page)).toContain('新家缺什么')
 })
 
 walk('with a mouse, documents and folders are dragged into folders', async ({ stand, browser }) => {

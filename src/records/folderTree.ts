@@ -192,6 +192,13 @@ export function restoreFolder(tree: Folder, id: FolderId, now = new Date()): Fol
   return moveFolder(tree, id, former.dirType === RECYCLE_FOLDER ? 0 : former.id, now)
 }
 
+/** Takes thrown-away folders out for good; the documents that lay in them stay where their kind is shown. */
+export const clearBin = (tree: Folder, gone: readonly Folder[]): Folder =>
+  edit(tree, binOf(tree).id, (bin) => ({
+    ...bin,
+    children: bin.children.filter(({ id }) => !gone.some((one) => one.id === id)),
+  }))
+
 /** What is to be moved: a document of some kind, or a folder. */
 export interface Movable {
   dirType: string
