@@ -174,6 +174,15 @@ test('stored entries get the same keys on every phone, and keep what nobody know
   for (const text of ['', ' ', '不是', '[]', '{"steps":1}']) expect(readSteps(text)).toBeUndefined()
 })
 
+test('what no text can be made of closes no structure', () => {
+  const odd = { toString: 1 }
+  const steps = [{ nodeKey: odd, title: odd, children: [{ title: '读', id: odd, uid: [odd] }] }]
+  const read = readSteps(JSON.stringify({ steps, functions: { records: [{ title: odd }] } }))
+  expect(read?.steps).toEqual([
+    { nodeKey: 's0', title: '', children: [{ nodeKey: 's0-0', title: '读' }] },
+  ])
+})
+
 test('documents of the whole stand beside each other, and the first one stays', () => {
   const add: StepEdit = { do: 'add', node: item('今天'), into: 'records' }
   const talk = (id: number): StepEdit => {

@@ -54,15 +54,27 @@ export type StepEdit =
       readonly seen?: readonly string[]
     }
 
+/** Friends may have stored objects that no text can be made of: one of them would close the whole document. */
+function isPlain(value: unknown): boolean {
+  try {
+    String(value)
+    return true
+  } catch {
+    return false
+  }
+}
+
 /** Stored entries without a key get one from their place, the same on every phone. */
 function keyed(list: unknown, parent: string, taken: Set<string>): StepNode[] {
   if (!Array.isArray(list)) return []
   return (list as (Partial<StepNode> | null)[]).flatMap((entry, at) => {
     if (!entry || typeof entry !== 'object') return []
-    let nodeKey = entry.nodeKey || `${parent}${at}`
+    const { children, ...fields } = entry
+    const plain = Object.entries(fields).filter(([, value]) => isPlain(value))
+    const { title = '', ...rest } = Object.fromEntries(plain) as Partial<StepNode>
+    let nodeKey = rest.nodeKey || `${parent}${at}`
     while (taken.has(nodeKey)) nodeKey += '+'
     taken.add(nodeKey)
-    const { children, title = '', ...rest } = entry
     const below = Array.isArray(children) && { children: keyed(children, `${nodeKey}-`, taken) }
     return [{ ...rest, title: String(title), nodeKey, ...below }]
   })
