@@ -207,6 +207,10 @@ walk('what is marked private shows to its author only', async ({ phone }) => {
   await expect.poll(() => row(theirs, 'flows').nth(1).innerText()).toBe('我很好*')
 })
 
+/** What was typed is told once it shows. */
+const shown = (page: Page) =>
+  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 20))))
+
 walk('two texts for the same cell meet, and none is lost', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone)
   await write(mine, row(mine, 'flows').first(), '她先开口的')
@@ -229,8 +233,12 @@ walk('two texts for the same cell meet, and none is lost', async ({ phone }) => 
   await saved(mine, '那天晚上')
   await write(theirs, row(theirs, 'heads').first(), '')
   await theirs.keyboard.press('Control+a')
-  await theirs.keyboard.type('起因')
+  await theirs.keyboard.type('起')
+  await shown(theirs)
+  const heard = theirs.waitForResponse('**/newsExtField/**')
   await theirs.context().setOffline(false)
+  await heard
+  await theirs.keyboard.type('因') // in the same word, whatever stands there by now
   await key(theirs, '完成').tap() // the question waits for that
   await theirs.getByText('两段都留下').tap()
   await saved(theirs, '起因')

@@ -7,6 +7,7 @@ import { togetherLayout } from '@/sheets/core/togetherLayout'
 import type { Stale } from '@/sheets/store/cellWriter'
 import { articleFields } from '@/sheets/store/fieldBackend'
 import { createFieldStore, type FieldStore } from '@/sheets/store/fieldStore'
+import { cellInHand } from '@/sheets/ui/useOpenCell'
 import { isJustMade, type OpenedDocument } from './openDocument'
 import { keptFields } from './phoneCopy'
 import { clock, keeper } from './phoneParts'
@@ -71,6 +72,7 @@ export function documentCells(document: OpenedDocument, rules: CellRules) {
     uid: session.uid,
     document: String(article.id),
     stale: (key) => (isInFlow(key) ? 'join' : 'mine'),
+    isInHand: (key) => key === cellInHand.value,
     mayGo,
     ...rules,
     clock,

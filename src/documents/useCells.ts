@@ -54,7 +54,7 @@ export function useCells(saved: (key: string) => void) {
     }
     // What was refused doesn't wait for the network.
     if (from.store.unsaved && news.type !== 'refused') {
-      waitingSign(() => (isWaiting.value = from.store.unsaved))
+      waitingSign(() => (isWaiting.value = from.store.isWaiting))
     } else {
       waitingSign.cancel()
       isWaiting.value = false
@@ -143,9 +143,11 @@ export function useCells(saved: (key: string) => void) {
     void refresh()
   })
   // Who goes on with a text sees what others made of it. In an empty cell both texts are joined.
-  watch(cellInHand, (key) => {
-    const cells = isSynced.value ? [] : groups.value.flat().map((sheet) => findCell(sheet, key))
-    if (cells.some((cell) => cell && !isBlankHtml(cell.html))) void refresh()
+  watch(cellInHand, (key, before) => {
+    // What others wrote there meanwhile waited for this.
+    if (before) void cells.value?.store.flush()
+    const found = isSynced.value ? [] : groups.value.flat().map((sheet) => findCell(sheet, key))
+    if (found.some((cell) => cell && !isBlankHtml(cell.html))) void refresh()
   })
   onBeforeUnmount(close)
 

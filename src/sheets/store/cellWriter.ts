@@ -51,6 +51,8 @@ interface Draft {
   /** When it was typed; none for a text of an earlier visit. */
   typed?: number
   failures: number
+  /** Others wrote the same words: it waits until its author closes the cell, and then asks them. */
+  isDisputed?: boolean
   cancel?: () => void
 }
 
@@ -71,6 +73,8 @@ export interface WriterOptions {
   readonly clock: Clock
   readonly keeper: Keeper
   readonly stale: (key: string) => Stale
+  /** Somebody has the cell open on this phone: no other words come under their caret. */
+  readonly isInHand?: (key: string) => boolean
   /** The newest record of each cell that the back end is known to hold. */
   readonly stored: Map<string, FieldRecord>
   readonly learn: (record: FieldRecord) => void
@@ -194,6 +198,7 @@ export function createCellWriter(options: WriterOptions) {
       // A cell of a row that is still being added waits until the row is there.
       if (!draft || !(stored.has(k) || draft.change.isuse)) return
       draft.cancel?.()
+      draft.isDisputed = false
       const { change } = draft
       if (change.data !== undefined && !draft.sent.includes(change.data)) {
         draft.sent = [change.data, ...draft.sent]
@@ -217,6 +222,8 @@ export function createCellWriter(options: WriterOptions) {
       } else if (result.state === 'conflict') {
         // Nobody is stopped in the middle of a word: it goes out once more when the hand rests.
         if (draft.change !== change) return
+        draft.isDisputed = options.stale(k) !== 'theirs' && options.isInHand?.(k)
+        if (draft.isDisputed) return
         text = strand(k)!
       } else if (result.state === 'accepted') {
         draft.failures = 0
@@ -371,7 +378,7 @@ export function createCellWriter(options: WriterOptions) {
         // The store is full: they are told as long as the page is open.
       }
     },
-    drafts: drafts as ReadonlyMap<string, { readonly change: FieldContent }>,
+    drafts: drafts as ReadonlyMap<string, Readonly<Pick<Draft, 'change' | 'isDisputed'>>>,
     edit(k: string, change: FieldContent, pause = PAUSE) {
       lead()
       edit(k, change, pause, { typed: clock.now() })

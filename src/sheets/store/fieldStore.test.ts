@@ -131,6 +131,25 @@ describe('typing', () => {
     expect(textOf(key)).toBe('乙')
   })
 
+  it('stays under the caret while the cell is open, and asks when it closes', async () => {
+    const { clock, open, textOf } = await document()
+    let isInHand = true
+    const one = await open('7')
+    const other = await open('8', undefined, { stale: () => 'join', isInHand: () => isInHand })
+    const { key } = grid(one).layers[0]!.rows[0]![1]!
+    one.edit(key, { html: '甲' })
+    await clock.pass(500)
+    for (const html of ['乙', '乙丙', '乙丙丁']) {
+      other.edit(key, { html })
+      await clock.pass(3000)
+      expect(findCell(grid(other), key)!.html).toBe(html)
+    }
+    expect([textOf(key), other.unsaved, other.isWaiting]).toEqual(['甲', true, false])
+    isInHand = false
+    await other.flush()
+    expect(other.news.at(-1)).toMatchObject({ type: 'conflict', mine: '乙丙丁', theirs: '甲' })
+  })
+
   it('joins what two people, or one on two phones, write into a long text', async () => {
     const { clock, open, textOf } = await document()
     const flow = { stale: () => 'join' as const }

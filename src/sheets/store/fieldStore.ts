@@ -23,6 +23,7 @@ export interface FieldStoreOptions {
   readonly document: string
   readonly layout: DocumentLayout
   readonly stale: (key: string) => Stale
+  readonly isInHand?: (key: string) => boolean
   /**
    * Asks whether texts may go that somebody wrote into what this person deletes, and that they have never
    * seen. By then they show.
@@ -42,6 +43,8 @@ export interface FieldStore extends DocumentStore {
   isTaken(key: string): boolean
   /** True while something isn't accepted yet. */
   readonly unsaved: boolean
+  /** True while some of that waits for an answer, and not for its author to close the cell. */
+  readonly isWaiting: boolean
   /** Sends everything typed at once: when the page hides or closes, or the network is back. */
   flush(): Promise<void>
 }
@@ -459,6 +462,9 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     },
     get unsaved() {
       return writer.drafts.size > 0 || changes.length > 0
+    },
+    get isWaiting() {
+      return changes.length > 0 || [...writer.drafts.values()].some((draft) => !draft.isDisputed)
     },
     holds: (kind) => kind !== 'write',
     sheet: (title) => find(title),
