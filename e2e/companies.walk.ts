@@ -46,6 +46,11 @@ plainWalk(
     await guest.locator('.companies li', { hasText: '晨光公司' }).waitFor({ state: 'hidden' })
     // Another company comes next; what is written there is for its people, too.
     await guest.getByText('您现在在【晨光读书会】').waitFor()
+
+    // Who writes about a person hears who reads it, also on a phone that has just started there.
+    await founder.goto('/pages/largedata/index')
+    await founder.getByRole('button', { name: '创建人群数据' }).click()
+    await founder.getByText('“晨光公司”的同事也能看到').waitFor()
   },
 )
 

@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { joinGroup, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
@@ -33,4 +34,21 @@ export async function joinCompany(key: string): Promise<boolean> {
   const { data, selectIndex } = store.user.myGroup
   await tellCompany('成功加入公司', data[selectIndex]?.title)
   return true
+}
+
+/**
+ * The company that an organisation is, by default the one where this person works: its people read what is
+ * written there. Null for any other organisation, undefined while the phone hasn't read the companies yet.
+ */
+export function useCompany(organisation: () => Id = () => store.groupId) {
+  const isRead = () => {
+    const { data, selectIndex } = store.user.myGroup
+    return selectIndex < 0 || !!data[0]?.id
+  }
+  if (!isRead()) void updateGroupList().catch(() => {})
+  return computed(() => {
+    if (!isRead()) return undefined
+    const id = Number(organisation())
+    return store.user.myGroup.data.find((company) => Number(company.id) === id) ?? null
+  })
 }

@@ -140,7 +140,7 @@ export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | 
   const isRemembered = ({ id }: { id: Id }) => Number(id) === Number(remembered)
   const place = data.findIndex(isRemembered)
   if (place < 0 && groups.some(isRemembered)) {
-    saveMygroup(data.length ? { data, selectIndex: -1 } : undefined)
+    saveMygroup({ data, selectIndex: -1 })
     return companies
   }
   if (!companies.length) {
@@ -154,6 +154,8 @@ export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | 
     globalData.homechat = current.id
   } else {
     await switchCompany(current.id)
+    if (place < 0 && remembered && !Number(wanted))
+      void tellMove(current.title, () => store.token === token)
   }
   return companies
 }

@@ -170,17 +170,20 @@ test('companies: the one asked for, then the remembered one, then the personal o
 })
 
 test.each([
-  ['was removed from a company', 50000],
-  ['belonged to a company that is dissolved', 700],
-])('who %s hears into which one their next documents go', async (_, strangerCode) => {
+  ['was removed from a company', 50000, 0, settleOrganisation],
+  ['belonged to a company that is dissolved', 700, 0, settleOrganisation],
+  ['is removed while the app runs', 50000, 22, () => updateGroupList()],
+])('who %s hears into which one their next documents go', async (_, strangerCode, place, look) => {
   server.strangerCode = strangerCode
   server.groups = [{ id: 11, name: '7', remark: '' }, company(21), company(22)]
   await signIn({ token: 't7', uid: 7 })
   await updateGroupList(22)
   server.groups.pop()
-  vi.mocked($showModal).mockResolvedValue(undefined as never)
-  globalData.homechat = 0 // as after a start
-  await settleOrganisation()
+  vi.mocked($showModal)
+    .mockReset()
+    .mockResolvedValue(undefined as never)
+  globalData.homechat = place // 0 after a start
+  await look()
   await settled()
   expect(store.groupId).toBe(21)
   expect(vi.mocked($showModal).mock.lastCall?.[0].content).toContain('【公司21】')
