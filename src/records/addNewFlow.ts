@@ -1,13 +1,12 @@
 import { answered, isOk, isOutside, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsPage, joinGroup, type Id } from '@/backend/operations'
-import { hideLoading } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { writeAudio } from './audioLink'
 import { myDay, newTitle } from './createDocument'
 import { documentRoute } from './documentKinds'
 import { marks } from './marks'
 import { getMappingModeComponent } from './modes'
-import { addDocument, newDocument } from './newDocument'
+import { addDocument } from './newDocument'
 import type { NewRecord, Readers } from './newRecord'
 import { openRoute } from './openRecord'
 
@@ -69,13 +68,8 @@ export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<numbe
     organizeId: flow.organizeId,
     audio: writeAudio({ kind, modeId, parentId }),
   }
-  let answer = await newDocument(readers, record, { token })
-  // Who has left the organisation of a document goes on from it for themselves.
-  if (isOutside(answer) && !globalData.configData.isOrganization)
-    answer = await newDocument('author', { ...record, organizeId: undefined }, { token })
-  hideLoading()
-  if (!isOk(answer)) tellFlowRefusal(answer, token)
-  const id = isOk(answer) ? answer.data.id : 0
+  const tell = (answer: ApiResponse) => tellFlowRefusal(answer, token)
+  const { id = 0 } = (await addDocument(readers, record, { token, tell })) ?? {}
   if (!id || !openPageFlag) return id
   openRoute(documentRoute({ id, kind, modeId, parentId: 0 }))
   return undefined

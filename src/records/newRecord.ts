@@ -39,15 +39,21 @@ export async function formFor(readers: Readers, record: NewRecord) {
   return form
 }
 
-/** Files it. Who was removed from the current organisation meanwhile works elsewhere from now on. */
+/**
+ * Files it. Who was removed from the current organisation meanwhile works elsewhere from now on. What goes on
+ * from something in an organisation that one has left is for oneself: `form` follows what was filed.
+ */
 export async function sendNew(
   form: Omit<ArticleForm, 'token'>,
   token: string,
+  goesOn: boolean,
 ): Promise<ApiResponse<WrittenArticle>> {
   const answer = await answered(cmsArticleCreateV2({ ...form, token }))
-  if (isOutside(answer) && Number(form.organizeId) === globalData.homechat)
-    await resettleOrganisation()
-  return answer
+  if (!isOutside(answer)) return answer
+  if (Number(form.organizeId) === globalData.homechat) await resettleOrganisation()
+  if (!goesOn || globalData.configData.isOrganization) return answer
+  Object.assign(form, { isDraft: true, organizeEditable: false, organizeId: 0 })
+  return answered(cmsArticleCreateV2({ ...form, token }))
 }
 
 /**
@@ -60,7 +66,7 @@ export async function newRecord(
   token: string = store.token,
 ): Promise<ApiResponse<WrittenArticle>> {
   const form = await formFor(readers, record)
-  return form ? sendNew(form, token) : silence
+  return form ? sendNew(form, token, !!Number(record.organizeId)) : silence
 }
 
 /**

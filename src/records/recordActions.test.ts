@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/backend/operations'
 import { openTarget } from '@/platform/pages'
+import { newRecord } from './newRecord'
 import { setStoreValue } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
 import { testServer } from '../../server/testing'
@@ -155,6 +156,9 @@ test('a document of a company that one has left leads on to one for oneself', as
   const flow = { ...from, type: 'project', readers: 'organisation', openPageFlag: false } as const
   id = (await addNewFlow({ ...flow, organizeId }))!
   expect((await read()).info).toMatchObject({ title: '后来', isDraft: true, organizeId: 0 })
+  const turn = await newRecord('organisation', { organizeId, title: '第二局' })
+  id = turn.data.id
+  expect((await read()).info).toMatchObject({ title: '第二局', isDraft: true, organizeId: 0 })
 })
 
 test('a renamed record keeps what it is found by', () => {

@@ -70,11 +70,10 @@ export function useDays() {
     // A day bears its person's name, for colleagues too: a link may name a diary.
     if (parseAudio(info.audio).modeId !== String(modeIds.people.person))
       throw new Refusal({ code: 700, msg: '这不是一份人群数据', data: null })
-    // Only who knows that there is no record may make one.
+    // Only who knows that there is no record may make one. Who has left the company of this person goes on alone.
     const list = await rowsOf(
       cmsArticlesV3({
         token: store.token,
-        organizeId: info.organizeId,
         categoryId: modeIds.people.day,
         keywordsLike: String(asked),
         // Two phones may both begin a day: the first page of it has the words.
@@ -150,7 +149,6 @@ export function useDays() {
       const list = await answered(
         cmsArticlesV3({
           token: store.token,
-          organizeId,
           categoryId: globalData.itemcate,
           keywordsLike: keywords,
           descript: '三级',
