@@ -308,6 +308,10 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '选取一件').tap()
   await expect.poll(() => page.getByPlaceholder('输入藏品/景点名称').inputValue()).not.toBe('')
   await button(page, '下一步').tap()
+  await page.getByPlaceholder('比如：坎坷').waitFor()
+  await page.goBack() // to the thing, not out of the game
+  await button(page, '选取一件').waitFor()
+  await button(page, '下一步').tap()
   await page.getByPlaceholder('比如：坎坷').fill('坚守')
   await button(page, '下一步').tap()
   const before = (await purseOf(page)).score

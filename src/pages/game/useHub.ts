@@ -38,6 +38,8 @@ import { sceneOf, sceneOfGame } from './scenes'
 export interface ShownScene {
   /** Saves what it holds; false keeps it on screen. */
   leave?: () => Promise<boolean | void>
+  /** Takes one step back inside it; false on the first. */
+  stepBack?: () => boolean
 }
 
 /** A play on screen: its scenes, one above the other, and the menu of its steps. */
@@ -128,7 +130,7 @@ export function useHub(
   }
 
   async function back() {
-    if (!(await mayLeave())) return
+    if (shown.value?.stepBack?.() || !(await mayLeave())) return
     if (levels.value.length < 2) return leave()
     show(levels.value.slice(0, -1))
     // Those who play together may have given it another name in its sheets.
