@@ -129,12 +129,18 @@ walk(
     await mine.getByRole('tab', { name: '专辑' }).tap()
     await mine.locator('.record', { hasText: '想回头再看的' }).locator('.open').tap()
     await mine.getByText('春天种什么').waitFor()
+    await mine.getByRole('button', { name: '分享', exact: true }).first().tap()
+    await mine.getByRole('switch').tap()
+    await mine.getByText('表格已设为公开').waitFor()
+    await mine.getByRole('button', { name: '取消' }).tap()
 
     const theirs = await phone(people.second, await linkTo(mine))
     const filed = theirs.locator('.cell', { hasText: '春天种什么' })
     await filed.getByLabel('打开关联的思考').click()
     await theirs.waitForURL('**/pages/think/project*')
-    await theirs.locator('[data-k]').first().waitFor({ state: 'attached' })
+    // Nobody is led to write where nothing would be accepted.
+    await theirs.getByRole('button', { name: '下载全部表格' }).waitFor()
+    expect(await theirs.getByRole('button', { name: '增加表格' }).count()).toBe(0)
     await theirs.goto(pathname + search)
     await theirs.getByText(lapsed).waitFor()
   },

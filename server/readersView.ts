@@ -44,7 +44,11 @@ export function readersView<D extends Detail>(db: Db, detail: D, owner: number):
   const ext = Object.entries((detail.extJson ?? {}) as Record<string, unknown>)
   return {
     ...detail,
-    info: { ...detail.info, content: readersText(content, owner, hiddenWords(db)) },
+    info: {
+      ...detail.info,
+      content: readersText(content, owner, hiddenWords(db)),
+      organizeEditable: false, // whatever it lets others do, not this person
+    },
     ...(detail.extJson !== undefined && {
       extJson: Object.fromEntries(ext.filter(([key]) => !ownKeys.includes(key))),
     }),

@@ -72,6 +72,7 @@ export const endingIn =
 export const authorOf = (record: Article) => (isJoined(record) ? record.author : undefined)
 
 const hints: Readonly<Record<string, string>> = {
+  [kinds.ALBUM_FOLDER]: '点“新建”建一本专辑，再到文档里点“添加到专辑”',
   [kinds.SHARE_FOLDER]: '你公开的步骤图，和你参与的别人的文档，都会来到这里',
   [kinds.PICTURE_FOLDER]: '在表格的菜单里点“保存图片”，图片就会来到这里',
 }

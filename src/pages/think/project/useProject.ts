@@ -29,7 +29,13 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     entries: () => template.value?.entries ?? [],
     modeId: () => opened.value?.modeId ?? '',
   })
-  const param = computed(() => opened.value && sheetParam(opened.value, record.title.value, true))
+  /** Who came to it by an album only reads. */
+  const mayWrite = computed(
+    () => !!opened.value?.isMine || !!opened.value?.article.organizeEditable,
+  )
+  const param = computed(
+    () => opened.value && sheetParam(opened.value, record.title.value, mayWrite.value),
+  )
 
   /** A play bears the title of the document in which it is thought on, without what is private there. */
   function saved(key: string) {
@@ -76,7 +82,7 @@ export function useProject(page: { isEmbedded: boolean; address: string }) {
     })
   }
 
-  return { ...project, template, param, sheets, place: () => host, open }
+  return { ...project, template, param, mayWrite, sheets, place: () => host, open }
 }
 
 export type Project = ReturnType<typeof useProject>
