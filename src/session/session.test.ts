@@ -102,6 +102,7 @@ test('the next user of the phone finds nothing of the former one', async () => {
   await settled()
   expect(store.accessToken).toBe('second7')
   setStorage('myInfo', { nick: '甲' })
+  setStorage('searchHistory', { 我的思考: ['离婚'] })
   setStorage('flowclip', '甲的文字')
   setStorage('speechrate', 2)
   saveTempStorageData('document-900', '甲的文档')
@@ -114,11 +115,8 @@ test('the next user of the phone finds nothing of the former one', async () => {
     '',
     true,
   ])
-  expect([getStorage('token'), getStorage('myInfo'), getStorage('flowclip')]).toEqual([
-    '',
-    '',
-    '甲的文字',
-  ])
+  const left = ['token', 'myInfo', 'searchHistory', 'flowclip'].map((key) => getStorage(key))
+  expect(left).toEqual(['', '', '', '甲的文字'])
 
   server.groups = []
   await signIn({ token: 't8', uid: 8 })

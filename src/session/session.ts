@@ -45,7 +45,7 @@ const phoneKeys = new Set([
 const outlivesUser = (key: string) => phoneKeys.has(key) || isUnsent(key)
 
 /** Traces that would show the former user's name, text or menu at once, and what was copied in sheets. */
-const personalKeys = ['myInfo', 'dataCache', 'myApp_selectedPath', 'copyData']
+const personalKeys = ['myInfo', 'dataCache', 'myApp_selectedPath', 'copyData', 'searchHistory']
 
 function forgetFormerUser(uid: string) {
   const former = getStorage<string>('lastUser')
