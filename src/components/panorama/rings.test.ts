@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { layoutPanorama, layoutRing } from './rings'
+import { layoutPanorama, layoutRing, ringSizes } from './rings'
 
 const nodes = (count: number) => Array.from({ length: count }, (_, id) => ({ id }))
 const round = (...numbers: number[]) => numbers.map((one) => Math.round(one * 100) / 100)
@@ -28,4 +28,13 @@ it('rows lie below the centre, each with its cells side by side', () => {
   expect(round(drawing.rows[0]!.x, drawing.nodes[0]!.x)).toEqual([269.17, 374.17])
   expect(round(drawing.nodes[0]!.width, drawing.nodes[0]!.height)).toEqual([93.33, 56])
   expect([layoutPanorama([]).stageSize, layoutPanorama([]).centre.y]).toEqual([560, 190])
+})
+
+it('big nodes stay on the drawing, with the names beside them', () => {
+  const sizes = { ...ringSizes, nodeSize: 200 }
+  const rings = [{ name: '朋友和同事', nodes: nodes(9) }]
+  const { stageSize, rows, nodes: cells } = layoutPanorama(rings, sizes)
+  expect(rows[0]!.x).toBeGreaterThan(80)
+  expect(cells[8]!.x + cells[8]!.width).toBeLessThan(stageSize)
+  expect(layoutRing(rings, sizes).nodes[0]!.y).toBeGreaterThanOrEqual(0)
 })

@@ -60,10 +60,14 @@ export interface RingDrawing extends Drawing {
 }
 
 export interface RowDrawing extends Drawing {
+  /** What the names need beside the rows. */
+  readonly margin: number
   readonly rows: readonly (Box & { readonly name: string })[]
 }
 
 const PADDING = 80
+/** The size of the letters of a row's name. */
+const NAME = 14
 const nodesOf = ({ nodes }: Ring) => (Array.isArray(nodes) ? (nodes as readonly RingNode[]) : [])
 export const hasNodes = (rings: readonly Ring[]) => rings.some((ring) => nodesOf(ring).length > 0)
 const textOf = ({ text, id }: RingNode) => String(text ?? id ?? '')
@@ -83,7 +87,8 @@ const square = (middleX: number, middleY: number, size: number): Box => ({
 
 export function layoutRing(rings: readonly Ring[], sizes: RingSizes = ringSizes): RingDrawing {
   const { baseRadius, ringGap, nodeSize, centerSize } = sizes
-  const stageSize = 2 * (baseRadius + Math.max(0, rings.length - 1) * ringGap + PADDING)
+  const padding = Math.max(PADDING, nodeSize / 2) // big nodes aren't cut off
+  const stageSize = 2 * (baseRadius + Math.max(0, rings.length - 1) * ringGap + padding)
   const middle = stageSize / 2
   const radiusOf = (at: number) => baseRadius + at * ringGap
   const point = (radius: number, angle: number) => ({
@@ -121,23 +126,30 @@ export function layoutPanorama(rings: readonly Ring[], sizes: RingSizes = ringSi
   const most = Math.max(0, ...rings.map((ring) => nodesOf(ring).length))
   const across = 150 + most * (colWidth + 20) + 200
   const down = 200 + rings.length * (rowHeight + 20) + 200
-  const stageSize = Math.max(across, down) + 2 * PADDING
-  const middle = stageSize / 2
-
   const height = 0.7 * nodeSize
   const header = (height * 15) / 8
   const cell = (height * (colWidth || 100)) / (rowHeight || 60)
   const gap = ringGap > 0 ? ringGap / 3 : 20
   const space = 40 + centerSize + 40
   const block = rings.length ? rings.length * (height + gap) - gap : 0
+  const names = rings.map(({ name }, at) => name || `层级${at + 1}`)
+  const margin = 20 + NAME * Math.max(0, ...names.map(({ length }) => length))
+  // Big cells and long names aren't cut off either.
+  const stageSize = Math.max(
+    Math.max(across, down) + 2 * PADDING,
+    header + most * cell + 2 * margin,
+    space + block + 40,
+  )
+  const middle = stageSize / 2
   const top = middle - (space + block) / 2
   const left = middle - (header + most * cell) / 2
   const rowTop = (at: number) => top + space + at * (height + gap)
   return {
     stageSize,
     centre: { x: middle - centerSize / 2, y: top, width: centerSize, height: centerSize },
-    rows: rings.map(({ name }, at) => ({
-      name: name || `层级${at + 1}`,
+    margin,
+    rows: names.map((name, at) => ({
+      name,
       x: left,
       y: rowTop(at),
       width: header,
