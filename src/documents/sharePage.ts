@@ -19,8 +19,8 @@ export type SharedDocument = Pick<Article, 'id' | 'organizeId' | 'organizeEditab
 interface SharedPage {
   title: string
   address: string
-  /** The document that the link opens, or "copy" for one that is only read. */
-  document?: SharedDocument | 'copy'
+  /** The document that the link opens, or what kind of copy: one that is only read. */
+  document?: SharedDocument | 'copy' | 'album copy'
   /** Leads to where the page shows its document on the square. */
   toSquare?: () => void
 }
@@ -28,6 +28,8 @@ interface SharedPage {
 /** What the link of a document lets others do. */
 function allowed(document: SharedPage['document']): string | undefined {
   if (!document) return undefined
+  if (document === 'album copy')
+    return '收到链接的人能查看这份专辑的目录；设为公开，里面的文档才能打开'
   if (document !== 'copy') {
     if (parseAudio(document.audio).kind === 'album')
       return '收到链接的人能查看这份专辑，以及里面公开的文档'
@@ -57,8 +59,8 @@ export async function sharePage({ title, address, document, toSquare }: SharedPa
   const chosen = await showIconPanel(offered, allowed(document)).catch(() => undefined)
   if (chosen === undefined) return
   if (offered[chosen] === square) return toSquare!()
-  const isKeyed = document && document !== 'copy'
-  const url = isKeyed ? await documentLink(address, document) : shareLink(address)
+  const url =
+    typeof document === 'object' ? await documentLink(address, document) : shareLink(address)
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.
   if (url) await sharePhoneLink({ title: spokenTitle(title), url })
 }

@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { isOk, refusedWords, showRefusal } from '@/backend/answers'
 import { confirmed, toast } from '@/platform/dialogs'
+import { parseAudio } from '@/records/audioLink'
 import { rewrite } from '@/records/rewrite'
 import { allCells } from '@/sheets/core/cells'
 import { shareCopy } from './shareCopy'
@@ -79,7 +80,7 @@ export function useSharing(
       void sharePage({
         title,
         address: copyAddress(address(), answer.data),
-        document: 'copy',
+        document: parseAudio(document.article.audio).kind === 'album' ? 'album copy' : 'copy',
         toSquare,
       })
     } else showRefusal(answer)
