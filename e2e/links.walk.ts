@@ -1,7 +1,14 @@
 import { expect } from 'vitest'
 import { callAs, purseOf } from './parts/accounts'
 import { choose, press, saved, write } from './parts/cells'
-import { articleOf, documentId, newDocument, storedText, textSaved } from './parts/documents'
+import {
+  articleOf,
+  documentId,
+  handedOut,
+  newDocument,
+  storedText,
+  textSaved,
+} from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -59,8 +66,12 @@ walk('what one wrote for oneself leads on to a document for oneself', async ({ p
   await page.getByRole('button', { name: '分享', exact: true }).first().tap()
   await page.getByRole('switch').tap()
   await page.getByText('表格已设为公开').waitFor()
-  await page.getByRole('dialog').getByRole('button', { name: '取消' }).tap()
-  const next = page.locator('[data-k*="_td1_200000_300000"]').first()
+  await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
+  const friend = await phone(people.second, await handedOut(page))
+  const place = '[data-k*="_td1_200000_300000"]'
+  await friend.locator(place).first().tap()
+  await friend.getByText('请打开编辑').waitFor() // what they typed there would be stored nowhere
+  const next = page.locator(place).first()
   await write(page, next, '想给人看的事')
   await saved(page, '想给人看的事')
   await page.getByRole('heading').first().click()
