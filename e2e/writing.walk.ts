@@ -53,6 +53,7 @@ walk(
     const update = page.getByRole('button', { name: '更新', exact: true })
     await update.waitFor()
     const work = (await articleOf(page)).info.income
+    const { video: cover } = (await articleOf(page, work)).info
 
     const reader = await phone(people.second, '/pages/square/energy')
     await reader.getByText('慢三分钟', { exact: true }).first().click()
@@ -70,7 +71,9 @@ walk(
     await key(page, '完成').tap()
     await update.click()
     await page.getByText('已更新').waitFor()
-    expect((await articleOf(page, work)).info.content).toContain('第二天')
+    const { info } = await articleOf(page, work)
+    expect(info.content).toContain('第二天')
+    expect(info.video).toBe(cover)
     expect((await articleOf(page)).info.income).toBe(work)
   },
 )

@@ -32,18 +32,21 @@ interface Profile {
 const CATEGORIES = 16
 const GALLERY = 3797
 
-/** A picture of the house for a work without one; "" when there is none. */
-async function anyCover(): Promise<string> {
+/** A picture of the house for a work without one, the one it has already if it can be; "" when there is none. */
+async function anyCover(known: string): Promise<string> {
   const { token } = session
   const form = { categoryId: GALLERY, page: 1, pageSize: 1000, token }
   const answer = await answered(galleryPictures(form))
-  return isOk(answer) ? (draw(answer.data.result, 1)[0]?.urlFull ?? '') : ''
+  const pictures = isOk(answer) ? answer.data.result.map(({ urlFull }) => urlFull) : []
+  return pictures.includes(known) ? known : (draw(pictures, 1)[0] ?? '')
 }
 
 /** A writing as a work on the square: the first time its author is asked a few things, then it follows. */
 export function usePublishing({ opened, record, cells, whole }: Combination) {
   /** The work made from this writing; 0 before there is one. */
   const wenid = ref(0)
+  /** Its readers know it by that. */
+  let cover = ''
   const showUserinfo = ref(false)
   const selectTag = ref(false)
   const profile = ref<Profile>({ age: '', duty: '' })
@@ -75,6 +78,7 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
       const answer = await answered(cmsArticleDetail(income))
       // A line that is down doesn't take the work off the square.
       if (isOk(answer) || isUndecided(answer)) wenid.value = income
+      if (isOk(answer)) cover = answer.data.info.video
     },
     { immediate: true },
   )
@@ -104,8 +108,9 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
       content: writeParts(sections.value.map((value) => ({ value }))),
       descript: summary,
       income: summary,
-      video: coverOf(sheets) || (await anyCover()),
+      video: coverOf(sheets) || (await anyCover(cover)),
     }
+    cover = work.video
     const known = wenid.value || (await findWork())
     if (known) {
       const answer = await rewrite(known, { ...work, isDraft: false })
