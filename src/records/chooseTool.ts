@@ -12,6 +12,8 @@ export interface ToolOptions {
   readonly takesAddress?: boolean
   /** What is made gets its title here; without one it is named after the tool. */
   readonly takesTopic?: boolean
+  /** One that was typed before, when nothing could be made. */
+  readonly topic?: string
   /** Kinds that can be chosen beside those that a document can be linked with. */
   readonly kinds?: readonly string[]
   /** Those of them that can stand where it is chosen for. */

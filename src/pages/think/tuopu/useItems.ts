@@ -2,6 +2,7 @@ import { readersOf } from '@/documents/openDocument'
 import type { Place } from '@/documents/stepTree'
 import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { openPage, openTarget } from '@/platform/pages'
+import { handRests } from '@/platform/dialogs/handRests'
 import { chooseTool } from '@/records/chooseTool'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { kindOf } from '@/records/documentKinds'
@@ -100,12 +101,13 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
 
   async function makeAndPut(step: Step, tool: Tool, title: string, after: Place, slot?: Item) {
     const item = await whileLoading(itemOf(tool, title), '加载中')
-    if (!item) return
+    if (!item) return false
     const placed = put(step, item, after, slot)
     // A step without a name is called what it was first filled with.
     const fields = { title: tool.title }
     if (!step.title) void change({ do: 'set', key: step.nodeKey, fields, where: { title: '' } })
     await placed
+    return true
   }
 
   async function addLink(step: Step, given = { title: '', link: '' }) {
@@ -113,7 +115,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     if (typed) await put(step, linkedItem(typed.title, typed.url), null)
   }
 
-  async function addChosen(step: Step, after: Place, slot?: Item) {
+  async function addChosen(step: Step, after: Place, slot?: Item, topic = ''): Promise<void> {
     const isGame = !!slot || step.moduletype === 'game'
     const choice = await chooseTool({
       title: isGame ? '新建游戏' : '新建 / 关联',
@@ -123,13 +125,17 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
       fits: isGame ? ofGame : standsInStep,
       takesAddress: !isGame,
       takesTopic: true,
+      topic,
       hasGames: !isGame,
       kinds: ['article'],
     })
     if (!choice) return
     const title = choice.topic ?? ''
     if ('address' in choice) return addLink(step, { title, link: choice.address })
-    await makeAndPut(step, choice, title || choice.title, after, slot)
+    const isMade = await makeAndPut(step, choice, title || choice.title, after, slot)
+    if (isMade || !title) return
+    await handRests() // the person first reads why
+    return addChosen(step, after, slot, title)
   }
 
   /** A step of one way of thinking only asks for a title. */
