@@ -301,7 +301,7 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   const unrated = await shape()
   await page.getByRole('dialog').getByText('：还能带着别人做到').tap()
   await expect.poll(async () => (await stored(page, playOf(page))).tags).toMatch(/^,*7,*$/)
-  expect(await shape()).not.toBe(unrated)
+  await expect.poll(shape).not.toBe(unrated)
 
   // The curator talks about a thing that was drawn; the text is kept as a document.
   await start(page, 'mymuseum')
