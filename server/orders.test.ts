@@ -117,11 +117,14 @@ test('an after-sale case is filed once, seen by the shop and withdrawn', async (
   const orderId = (await order(3, 1, { linkMan: '小林' })).data.id
   const refund = (step: string, more = {}) =>
     server.call(`/kestweb/order/refundApply/${step}`, { token, orderId, ...more })
-  const apply = () =>
-    refund('apply', { type: 1, reason: '质量问题', pic: '/files/a.png,/files/b.png' })
+  const apply = (reason = '质量问题') =>
+    refund('apply', { type: 1, reason, pic: '/files/a.png,/files/b.png' })
   expect((await apply()).msg).toBe('订单还没有付款')
   await pay(orderId)
-  expect([(await apply()).code, (await apply()).code === 0]).toEqual([0, false])
+  // Sent again after a lost answer it is the same one; another one has to wait.
+  expect([(await apply()).code, (await apply()).code, (await apply('不想要了')).code]).toEqual([
+    0, 0, 20018,
+  ])
   const status = async () =>
     (await server.call('/kestweb/order/detail', { token, id: orderId })).data
   expect(await status()).toMatchObject({ orderInfo: { refundStatus: 1 } })

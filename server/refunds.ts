@@ -79,12 +79,16 @@ export function applyForRefund(db: Db, uid: number, orderId: number, application
   db.transaction(() => {
     const order = readOrder(db, uid, orderId)
     if (order.status < 1) throw new Refusal(20017, '订单还没有付款')
-    needStep(db, order, 'apply')
     const { type, reason, more } = application
+    const row = { orderId, ...application, more: JSON.stringify(more) }
+    const open = "SELECT * FROM refundCase WHERE orderId = ? AND state = 'open'"
+    const known = sql<Record<string, unknown>>(db, open).get(orderId)
+    // Whoever never heard that it arrived sends it again.
+    if (known && Object.entries(row).every(([name, value]) => known[name] === value)) return
+    needStep(db, order, 'apply')
     if (!typesOf(order).some(({ code }) => code === type)) throw new Refusal(400, '请选择售后类型')
     if (!reason.trim()) throw new Refusal(400, '请选择售后原因')
-    const row = { orderId, ...application, more: JSON.stringify(more), dateAdd: localTime() }
-    insertRow(db, 'refundCase', row)
+    insertRow(db, 'refundCase', { ...row, dateAdd: localTime() })
   })()
 }
 
