@@ -601,8 +601,11 @@ test('a talk in the home group is for its author and guests; an evening opens it
 
   // Whoever speaks in a turn writes into the record of that number.
   const diary = await add({ isDraft: true })
+  const hidden = await write({ isDraft: true, keywords: evening }, friend.token)
   for (const fields of [
     { keywords: `${turn}|${diary}` },
+    // Its players could never open it.
+    { keywords: `${turn}|${mine.id}|${hidden},FolderId:a` },
     { keywords: `${turn}|${diary},FolderId:a` },
     { tags: diary / 1e6 + 'e6' },
     // Without what its author said, or where no phone looks for it.

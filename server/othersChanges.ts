@@ -71,7 +71,7 @@ function keepsParts(play: Article, change: ArticleChange): boolean {
 
 /**
  * Phones write into what an evening names, also those of people whom its author has invited: only what was made for
- * it or is the author's own, or it would be somebody's diary. Nor is it one that somebody begins next.
+ * it and is open, or is the author's own: else it would be somebody's diary. Nor is it one that somebody begins next.
  */
 export function needOwnParts(
   db: Db,
@@ -85,7 +85,7 @@ export function needOwnParts(
     db,
     `SELECT 1 FROM json_each(@added) AS part LEFT JOIN article ON article.id = part.value
      WHERE iif(article.id IS NULL, part.value > (SELECT max(id) FROM article),
-       uid IS NOT @author AND ifnull(instr(keywords, @play), 0) = 0)`,
+       uid IS NOT @author AND (isDraft OR ifnull(instr(keywords, @play), 0) = 0))`,
   )
   const author = !play || play.uid === user.id ? user.id : 0
   if (foreign.get({ added: JSON.stringify(added), author, play: play && String(play.id) })) {
