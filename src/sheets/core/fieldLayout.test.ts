@@ -29,6 +29,13 @@ describe('reading a document', () => {
     expect(one?.content).toMatchObject({ data: '5', color: '' })
   })
 
+  it('takes no number for a place that counts no further: a new sheet would never find one', () => {
+    const [one] = parseFields([
+      field('1e+308_0_biaoti_liushui', { paixu: 1e308, x: '1e308', y: 2.5 }),
+    ])
+    expect(one?.content).toMatchObject({ paixu: 0, x: 0, y: 2.5 })
+  })
+
   it('keeps sheets apart whose ids end alike, in the order of their titles', () => {
     const sheets = [150000, 50000].flatMap((tabid) => [
       field(`${tabid}_0_biaoti_liushui`, { show: true, paixu: tabid, data: `t${tabid}` }),

@@ -57,6 +57,15 @@ const texts = [
   'unseen',
 ] as const
 
+/** With larger numbers, one more is the same: who looks for a free place would look for ever. */
+const FARTHEST = 1e12
+
+/** A number that says where something stands, 0 for any other value. */
+export function placeNumber(value: unknown): number {
+  const place = typeof value === 'number' ? value : Number(textOf(value))
+  return Math.abs(place) < FARTHEST ? place : 0
+}
+
 function parseContent(value: unknown): FieldContent | undefined {
   let content = value
   if (typeof value === 'string') {
@@ -70,8 +79,8 @@ function parseContent(value: unknown): FieldContent | undefined {
   const record = content as Record<string, unknown>
   // Others may have stored anything there, even what no text can be made of.
   for (const name of numeric) {
-    const value = record[name] ?? 0
-    if (typeof value !== 'number') record[name] = Number(textOf(value))
+    if (record[name] !== undefined && record[name] !== null)
+      record[name] = placeNumber(record[name])
   }
   if (typeof record.lsid === 'object') record.lsid = textOf(record.lsid)
   for (const name of texts) if (name in record) record[name] = textOf(record[name])

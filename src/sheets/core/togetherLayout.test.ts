@@ -108,3 +108,12 @@ it('gives new tables numbers that none has had', () => {
   write(layout.add(0, 0, table))
   expect(tables()).toHaveLength(1)
 })
+
+it('finds a place for a new table behind those whose numbers count no further', () => {
+  const { layout, records } = open()
+  const odd = ['jipo_x_biaoti', 'jipo_1e308_biaoti'].map((k) => ({ k, content: { isuse: true } }))
+  const all = new Map(records())
+  for (const field of odd) all.set(field.k, { ...field, version: 1, uidLast: '8' })
+  const table = newSheet({ biaoti: heads }, 'liushui')!
+  expect(layout.add(0, 3, table)(all)!.created[0]!.k).toMatch(/^jipo_\d+_biaoti$/)
+})

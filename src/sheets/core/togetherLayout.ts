@@ -1,6 +1,6 @@
 import { lookChange, type FieldEdit, type FieldPlan, type FieldRecords } from './fieldChanges'
 import { cellOf, missing } from './fieldLayout'
-import { splitKey, type FieldContent, type FieldRecord, type NewField } from './fields'
+import { placeNumber, splitKey, type FieldContent, type FieldRecord, type NewField } from './fields'
 import { isGrid } from './cells'
 import type { DocumentLayout } from './documentLayout'
 import type { Cell, Column, Sheet } from './model'
@@ -16,7 +16,7 @@ const parts = Object.entries(columnParts) as [keyof Column, string][]
 /** "jipo_0_td1_3": section, table, part, and for the three cells of a column its number. */
 function placeOf(key: string) {
   const [section = '', tabid, part = '', column = ''] = key.split('_')
-  return { group: sections.indexOf(section as Section), tabid: Number(tabid), part, column }
+  return { group: sections.indexOf(section as Section), tabid: placeNumber(tabid), part, column }
 }
 
 /** The cell beside a column's head. */
