@@ -283,6 +283,14 @@ walk('a member is mentioned from a cell, and the message leads there', async ({ 
   expect((await cell.innerText()).trim()).toBe('问问@周一鸣')
 
   expect(await mine.locator('.mentions').count()).toBe(0)
+
+  // Of what one writes for oneself nobody is told: the message would name it, and lead nowhere.
+  await mine.goto('/pages/private/index')
+  await mine.getByRole('button', { name: '流水说', exact: true }).tap()
+  await mine.waitForURL('**/pages/think/*')
+  await write(mine, row(mine, 'flows').nth(6), '别问@周')
+  await saved(mine, '别问@周')
+  expect(await mine.locator('.mentions').count()).toBe(0)
   // Messages belong to an organisation: the colleague hears of it once they work in the same one.
   const theirs = await inCompany(people.second)
   await theirs.getByText('林小满 【一起想】中@了你。').waitFor()

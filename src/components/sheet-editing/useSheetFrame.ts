@@ -96,7 +96,7 @@ export function useSheetFrame(around: Surroundings) {
     showCustomMenu,
     showCellMenu,
     closeCustomMenu: () => contextMenu.value?.closeMenu(),
-    mentions: useMentions(cell, isGrid(editor.sheet()) ? 'fc' : 'ls', () => props.param.income),
+    mentions: useMentions(cell, isGrid(editor.sheet()) ? 'fc' : 'ls', () => props.param),
     picture: useSheetPicture(stage),
     reading: useSheetReading(editor, {
       root,

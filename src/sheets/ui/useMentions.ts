@@ -8,6 +8,7 @@ import { nickName, store as session } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { defaultAvatar } from '@/settings/settings'
 import { mentionedIn, mentionMessage } from './mentionMessage'
+import type { SheetParam } from './sheetParam'
 import type { OpenCell } from './useOpenCell'
 
 export interface MentionedMember {
@@ -44,10 +45,10 @@ const typedName = () => {
 }
 
 /**
- * An "@" in an open cell offers the members of the organisation; who is chosen gets a message that
- * leads to the cell. `kind` tells the document's page which of its editors holds the cell.
+ * An "@" in an open cell offers the members of the organisation, if they may read the document; who is chosen
+ * gets a message that leads to the cell. `kind` tells the document's page which of its editors holds the cell.
  */
-export function useMentions(cell: OpenCell, kind: 'ls' | 'fc', income: () => string) {
+export function useMentions(cell: OpenCell, kind: 'ls' | 'fc', param: () => SheetParam) {
   const members = shallowRef<readonly MentionedMember[]>([])
   /** Where the name is being typed, on the screen. */
   const place = shallowRef({ left: 0, top: 0, bottom: 0 })
@@ -55,12 +56,18 @@ export function useMentions(cell: OpenCell, kind: 'ls' | 'fc', income: () => str
 
   let isInserting = false
 
+  function isRead() {
+    const { readers, organizeId } = param()
+    const isHere = Number(organizeId) === Number(session.groupId)
+    return readers === 'everybody' || (readers === 'organisation' && isHere)
+  }
+
   const close = () => (members.value = [])
   watch(cell.key, close)
 
   /** Call it for each text typed. */
   async function look() {
-    if (!globalData.configData.mentionMemeber || isInserting) return
+    if (!globalData.configData.mentionMemeber || isInserting || !isRead()) return
     if (typedName() === undefined) return close()
     const found = await (all ??= readMembers())
     if (!found) all = undefined // asked again with the next letter
@@ -85,7 +92,7 @@ export function useMentions(cell: OpenCell, kind: 'ls' | 'fc', income: () => str
     const content = mentionMessage({
       nick: nickName.value,
       path: currentPath(),
-      income: income(),
+      income: param().income,
       loc,
     })
     const { token } = session
