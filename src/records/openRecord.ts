@@ -155,6 +155,14 @@ const routeOf = async (record: Openable, options?: RouteOptions): Promise<Route 
 export const openRecord = async (record: Openable, options?: RouteOptions): Promise<boolean> =>
   openRoute(await routeOf(record, options))
 
+/** Opens a document on a shelf of the library as what one learns by, or as a course. */
+export async function openShelved(entry: Openable): Promise<boolean> {
+  const link = parseAudio(entry.audio)
+  if (link.stored) return openRecord(entry)
+  const from = link.kind === 'quanjing' ? 'study' : 'edu'
+  return openRoute(documentRoute({ ...link, id: entry.id }, { from }))
+}
+
 /** Opens what lies in the recycle bin, to look at it. */
 export async function openBinned(record: Article): Promise<boolean> {
   const route = await routeOf({ ...record, ...formerPlace(record) })

@@ -4,7 +4,7 @@ import { tenantArticles } from '@/backend/tenants'
 import { openPage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { launchTool } from '@/records/launchTool'
-import { isOpenable, openRecord } from '@/records/openRecord'
+import { isOpenable, openRecord, openShelved } from '@/records/openRecord'
 import { isFindable } from '@/records/recordActions'
 import { loadTools, searchTools, toolGroups, toolsByMode, type Tool } from '@/records/toolCatalogue'
 import { store } from '@/session/store'
@@ -91,11 +91,15 @@ async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Fo
       pageSize: MOST,
     }),
   )
-  return rowsOf(answer).map(({ id, title, keywords }) => ({
-    key: id,
-    title: formatTitle(title),
-    note: keywords && `所属书目：${keywords}`,
-    open: () => openPage('pages/help/detail', { id, cateId: categoryIds.readingArticles }),
+  return rowsOf(answer).map((entry) => ({
+    key: entry.id,
+    title: formatTitle(entry.title),
+    note: entry.keywords && `所属书目：${entry.keywords}`,
+    // Courses stand among the texts.
+    open: () =>
+      entry.audio
+        ? openShelved(entry)
+        : openPage('pages/help/detail', { id: entry.id, cateId: categoryIds.readingArticles }),
   }))
 }
 
