@@ -174,6 +174,12 @@ test('stored entries get the same keys on every phone, and keep what nobody know
   for (const text of ['', ' ', '不是', '[]', '{"steps":1}']) expect(readSteps(text)).toBeUndefined()
 })
 
+test('thousands of entries with one key are told apart at once', () => {
+  const steps = Array.from({ length: 20_000 }, () => ({ nodeKey: 'a' }))
+  const read = readSteps(JSON.stringify({ steps }))!
+  expect(new Set(read.steps.map(({ nodeKey }) => nodeKey)).size).toBe(steps.length)
+})
+
 test('what no text can be made of closes no structure', () => {
   const odd = { toString: 1 }
   const steps = [{ nodeKey: odd, title: odd, children: [{ title: '读', id: odd, uid: [odd] }] }]

@@ -65,16 +65,19 @@ function isPlain(value: unknown): boolean {
 }
 
 /** Stored entries without a key get one from their place, the same on every phone. */
-function keyed(list: unknown, parent: string, taken: Set<string>): StepNode[] {
+function keyed(list: unknown, parent: string, taken: Map<string, number>): StepNode[] {
   if (!Array.isArray(list)) return []
   return (list as (Partial<StepNode> | null)[]).flatMap((entry, at) => {
     if (!entry || typeof entry !== 'object') return []
     const { children, ...fields } = entry
     const plain = Object.entries(fields).filter(([, value]) => isPlain(value))
     const { title = '', ...rest } = Object.fromEntries(plain) as Partial<StepNode>
-    let nodeKey = rest.nodeKey || `${parent}${at}`
-    while (taken.has(nodeKey)) nodeKey += '+'
-    taken.add(nodeKey)
+    const name = rest.nodeKey || `${parent}${at}`
+    let nodeKey = name
+    // Friends may have given thousands the same key: the search goes on where the last one ended.
+    let again = taken.get(name) ?? 0
+    while (taken.has(nodeKey)) nodeKey = `${name}+${again++ || ''}`
+    taken.set(nodeKey, 0).set(name, again)
     const below = Array.isArray(children) && { children: keyed(children, `${nodeKey}-`, taken) }
     return [{ ...rest, title: String(title), nodeKey, ...below }]
   })
@@ -84,7 +87,7 @@ function keyed(list: unknown, parent: string, taken: Set<string>): StepNode[] {
 export function readSteps<Tree extends StepTree>(stored: unknown): Tree | undefined {
   const found = parseStored<Partial<Tree>>(stored)
   if (!found || !Array.isArray(found.steps)) return undefined
-  const taken = new Set<string>()
+  const taken = new Map<string, number>()
   const steps = keyed(found.steps, 's', taken)
   const { functions } = found
   const records = functions?.records && keyed(functions.records, 'r', taken)
