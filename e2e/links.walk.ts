@@ -81,6 +81,9 @@ walk('what one wrote for oneself leads on to a document for oneself', async ({ p
   expect((await articleOf(page)).info).toMatchObject({ isDraft: false, organizeId: 0 })
 
   await page.goto('/pages/private/index')
+  await page.getByRole('tab', { name: '文档' }).tap()
+  await page.getByRole('link', { name: '情绪日记', exact: true }).first().tap()
+  await page.getByText('只有你自己看得到').waitFor()
   await page.getByRole('button', { name: '思考记录' }).tap()
   await page.getByRole('button', { name: '开始思考' }).tap()
   await page.waitForURL('**/pages/think/*')

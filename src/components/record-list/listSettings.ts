@@ -22,8 +22,8 @@ export interface ListSettings extends RecordQueries, MenuSettings {
   hasModes?: boolean
   /** What was studied is called that, whatever tool it was made with. */
   namesStudies?: boolean
-  /** A tap on that name opens the tool. */
-  opensTool?: boolean
+  /** A tap on that name opens the tool; a list may begin its ways of thinking by itself. */
+  opensTool?: boolean | ((way: { modeId: number; parentId: number }) => void)
   /** Cards say this of a record instead, where there is anything to say. */
   note?: (row: RecordRow) => string | undefined
   /** Choosing many has a button that ticks all that are shown. */
