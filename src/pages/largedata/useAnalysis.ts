@@ -45,7 +45,6 @@ export function useAnalysis() {
     const list = await answered(
       cmsArticlesV3({
         token: store.token,
-        organizeId,
         categoryId,
         keywords: String(id),
         page: 1,
@@ -72,7 +71,8 @@ export function useAnalysis() {
         categoryId: modeIds.people.day,
         token: store.token,
         hasContent: true,
-        organizeId: store.groupId,
+        // What is found stands in the record: its readers get the days of their own organisation.
+        organizeId: record.value!.organizeId || store.groupId,
       }),
     )
     isSearching.value = false
