@@ -388,9 +388,10 @@ test('a friend adds to a topology and moves its steps, and takes none of them aw
     expect(await put(wiped)).toBe(50000)
   }
   // Its author's phone couldn't open it any more.
-  expect(
-    await put({ steps: [moved, renamed, ...Array.from({ length: 300 }, () => ({ title: '步' }))] }),
-  ).toBe(413)
+  const many = Array.from({ length: 300 }, () => ({ title: '步' }))
+  for (const added of [many, [{ title: '长'.repeat(6000) }]]) {
+    expect(await put({ steps: [moved, renamed, ...added] })).toBe(413)
+  }
 })
 
 test('friends add their days to a spiral and open its rings; its author alone weaves it', async () => {

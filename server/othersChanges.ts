@@ -169,6 +169,17 @@ function entriesIn({ steps, functions }: Tree): Map<string, Fields> {
   return entries
 }
 
+/** As long as titles of documents: a phone measures them sign by sign. */
+const LONGEST_TITLE = 5000
+
+const longestTitle = (list: unknown, levels = DEEPEST): number =>
+  Array.isArray(list) && levels
+    ? (list as (Fields | null)[]).reduce((most, entry) => {
+        const { length } = plain(entry?.title)
+        return Math.max(most, length, longestTitle(entry?.children, levels - 1))
+      }, 0)
+    : 0
+
 /** Phones write some numbers as texts, and leave out what is empty. */
 const plain = (value: unknown) =>
   value && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '')
@@ -193,6 +204,9 @@ function needEntries(
   const count = Array.isArray(after.steps) ? after.steps.length : 0
   if (count > Math.max(before.steps.length, MOST_STEPS)) {
     throw new Refusal(413, `不能超过${MOST_STEPS}步`)
+  }
+  if (longestTitle(after.steps) > Math.max(longestTitle(before.steps), LONGEST_TITLE)) {
+    throw new Refusal(413, `标题过长，这里最多${LONGEST_TITLE}个字`)
   }
   const isSpiral = audio.startsWith('luoxuan,')
   const isNamed = !isSpiral || /^\d/.test(keywords)
