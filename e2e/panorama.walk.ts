@@ -147,6 +147,7 @@ walk('a panorama is filed into an album and lent out for a day', async ({ phone,
   const lent = await linkTo(page)
   const reader = await phone(undefined, lent)
   await reader.getByText('孩子想要').waitFor()
+  expect(await reader.getByRole('button', { name: '收藏' }).count()).toBe(0)
 
   const database = new Database(join(stand.dataDir, 'moravel.db'))
   database.prepare('DELETE FROM tempData WHERE key LIKE ?').run(`${id}-%_share`)
