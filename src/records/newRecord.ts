@@ -5,7 +5,7 @@ import {
   type ArticleForm,
   type WrittenArticle,
 } from '@/backend/operations'
-import { resettleOrganisation, settleOrganisation } from '@/session/organisation'
+import { isJustMoved, resettleOrganisation, settleOrganisation } from '@/session/organisation'
 import { sendOnce } from '@/session/sendOnce'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -31,6 +31,7 @@ export async function formFor(readers: Readers, record: NewRecord) {
     // Without an organisation everybody could read it.
     if (!Number(form.organizeId)) {
       if (!(await settleOrganisation())) return undefined
+      if (isJustMoved()) return { ...form, isDraft: true }
       form.organizeId = globalData.homechat
     }
     return { ...form, organizeEditable: true }

@@ -39,18 +39,30 @@ async function firstCompany(token: string) {
   return company && { id: company.id, isNew: false, name: company.name }
 }
 
-/** Whoever comes into a company hears that colleagues read what is written from now on. */
+/** Whoever comes into a company hears that colleagues read what is written from now on; false when they didn't. */
 export const tellCompany = (title: string, company = '公司') =>
   $showModal({
     title,
     content: `您现在在【${company}】。以后新建的文档，同事有链接就能打开；只想写给自己时，在“我的公司”里切换到“我自己”。`,
     confirmText: '知道了',
     showCancel: false,
-  }).catch(() => {})
+  }).then(
+    () => true,
+    () => false,
+  )
+
+let movesToTell = 0
+/** Whether they have yet to hear that they are in another company: what they begin isn't for its people so far. */
+export const isJustMoved = () => movesToTell > 0
 
 async function tellMove(company: string, isSame: () => boolean) {
-  await handRests()
-  if (isSame()) await tellCompany('您已不在原来的公司', company)
+  movesToTell += 1
+  // A page that opens just then takes the message away unread.
+  for (let tries = 0; tries < 5; tries++) {
+    await handRests()
+    if (!isSame() || (await tellCompany('您已不在原来的公司', company))) break
+  }
+  movesToTell -= 1
 }
 
 async function settle(): Promise<boolean> {
@@ -153,9 +165,9 @@ export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | 
   if (Number(current.id) === Number(store.groupId) && store.groupKey) {
     globalData.homechat = current.id
   } else {
-    await switchCompany(current.id)
     if (place < 0 && remembered && !Number(wanted))
       void tellMove(current.title, () => store.token === token)
+    await switchCompany(current.id)
   }
   return companies
 }

@@ -5,7 +5,7 @@ import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { getStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { unsentKey } from '@/text/ids'
-import { settleOrganisation, updateGroupList } from './organisation'
+import { isJustMoved, settleOrganisation, updateGroupList } from './organisation'
 import { autoLogin, endSession, signIn } from './session'
 import { setStoreValue, store } from './store'
 
@@ -177,12 +177,18 @@ test.each([
   await signIn({ token: 't7', uid: 7 })
   await updateGroupList(22)
   server.groups.pop()
-  vi.mocked($showModal)
-    .mockReset()
-    .mockResolvedValue(undefined as never)
+  let hear = () => {}
+  const heard = new Promise<void>((done) => (hear = done))
+  const modal = vi.mocked($showModal).mockReset()
+  // The first time, a page that opens takes it away.
+  modal.mockRejectedValueOnce(new Error('closed')).mockReturnValue(heard as never)
   globalData.homechat = place // 0 after a start
   await look()
   await settled()
+  expect(isJustMoved()).toBe(true) // what is begun until they have heard it is for themselves
+  hear()
+  await settled()
+  expect(isJustMoved()).toBe(false)
   expect(store.groupId).toBe(21)
   expect(vi.mocked($showModal).mock.lastCall?.[0].content).toContain('【公司21】')
 })
