@@ -166,7 +166,10 @@ walk('drawings survive a dead line, and lie over each other in the end', async (
   await button(page, '完成').tap()
   await page.getByText('上传失败，画还在这部手机里').waitFor()
   await page.context().setOffline(false)
-  await page.reload()
+  // Other pages tidy what the phone keeps.
+  const sheet = page.url()
+  await page.goto('/pages/myHome/index', { waitUntil: 'networkidle' })
+  await page.goto(sheet)
   await page.getByLabel('画板').waitFor()
   await expect.poll(() => inked(page)).toBe(before)
 

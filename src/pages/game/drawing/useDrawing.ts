@@ -4,8 +4,8 @@ import type { ExtJson } from '@/backend/operations'
 import { uploadMedia } from '@/backend/upload'
 import type { Stroke } from '@/games/drawing/strokes'
 import type { Play } from '@/games/playRecord'
+import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { toast, whileLoading } from '@/platform/dialogs'
-import { getStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
 import type { Change } from '@/records/rewrite'
 
@@ -18,9 +18,10 @@ interface KeptDrawing {
   picture?: string
 }
 
-const keyOf = (id: Play['id']) => `data-draw-${id}`
+const nameOf = (id: Play['id']) => `draw-${id}`
 /** What is kept of a record's drawing, such as for a picture of several. */
-export const keptDrawing = (id: Play['id']) => getStorage<KeptDrawing>(keyOf(id)) || undefined
+export const keptDrawing = (id: Play['id']) =>
+  getTempStorageData<KeptDrawing>(nameOf(id)) ?? undefined
 
 export const picturesOf = (record: Pick<Play, 'ext'>): string[] =>
   String(record.ext.pics ?? '')
@@ -62,8 +63,13 @@ export function useDrawing(
   const isWaiting = () => (strokes.value.length > 0 || isMade()) && !picture
 
   const keeping = useLater(300)
+  // Only this phone has what waits: it doesn't go with the old answers.
   const keep = () =>
-    setStorage(keyOf(record.id), { strokes: strokes.value, under: under.value, picture })
+    saveTempStorageData(
+      nameOf(record.id),
+      { strokes: strokes.value, under: under.value, picture },
+      { stays: isWaiting() },
+    )
   function change(list: readonly Stroke[]) {
     strokes.value = [...list]
     picture = undefined
