@@ -5,7 +5,7 @@ import {
   type ArticleForm,
   type WrittenArticle,
 } from '@/backend/operations'
-import { isJustMoved, resettleOrganisation, settleOrganisation } from '@/session/organisation'
+import { placeOfNew, resettleOrganisation } from '@/session/organisation'
 import { sendOnce } from '@/session/sendOnce'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -30,9 +30,8 @@ export async function formFor(readers: Readers, record: NewRecord) {
   if (readers === 'organisation') {
     // Without an organisation everybody could read it.
     if (!Number(form.organizeId)) {
-      if (!(await settleOrganisation())) return undefined
-      if (isJustMoved()) return { ...form, isDraft: true }
-      form.organizeId = globalData.homechat
+      form.organizeId = await placeOfNew()
+      if (!form.organizeId) return undefined
     }
     return { ...form, organizeEditable: true }
   }

@@ -51,9 +51,8 @@ export const tellCompany = (title: string, company = '公司') =>
     () => false,
   )
 
+/** Whoever has yet to hear that they are in another company begins nothing for its people so far. */
 let movesToTell = 0
-/** Whether they have yet to hear that they are in another company: what they begin isn't for its people so far. */
-export const isJustMoved = () => movesToTell > 0
 
 async function tellMove(company: string, isSame: () => boolean) {
   movesToTell += 1
@@ -111,6 +110,13 @@ export function settleOrganisation(): Promise<boolean> {
     running = { token, run }
   }
   return running.run
+}
+
+/** Where something new belongs: the current organisation, which this waits for. Undefined when nobody answered. */
+export async function placeOfNew(): Promise<number | undefined> {
+  if (!(await settleOrganisation())) return undefined
+  if (!movesToTell) return globalData.homechat
+  return (await personalOrganisation(store.token, store.uid).catch(() => undefined))?.id
 }
 
 /** For who was refused in the current organisation: asks again whether it is still theirs. */

@@ -5,7 +5,7 @@ import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { getStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { unsentKey } from '@/text/ids'
-import { isJustMoved, settleOrganisation, updateGroupList } from './organisation'
+import { placeOfNew, settleOrganisation, updateGroupList } from './organisation'
 import { autoLogin, endSession, signIn } from './session'
 import { setStoreValue, store } from './store'
 
@@ -185,10 +185,10 @@ test.each([
   globalData.homechat = place // 0 after a start
   await look()
   await settled()
-  expect(isJustMoved()).toBe(true) // what is begun until they have heard it is for themselves
+  expect(await placeOfNew()).toBe(11) // what is begun until they have heard it is for themselves
   hear()
   await settled()
-  expect(isJustMoved()).toBe(false)
+  expect(await placeOfNew()).toBe(21)
   expect(store.groupId).toBe(21)
   expect(vi.mocked($showModal).mock.lastCall?.[0].content).toContain('【公司21】')
 })
