@@ -98,7 +98,10 @@ test("no post is so long that its board can't be read", async () => {
   const content = JSON.stringify(['a'.repeat(13_000_000)])
   const write = async (fields: object) =>
     call<{ id: number }>('/7/cms/news/put', { token, title: '一', ...fields })
-  expect((await write({ content, categoryId: 7 })).code).toBe(413)
+  // Without a blank a phone draws some letters for seconds.
+  for (const endless of [content, 'สวัสดี'.repeat(3000)]) {
+    expect((await write({ content: endless, categoryId: 7 })).code).toBe(413)
+  }
   const { id } = (await write({ content })).data
   expect((await write({ id, categoryId: 7 })).code).toBe(413)
   // Elsewhere its readers get it, however long.

@@ -22,6 +22,7 @@ import { Refusal, type User } from './operation.ts'
 import { needOthersChange, needOwnParts } from './othersChanges.ts'
 import { readersText } from './readersView.ts'
 import { hasRight } from './roles.ts'
+import { isSlow } from './slowText.ts'
 import { needSquare } from './squares.ts'
 import { isTalk } from './talkCells.ts'
 
@@ -36,8 +37,11 @@ const LONGEST_POST = 100_000
 
 /** Boards list whole posts: a few endless ones would keep all others from being read. */
 function needPost(db: Db, { categoryId = 0, content = '' }: ArticleChange): void {
-  if (content.length <= LONGEST_POST || !isBoard(db, categoryId)) return
-  throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
+  if (!isBoard(db, categoryId)) return
+  if (content.length > LONGEST_POST) {
+    throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
+  }
+  if (isSlow(content)) throw new Refusal(413, '段落过长，请分段')
 }
 
 /** Only what others can read is checked for banned words: notes for oneself are never refused. */
