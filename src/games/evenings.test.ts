@@ -4,7 +4,7 @@ import { readRecord } from '@/records/rewrite'
 import { signedIn } from '@/session/signedIn.fixture'
 import { globalData } from '@/settings/globalData'
 import { readEvening } from './evening'
-import { saveTopic } from './evenings'
+import { livedTurns, saveTopic } from './evenings'
 import { emptyTopic, readTurn } from './turns'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
@@ -22,4 +22,11 @@ test('who changes one part of a topic leaves the others as somebody else has wri
   const stored = { topic: '假期', description: '去海边', speakers }
   expect(readTurn((await readRecord(turn)).data.info)).toMatchObject(stored)
   expect((await play()).turns).toEqual([{ id: String(turn), topic: '假期' }])
+})
+
+test('what is no ring in the spiral of an evening hides none of those that were lived', async () => {
+  signedIn()
+  const steps = [null, { title: '周末', children: [{}] }, { title: '假期' }]
+  const { id } = (await newRecord('author', { content: JSON.stringify({ steps }) })).data
+  expect([...(await livedTurns(id))]).toEqual([1])
 })

@@ -23,7 +23,8 @@ export const changeEvening = (id: Id, values: Parameters<typeof eveningChange>[0
 const inSpiral = (title: string) => ({ title, moduletype: 'project', modetype: 0, children: [] })
 
 interface Spiral {
-  steps?: { title: string; children?: unknown[] }[]
+  /** Those who play along may have stored anything among them. */
+  steps?: ({ title: string; children?: unknown[] } | null)[]
 }
 
 /** A spiral of days with a ring for each turn. */
@@ -111,7 +112,7 @@ async function nameRing(spiral: Id, at: number, topic: string) {
 export async function livedTurns(spiral: Id): Promise<ReadonlySet<number>> {
   const answer = await readRecord(spiral)
   const steps = (isOk(answer) && parseStored<Spiral>(answer.data.info.content)?.steps) || []
-  return new Set(steps.flatMap(({ children }, at) => (children?.length ? at : [])))
+  return new Set(steps.flatMap((ring, at) => (ring?.children?.length ? at : [])))
 }
 
 /**

@@ -8,13 +8,20 @@ const MOST_CELLS = 2_000_000
 function filledRange(sheet: WorkSheet, utils: typeof import('@e965/xlsx').utils): Range {
   const { s } = utils.decode_range(sheet['!ref'] ?? 'A1')
   const cells = Object.keys(sheet).filter((key) => !key.startsWith('!'))
-  const ends = (sheet['!merges'] ?? []).map(({ e }) => e)
+  const merges = sheet['!merges'] ?? []
+  const ends = merges.map(({ e }) => e)
   const e = { ...s }
   for (const { r, c } of [...cells.map(utils.decode_cell), ...ends]) {
     e.r = Math.max(e.r, r)
     e.c = Math.max(e.c, c)
   }
-  if ((e.r - s.r + 1) * (e.c - s.c + 1) > MOST_CELLS) throw new Error('the sheet is too big')
+  const sizes = [{ s, e }, ...merges].map(
+    (part) => (part.e.r - part.s.r + 1) * (part.e.c - part.s.c + 1),
+  )
+  // Joined cells that lie over each other may be more than the sheet has.
+  if (sizes[0]! > MOST_CELLS || sizes.reduce((sum, size) => sum + size) > 2 * MOST_CELLS) {
+    throw new Error('the sheet is too big')
+  }
   return { s, e }
 }
 

@@ -92,3 +92,10 @@ describe('a worksheet', () => {
     },
   )
 })
+
+it('a workbook of very many joined rows holds no phone', { timeout: 6000 }, () => {
+  const line = (text: string) => [text, ...Array<string>(19).fill('')]
+  const rows = [...Array<string>(25_000).fill('行'), '一句总结'].map(line)
+  const merges = rows.map((_, row) => ({ row, col: 0, rows: 1, columns: 20 }))
+  expect(importSheets({ rows: [line('主题'), ...rows], merges }, '#eee')).toHaveLength(1)
+})

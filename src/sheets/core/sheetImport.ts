@@ -35,24 +35,33 @@ const between = (from: number, to: number) =>
 const topic = '主题'
 const isEnd = (text: string) => text === '一句总结' || text === '一句话总结'
 
-const inside = (at: number, from: number, count: number) => at >= from && at < from + count
-const covers = (merge: Merge, row: number, col: number) =>
-  inside(row, merge.row, merge.rows) && inside(col, merge.col, merge.columns)
+/** Finds the joined cells at a place. A workbook may hold very many: each is looked at once. */
+function joinedAt(merges: readonly Merge[]) {
+  const grid: Merge[][] = []
+  for (const merge of merges) {
+    for (const row of between(merge.row, merge.row + merge.rows - 1)) {
+      const line = (grid[row] ??= [])
+      for (const col of between(merge.col, merge.col + merge.columns - 1)) line[col] ??= merge
+    }
+  }
+  return (row: number, col: number): Merge | undefined => grid[row]?.[col]
+}
 
 /** Columns that only lengthen the cells on their left hold nothing of their own. */
 function withoutCoveredColumns(block: Block): Block {
   const { grid, merges } = block
+  const mergeAt = joinedAt(merges)
   const isCovered = (col: number) =>
-    between(0, block.end).every((row) =>
-      merges.some((merge) => merge.col < col && covers(merge, row, col)),
-    )
-  const widest = Math.max(...merges.map(({ col, columns }) => col + columns), 0)
-  const gone = between(0, widest).filter(isCovered)
-  const left = (from: number, count: number) =>
-    count - gone.filter((col) => inside(col, from, count)).length
+    between(0, block.end).every((row) => (mergeAt(row, col)?.col ?? col) < col)
+  const widest = merges.reduce((most, { col, columns }) => Math.max(most, col + columns), 0)
+  const gone = new Set(between(0, widest).filter(isCovered))
+  /** How many columns stay before each. */
+  const staying = [0]
+  for (const col of between(0, widest)) staying.push(staying[col]! + (gone.has(col) ? 0 : 1))
+  const left = (from: number, count: number) => staying[from + count]! - staying[from]!
   return {
     ...block,
-    grid: grid.map((row) => row.filter((_, col) => !gone.includes(col))),
+    grid: grid.map((row) => row.filter((_, col) => !gone.has(col))),
     merges: merges.map((merge) => ({
       ...merge,
       col: left(0, merge.col),
@@ -62,29 +71,38 @@ function withoutCoveredColumns(block: Block): Block {
 }
 
 /** Chains have no "一句总结": theirs is the stock. */
-const isChain = (rows: readonly (readonly string[])[], first: number) =>
-  chainLabels.every((name, at) => rows[at]?.[first] === name)
+const isChain = (rows: readonly (readonly string[])[], first: number, top = 0) =>
+  chainLabels.every((name, at) => rows[top + at]?.[first] === name)
+
+/** For each row the next one behind it that fits; -1 for none. */
+function nextRows<Row>(rows: readonly Row[], fits: (row: Row) => boolean): number[] {
+  const next = rows.map(() => -1)
+  for (let at = rows.length - 1; at > 0; at--) next[at - 1] = fits(rows[at]!) ? at : next[at]!
+  return next
+}
 
 /** Cuts a worksheet into its tables: each begins with "主题" and ends before the next one. */
 function blocksOf({ rows, merges = [] }: Worksheet): Block[] {
   const grid = rows.map((row) => row.map(textOf))
+  const ends = nextRows(grid, (row) => row.some(isEnd))
+  const tops = nextRows(grid, (row) => row.includes(topic))
+  const joined: Merge[][] = []
+  for (const merge of merges) (joined[merge.row] ??= []).push(merge)
   const blocks: Block[] = []
   for (let top = 0; top < grid.length; top++) {
     const first = grid[top]!.indexOf(topic)
     if (first < 0) continue
     // Rows may be called that too, so the end of the table comes first.
-    const end = isChain(grid.slice(top), first)
-      ? top + 4
-      : grid.findIndex((row, at) => at > top && row.some(isEnd))
+    const end = isChain(grid, first, top) ? top + 4 : ends[top]!
     if (end < 0) continue
-    const next = grid.findIndex((row, at) => at > end && row.includes(topic))
+    const next = tops[end] ?? -1
     const rest = grid.slice(top, next < 0 ? undefined : next)
     blocks.push(
       withoutCoveredColumns({
         grid: rest,
-        merges: merges
-          .filter(({ row }) => inside(row, top, rest.length))
-          .map((merge) => ({ ...merge, row: merge.row - top })),
+        merges: rest.flatMap((_, at) =>
+          (joined[top + at] ?? []).map((merge) => ({ ...merge, row: at })),
+        ),
         first,
         end: end - top,
       }),
@@ -107,7 +125,7 @@ function guessedKind({ grid, first, end }: Block, closing: number, last: number)
 function readTable(block: Block, color: string, named: GridKind | undefined) {
   const { grid, merges, first, end } = block
   const at = (row: number, col: number) => grid[row]?.[col] ?? ''
-  const mergeAt = (row: number, col: number) => merges.find((merge) => covers(merge, row, col))
+  const mergeAt = joinedAt(merges)
   const closing = end - 1
   const top = 1
   if (closing <= top) return undefined
