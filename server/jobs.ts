@@ -3,6 +3,8 @@ import { readFeeLines } from '../src/text/feeLines.ts'
 import { readWanted } from './basket.ts'
 import { localTime, sql, updateRow, type Db } from './db.ts'
 import { pageText } from './editors.ts'
+import { readGoods } from './goods.ts'
+import { balances } from './money.ts'
 import { Refusal } from './operation.ts'
 import { createOrder, linesOf, readOrder } from './orders.ts'
 import { refundOrder } from './refundOrder.ts'
@@ -125,6 +127,13 @@ export function giveWorks(
 export const wakeJobs = (db: Db, uid: number) =>
   sql(db, "UPDATE job SET state = 'waiting' WHERE uid = ? AND state = 'asleep'").run(uid).changes >
   0
+
+/** For how many units of a job its owner's points suffice; undefined for one that costs nothing more. */
+export function payableUnits(db: Db, { uid, kind, orderId, pageKey }: Job): number | undefined {
+  if (orderId || kind !== 'film' || pageKey?.startsWith(GIFT)) return undefined
+  const price = readGoods(db, goodsOf(db, kind))?.score
+  return price ? Math.floor(balances(db, uid).score / price) : undefined
+}
 
 /** Takes the price of a job that is being made, once. */
 export function chargeJob(db: Db, { id, uid, kind }: Job, number: number): void {

@@ -2,7 +2,7 @@ import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JobKind } from '../../src/settings/creation.ts'
 import { sql, type Server } from '../db.ts'
-import { chargeJob, reportJob, type Job } from '../jobs.ts'
+import { chargeJob, payableUnits, reportJob, type Job } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import { storeFile } from '../services/files.ts'
 
@@ -16,6 +16,8 @@ export interface Making<Wish = unknown> {
   keep(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<string>
   /** A file that the job's owner has uploaded or got here. */
   read(address: string): Promise<Buffer>
+  /** For so many units the points suffice, of kinds whose price shows while they are made. */
+  payable?: number
   /** Takes the price of so many units, once; refuses when the points don't suffice. */
   charge(units: number): void
 }
@@ -51,6 +53,7 @@ export function makingOf(server: Server, job: Job): Making {
       if (!name) throw new Refusal(700, '找不到上传的文件')
       return readFile(join(dataDir, 'files', name))
     },
+    payable: payableUnits(db, job),
     charge: (units) => chargeJob(db, job, units),
   }
 }

@@ -44,7 +44,9 @@ async function fetchFiles(value: unknown, keep: Making['keep'], known: Map<strin
 /** Asks a service for the work. The same job has the same key, so that a stop here buys nothing twice. */
 const remoteMaker =
   (kind: JobKind, address: string, key: string): Maker =>
-  async ({ job, wish, keep, charge }: Making<never>): Promise<Made> => {
+  async ({ job, wish, keep, payable, charge }: Making<never>): Promise<Made> => {
+    // The service wants its money also for what nobody can pay.
+    if (payable === 0) throw new Refusal(20000, '可用积分不足')
     const answer = await fetch(address, {
       method: 'POST',
       headers: {
@@ -52,7 +54,13 @@ const remoteMaker =
         'Idempotency-Key': `job-${job.id}-${job.dateAdd}`,
         ...(key && { Authorization: `Bearer ${key}` }),
       },
-      body: JSON.stringify({ kind, name: job.name, wish, files: process.env.PUBLIC_URL ?? '' }),
+      body: JSON.stringify({
+        kind,
+        name: job.name,
+        wish,
+        files: process.env.PUBLIC_URL ?? '',
+        mostUnits: payable, // what would be longer is refused before it is made
+      }),
       signal: AbortSignal.timeout(LONGEST),
     })
     if (!answer.ok) throw new Error(`the service for "${kind}" answers HTTP ${answer.status}`)

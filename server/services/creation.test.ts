@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { localTime } from '../db.ts'
+import { remoteMakers } from '../makers/remote.ts'
+import { runJobs } from '../makers/run.ts'
 import { changePurse } from '../money.ts'
 import { testServer } from '../testing.ts'
 
@@ -115,3 +117,26 @@ test.each(['/videoGenerate', '/sunoJoin'])(
     expect([...codes]).toEqual([700, 429])
   },
 )
+
+test('an outside maker is asked for no film that its owner can’t pay', async () => {
+  const server = studio()
+  const { db, one } = server
+  const asked = vi.fn(async (_: string, { body }: { body: string }) => {
+    const { mostUnits } = JSON.parse(body) as { mostUnits: number }
+    return Response.json({ made: { seconds: 60 }, units: mostUnits })
+  })
+  vi.stubGlobal('fetch', asked)
+  const add = db.prepare(
+    "INSERT INTO job (uid, kind, pageKey, state, wish, dateAdd) VALUES (?, 'film', ?, 'waiting', '{}', '')",
+  )
+  for (const page of ['tap-1', 'tap-2']) add.run(one.uid, page)
+  await runJobs(server, remoteMakers({ MAKER_FILM_URL: 'http://films.example' }))
+  vi.unstubAllGlobals()
+  expect(asked).toHaveBeenCalledTimes(1)
+  const films = db.prepare('SELECT state, reason FROM job ORDER BY id').all()
+  expect(films).toEqual([
+    { state: 'done', reason: '' },
+    { state: 'failed', reason: '可用积分不足' },
+  ])
+  expect(server.pointsOf(one)).toBe(POINTS % PRICE)
+})
