@@ -65,9 +65,14 @@ walk('what one wrote for oneself leads on to a document for oneself', async ({ p
   await page.goBack()
   await page.getByRole('button', { name: '分享', exact: true }).first().tap()
   await page.getByRole('switch').tap()
+  await page.getByText('这里还关联了1份别的文档，也一起公开吗').waitFor()
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
   await page.getByText('表格已设为公开').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
   const friend = await phone(people.second, await handedOut(page))
+  await friend.getByLabel('打开关联的思考').tap()
+  await expect.poll(() => friend.getByLabel('标题').last().inputValue()).toBe('不想说的事')
+  await friend.goBack()
   const place = '[data-k*="_td1_200000_300000"]'
   await friend.locator(place).first().tap()
   await friend.getByText('请打开编辑').waitFor() // what they typed there would be stored nowhere

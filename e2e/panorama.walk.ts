@@ -177,6 +177,7 @@ walk('a cell leads to a tool of chance, and the day is told to others', async ({
   await page.getByRole('button', { name: '打卡', exact: true }).click()
   await page.getByRole('textbox', { name: '打卡' }).fill('今天想清楚了为什么怕水')
   await page.getByLabel('允许查看表格流水').check()
+  await page.getByRole('button', { name: '不公开', exact: true }).tap()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await page.getByText('已分享').waitFor()
   const { pathname, search } = new URL(page.url())

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import { toast } from '@/platform/dialogs'
 import { shareLink } from '@/platform/sharing'
 import { spokenTitle } from '@/text/html'
+import { tellAccess } from './publishLinked'
 import { documentLink, sharePage } from './sharePage'
 import type { SheetDocument } from './sheetDocument'
 
@@ -24,9 +24,7 @@ export function useAccess(
     isProcessing.value = true
     if (await record.save({ isDraft: !isOpen })) {
       opened.value = { ...opened.value, isOpen }
-      const refused = isOpen ? await publish?.() : 0
-      const text = isOpen ? '表格已设为公开' : '表格已设为私密'
-      toast(refused ? `${text}，其中${refused}份文档没有公开` : text)
+      await tellAccess(isOpen, publish)
     }
     isProcessing.value = false
   }

@@ -1,12 +1,13 @@
 import { ref, type Ref } from 'vue'
 import { isOk, refusedWords, showRefusal } from '@/backend/answers'
-import { confirmed, toast } from '@/platform/dialogs'
+import { confirmed } from '@/platform/dialogs'
 import { parseAudio } from '@/records/audioLink'
 import { rewrite } from '@/records/rewrite'
 import { allCells } from '@/sheets/core/cells'
 import { shareCopy } from './shareCopy'
 import { copyAddress } from './shareLink'
 import { sharePage } from './sharePage'
+import { tellAccess } from './publishLinked'
 import type { SheetDocument } from './sheetDocument'
 
 interface Uses {
@@ -16,6 +17,8 @@ interface Uses {
   save: () => Promise<unknown>
   /** Takes the refused words out of the document's own texts. */
   clean: (without: (text: string) => string) => void
+  /** What goes public with it; gives how many were refused. */
+  publish?: () => Promise<number>
   /** Words that may not be published, also those that a save was refused for. */
   errorArr?: Ref<string[]>
 }
@@ -32,7 +35,7 @@ export const sheetCleaner =
 /** Showing a document of one's own to others: for good, or a private one for a day. */
 export function useSharing(
   { opened, record }: Pick<SheetDocument, 'opened' | 'record'>,
-  { address, toSquare, save, clean, errorArr = ref([]) }: Uses,
+  { address, toSquare, save, clean, publish, errorArr = ref([]) }: Uses,
 ) {
   const showCopylink = ref(false)
 
@@ -47,7 +50,7 @@ export function useSharing(
     show(isOpen)
     await save()
     const answer = await rewrite(document.article.id, { isDraft: !isOpen })
-    if (isOk(answer)) return toast(isOpen ? '表格已设为公开' : '表格已设为私密')
+    if (isOk(answer)) return tellAccess(isOpen, publish)
     show(!isOpen)
     errorArr.value = refusedWords(answer)
     showRefusal(answer)

@@ -110,6 +110,17 @@ const dayOf = (record: Dated) =>
 const recordsOf = ({ steps }: Spiral) =>
   steps.flatMap(({ children = [] }) => children).flatMap(({ children = [] }) => children)
 
+/** Articles of the library, and talks with the AI, which are their author's alone. */
+const notTheirs = new Set(['article', 'flow'])
+
+/** What people wrote for a spiral and its petals. */
+export function documentsOf(spiral: Spiral): { id: Id }[] {
+  const { records = [], liushui } = spiral.functions ?? {}
+  return [...recordsOf(spiral), ...records, ...(liushui ? [liushui] : [])].flatMap(({ id, type }) =>
+    Number(id) && !notTheirs.has(type ?? '') ? { id: id! } : [],
+  )
+}
+
 /** The days on which anybody did anything: "2027-01-05", or "01-05" for old records. */
 export function runDays(spiral: Spiral): string[] {
   const days = new Set(recordsOf(spiral).map(dayOf).filter(Boolean))
