@@ -64,6 +64,15 @@ plainWalk('a conversation costs a point an answer, is kept and continued', async
   await expect.poll(async () => (await records(page))[0]!.content).toContain('第二天呢')
   expect((await records(page))[0]!.content).toContain('第一天做什么')
   expect(await records(page)).toHaveLength(1)
+
+  // A sheet that it is pasted into shows no marks.
+  await page.getByRole('button', { name: '复制' }).last().click()
+  await page.getByText('已复制到粘贴板').waitFor()
+  const copied = await page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read()
+    return (await item!.getType('text/html')).text()
+  })
+  expect(copied).toMatch(/^<p>[^*]+$/)
 })
 
 walk('a question outlives the login it needs, and its answer a reload', async ({ phone }) => {

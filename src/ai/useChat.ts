@@ -175,8 +175,11 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
     void saveNow()
   }
 
-  async function copy({ content }: AiChatMessage) {
-    if (typeof content !== 'string' || !(await copyText(copiedText(content)))) return
+  /** An answer takes its HTML along. */
+  async function copy({ content, my }: AiChatMessage, htmlOf: (text: string) => string) {
+    if (typeof content !== 'string') return
+    const copied = copiedText(content)
+    if (!(await copyText(copied, my ? '' : htmlOf(copied)))) return
     setStorage('longtip1', 'ok')
     toast('已复制到粘贴板')
   }

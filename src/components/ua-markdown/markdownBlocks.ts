@@ -106,3 +106,6 @@ export class MarkdownBlocks {
     return shown
   }
 }
+
+/** A whole Markdown text as HTML: sheets and other programs paste that without the marks. */
+export const markdownHtml = (source: string) => new MarkdownBlocks().read(source).join('')
