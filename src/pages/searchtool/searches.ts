@@ -1,5 +1,5 @@
 import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
-import { cmsArticlesV3, goodsv2, type Id, type Page } from '@/backend/operations'
+import { cmsArticlesV3, goodsv2, type Article, type Id, type Page } from '@/backend/operations'
 import { tenantArticles } from '@/backend/tenants'
 import { openPage } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
@@ -81,6 +81,15 @@ async function findTools(text: string): Promise<Found[]> {
     }))
 }
 
+/** Lists of texts and courses stand among the texts. */
+function openReading(entry: Article) {
+  const { id, title, categoryId, keywords, audio } = entry
+  const cateId = categoryIds.readingArticles
+  if (keywords === 'list')
+    return launchTool({ title, type: 'list', subMain: libraryTenant, modeId: categoryId, cateId })
+  return audio ? openShelved(entry) : openPage('pages/help/detail', { id, cateId })
+}
+
 async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Found[]> {
   const answer = await answered(
     tenantArticles(libraryTenant, {
@@ -94,12 +103,8 @@ async function searchLibrary(text: string, { bookcat }: SearchScope): Promise<Fo
   return rowsOf(answer).map((entry) => ({
     key: entry.id,
     title: formatTitle(entry.title),
-    note: entry.keywords && `所属书目：${entry.keywords}`,
-    // Courses stand among the texts.
-    open: () =>
-      entry.audio
-        ? openShelved(entry)
-        : openPage('pages/help/detail', { id: entry.id, cateId: categoryIds.readingArticles }),
+    note: entry.keywords && entry.keywords !== 'list' ? `所属书目：${entry.keywords}` : '',
+    open: () => openReading(entry),
   }))
 }
 
