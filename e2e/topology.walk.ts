@@ -133,6 +133,20 @@ walk('the link of a single item opens its document to a friend', async ({ phone 
   await friend.locator('[data-k]').first().waitFor()
 })
 
+walk(
+  'what a friend stored, and no text can be made of, closes no route',
+  async ({ phone, stand }) => {
+    const page = await phone(people.first)
+    const { token = '' } = await sessionOf(page)
+    const content = JSON.stringify({ steps: [{ title: '第一步' }, { title: { toString: 1 } }] })
+    const audio = `tuopu,${OWN_ROUTE},0,0`
+    const route = { token, title: '换工作', audio, content, isDraft: 'true' }
+    const made = await callServer<{ id: number }>(stand.url, '/10001/cms/news/put', route)
+    await page.goto(`/pages/think/tuopu?id=${made.data.id}&cateId=${OWN_ROUTE}`)
+    await column(page, '第一步').waitFor()
+  },
+)
+
 walk('two people add, move and delete steps at once, and see the same list', async ({ phone }) => {
   const mine = await phone(people.first)
   await newDocument(mine, OWN_ROUTE, '一起走')

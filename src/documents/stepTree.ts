@@ -57,8 +57,8 @@ export type StepEdit =
 /** Friends may have stored objects that no text can be made of: one of them would close the whole document. */
 function isPlain(value: unknown): boolean {
   try {
-    String(value)
-    return true
+    // The app is built without calls whose result nobody uses.
+    return String(value).length >= 0
   } catch {
     return false
   }
