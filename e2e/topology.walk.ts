@@ -180,7 +180,7 @@ walk('a route is closed to its reader, and opened again', async ({ phone }) => {
   const toggle = async (notice: string) => {
     await mine.getByRole('button', { name: '分享', exact: true }).tap()
     await mine.getByRole('switch').tap()
-    await mine.getByText(notice).waitFor()
+    await mine.getByText(notice, { exact: true }).waitFor()
     await mine.getByRole('button', { name: '取消' }).tap()
   }
   await toggle('表格已设为私密')
@@ -191,7 +191,10 @@ walk('a route is closed to its reader, and opened again', async ({ phone }) => {
   await theirs.getByRole('button', { name: '确定' }).tap()
 
   // Who comes while it is closed sees it as soon as it is open again.
+  await addTool(theirs, '第二步', '五问到底')
+  await column(mine, '第二步').getByText('五问到底').waitFor()
   await toggle('表格已设为私密')
+  await addTool(mine, '第三步', '五问到底')
   await theirs.reload()
   await theirs.getByText('分享已关闭！').waitFor()
   await theirs.getByRole('button', { name: '确定' }).tap()
@@ -199,6 +202,10 @@ walk('a route is closed to its reader, and opened again', async ({ phone }) => {
   await theirs.getByText('分享已恢复！').waitFor()
   await theirs.getByRole('button', { name: '确定' }).tap()
   await theirs.locator('[data-k]').first().waitFor()
+  // What its author added meanwhile is open to the same people, to write in.
+  await column(theirs, '第三步').getByRole('button', { name: '1. 五问到底' }).tap()
+  await theirs.getByLabel('标题').last().waitFor()
+  await write(theirs, theirs.locator('[data-k*="_td1_"]').first(), '一起搬')
 })
 
 walk('an assembly line is explained, kept and handed on', async ({ phone }) => {

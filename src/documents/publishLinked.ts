@@ -19,24 +19,28 @@ async function lookAt({ id, isInStep }: Linked) {
   const answer = await readRecord(id)
   const info = isOk(answer) ? answer.data.info : undefined
   const isPart = !!isInStep && (!info || info.descript === marks.part)
-  return { id, isPart, isHidden: !!info?.isDraft }
+  return { id, info, isPart, isHidden: !!info?.isDraft }
 }
 
 /** Opens what a document leads to with it, if its author likes; gives how many were refused. */
 export async function publishLinked(
-  { id: publishedWith, organizeId }: Pick<Article, 'id' | 'organizeId'>,
+  host: Pick<Article, 'id' | 'organizeId' | 'organizeEditable'>,
   linked: readonly Linked[],
 ): Promise<number> {
+  const { id: publishedWith, organizeId, organizeEditable } = host
   const all = await Promise.all(linked.map(lookAt))
   const hidden = all.filter(({ isPart, isHidden }) => !isPart && isHidden)
   const content = `这里还关联了${hidden.length}份别的文档，也一起公开吗？`
   const isWhole = hidden.length > 0 && (await confirmed({ content, cancelText: '不公开' }))
   let refused = 0
-  for (const { id, isPart, isHidden } of all) {
+  for (const { id, info, isPart, isHidden } of all) {
     if (!isPart && !(isWhole && isHidden)) continue
-    // What was only linked stays in its own organisation.
-    const change = { isDraft: false, publishedWith, ...(isPart && { organizeId }) }
-    if (!isOk(await rewrite(id, change))) refused++
+    // What was only linked stays in its own organisation. Friends write in a part as they do in the whole.
+    const change = { isDraft: false, ...(isPart && { organizeId, organizeEditable }) }
+    // Parts that a friend made are open already, and nobody else changes that.
+    const isDone =
+      info && Object.entries(change).every(([name, value]) => info[name as 'id'] === value)
+    if (!isDone && !isOk(await rewrite(id, { ...change, publishedWith }))) refused++
   }
   return refused
 }

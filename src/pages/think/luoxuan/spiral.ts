@@ -114,10 +114,10 @@ const recordsOf = ({ steps }: Spiral) =>
 const notTheirs = new Set(['article', 'flow'])
 
 /** What people wrote for a spiral and its petals. */
-export function documentsOf(spiral: Spiral): { id: Id }[] {
+export function documentsOf(spiral: Spiral) {
   const { records = [], liushui } = spiral.functions ?? {}
   return [...recordsOf(spiral), ...records, ...(liushui ? [liushui] : [])].flatMap(({ id, type }) =>
-    Number(id) && !notTheirs.has(type ?? '') ? { id: id! } : [],
+    Number(id) && !notTheirs.has(type ?? '') ? { id: id!, isInStep: true } : [],
   )
 }
 
