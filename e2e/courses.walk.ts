@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { handedOut } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
 
@@ -96,6 +97,19 @@ walk(
     await shown.getByText('数一数你的星期').click()
     await shown.getByText('人们做计划').waitFor()
     expect(new URL(page.url()).searchParams.get('id')).toBe(study)
+
+    // A friend reads what was written about the lesson, also without buying that.
+    await page.getByRole('button', { name: '分享', exact: true }).first().tap()
+    await page.getByRole('switch').tap()
+    await page.getByText('表格已设为公开').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
+    const friend = await phone(people.second, '/pages/index/index')
+    await friend.goto(await handedOut(page))
+    await friend.getByText('购买课程后才能查看，是否购买？').waitFor()
+    await friend.getByRole('button', { name: '取消' }).tap()
+    await friend.getByText('购买课程后才能查看，是否购买？').waitFor({ state: 'hidden' })
+    await friend.waitForTimeout(300)
+    expect(new URL(friend.url()).searchParams.get('id')).toBe(study)
   },
 )
 
