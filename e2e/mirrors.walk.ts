@@ -130,9 +130,9 @@ walk('a person, a past day, and what many days say together', async ({ phone }) 
   await page.getByText('学龄期（7-12岁）').click()
   await button(page, '查询').click()
   await page.getByText('查询结果：20条').waitFor()
-  await page.getByText('周四肚子疼，原来是饿。').waitFor()
+  await page.getByText('肚子疼，原来是饿。').waitFor()
   await page.reload()
-  await page.getByText('周四肚子疼，原来是饿。').waitFor()
+  await page.getByText('肚子疼，原来是饿。').waitFor()
 })
 
 walk(
