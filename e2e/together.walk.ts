@@ -51,6 +51,22 @@ walk('whoever is slower in the same cell gets the words back', async ({ phone })
   expect(await theirs.locator('.cell.open').count()).toBe(0)
 })
 
+walk('a table pasted over another leaves what a friend wrote there', async ({ phone }) => {
+  const mine = await phone(people.first)
+  const theirs = await phone(people.second, await newTalk(mine, '周末去哪'))
+  await write(theirs, cell(theirs, 'juece_0_td1_1'), '带伞')
+  await mine.getByText('带伞').waitFor()
+  await write(mine, cell(mine, 'jipo_0_td1_1'), '去爬山')
+  for (const [at, item] of ['复制表', '粘贴表'].entries()) {
+    await mine.getByRole('button', { name: '表格操作' }).nth(at).tap()
+    await mine.getByRole('menuitem', { name: item }).tap()
+  }
+  await mine.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await told(mine, '已粘贴，其他人写的内容没有动')
+  await expect.poll(() => cell(theirs, 'juece_0_cateinfo_1').innerText()).toBe('起因')
+  expect(await cell(mine, 'juece_0_td1_1').innerText()).toBe('带伞')
+})
+
 const heads = (page: Page) => page.locator('#sheet-0-0 .heads .cell')
 
 walk('columns are added and moved by everybody, and deleted by the author', async ({ phone }) => {

@@ -17,17 +17,16 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
     await write(new Map([...changes].map(([key, { html }]) => [key, { html }])), done, true)
   }
 
-  /** Puts the texts of a copied sheet into the cells of this one. */
+  /** Puts the texts of a copied sheet into this one, but not over what only others may change. */
   async function putTexts(copied: Sheet) {
     const sheet = editor.sheet()
     if (isGrid(copied)) return toast('无可粘贴内容')
     if (copied.columns.length !== sheet.columns.length) return toast('列数必须相同才能粘贴')
     const texts = allCells(copied)
-    await write(
-      new Map(allCells(sheet).map(({ key }, at) => [key, { html: texts[at]!.html }])),
-      '已粘贴',
-      true,
-    )
+    const cells = allCells(sheet).map(({ key }, at) => [key, { html: texts[at]!.html }] as const)
+    const open = cells.filter(([key]) => !editor.closed(key))
+    const done = open.length < cells.length ? '已粘贴，其他人写的内容没有动' : '已粘贴'
+    await write(new Map(open), done, true)
   }
 
   /** The words of a copied sheet; this one stays the flow sheet or the chain that it is. */
