@@ -3,7 +3,7 @@ import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { write } from './parts/cells'
-import { newDocument, storedText, textSaved } from './parts/documents'
+import { handedOut, newDocument, storedText, textSaved } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -80,6 +80,17 @@ walk(
     const made = "SELECT count(*) FROM article WHERE title = '过日子-空间3-deruz'"
     expect(database.prepare(made).pluck().get()).toBe(1)
     database.close()
+
+    await page.goBack()
+    await page.getByRole('button', { name: '分享', exact: true }).first().tap()
+    await page.getByRole('switch').tap()
+    await page.getByText('这里还关联了1份别的文档，也一起公开吗').waitFor()
+    await page.getByRole('button', { name: '确定', exact: true }).tap()
+    await page.getByText('表格已设为公开').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
+    const friend = await phone(people.second, await handedOut(page))
+    await friend.getByRole('button', { name: '空间3' }).tap()
+    await friend.getByRole('button', { name: '早睡', exact: true }).waitFor()
   },
 )
 

@@ -110,6 +110,10 @@ export function hetuFields(
   }
 }
 
+/** What its places lead to, as far as that is made. */
+export const documentsOf = ({ luoxuan = [], liushui }: HetuContent): SubDocument[] =>
+  [...luoxuan, ...(liushui ? [liushui] : [])].filter(({ id }) => Number(id))
+
 /** The document with each of its texts changed. */
 export const withTexts = (content: HetuContent, change: (text: string) => string): HetuContent => ({
   ...content,
