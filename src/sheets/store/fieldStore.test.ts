@@ -504,6 +504,27 @@ describe('deleting what looks empty', () => {
     expect(table(one)[2]![2]).toBe('刚写的')
   })
 
+  it('asks once about a text under one that was refused', async () => {
+    const { clock, open } = await document()
+    let asked = 0
+    const mayGo = () => Promise.resolve(++asked < 5)
+    let refused = false
+    const journey = () => ({ there: 10, back: 10, refused })
+    const [other, one] = [await open('8'), await open('7', journey, { mayGo })]
+    const key = bodyKey(one, 2, 2)
+    other.edit(key, { html: '刚写的' })
+    await clock.pass(2000)
+    void one.refresh()
+    await clock.pass(100)
+    refused = true
+    one.edit(key, { html: '违禁' })
+    await clock.pass(2000)
+    refused = false
+    const removing = one.change(grid(one).title.key, ops.removeRows(bodyKey(one, 2, 0)))
+    await clock.pass(5000)
+    expect([(await removing).ok, asked]).toEqual([true, 1])
+  })
+
   it('notices a text that arrives at the same moment', async () => {
     const { clock, open } = await document()
     const asked: string[][] = []

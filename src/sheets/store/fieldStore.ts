@@ -411,6 +411,10 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     let ending = await attempt(planner, plan, tries)
     while (ending.unseen) {
       const seen = shownTexts()
+      // An own text that waits or was refused may still hide what the question tells.
+      for (const [k, { content }] of stored) {
+        if (content.data && ending.unseen.includes(content.data)) seen.set(k, content.data)
+      }
       if (!(await options.mayGo(ending.unseen))) return nothingDone
       ending = await attempt(planner, planner(records()), tries, seen)
     }
