@@ -61,5 +61,8 @@ export function takeOthersNotes(
   if (sizeOfRest(extJson) > Math.max(LONGEST_OF_OTHERS, sizeOfRest(stored))) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_OF_OTHERS}个字`)
   }
-  return JSON.stringify(extJson)
+  const text = JSON.stringify(extJson)
+  // No phone can make a text of such an object: it would close the panel that shows one.
+  if (text.includes('"toString":')) throw new Refusal(400, '参数格式不正确：postJsonString')
+  return text
 }

@@ -338,6 +338,7 @@ test('a document’s way of thinking and the text beside its sheets are its auth
     const own = { modeData: '{"info":{"id":1}}', liushui: '我想了很久' }
     await put(author, own)
     await put(who, { liushui: '', thinkIntro: '新店' })
+    expect((await put(who, { thinkIntro: [{ toString: 1 }] })).code).toBe(400)
     expect(await read()).toEqual({ ...own, thinkIntro: '新店' })
     await put(author, {})
   }
