@@ -4,6 +4,7 @@ import { confirmed, toast } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { plainId } from '@/records/documentKinds'
 import { marks } from '@/records/marks'
+import { isInBin } from '@/records/recordActions'
 import { readRecord, rewrite } from '@/records/rewrite'
 import { allCells } from '@/sheets/core/cells'
 import type { SheetDocument } from './sheetDocument'
@@ -19,7 +20,7 @@ async function lookAt({ id, isInStep }: Linked) {
   const answer = await readRecord(id)
   const info = isOk(answer) ? answer.data.info : undefined
   const isPart = !!isInStep && (!info || info.descript === marks.part)
-  return { id, info, isPart, isHidden: !!info?.isDraft }
+  return { id, info, isPart, isHidden: !!info?.isDraft && !isInBin(info) }
 }
 
 /** Opens what a document leads to with it, if its author likes; gives how many were refused. */
