@@ -19,7 +19,7 @@ walk('a friend opens what a link leads to, and no diary beside it', async ({ pho
   await write(mine, mine.locator('.flows .cell').first(), '今天想家')
   await saved(mine, '今天想家')
   await mine.getByRole('button', { name: '分享', exact: true }).first().tap()
-  await mine.getByText('收到链接的人能打开并修改这份文档，以及里面链接的文档').waitFor()
+  await mine.getByText('收到链接的人能打开并修改这份文档，以及里面公开的文档').waitFor()
   await mine.getByRole('button', { name: '取消' }).tap()
   const link = await linkTo(mine)
 

@@ -34,7 +34,7 @@ function allowed(document: SharedPage['document']): string | undefined {
     if (parseAudio(document.audio).kind === 'album')
       return '收到链接的人能查看这份专辑，以及里面公开的文档'
     if (document.organizeId && document.organizeEditable)
-      return '收到链接的人能打开并修改这份文档，以及里面链接的文档'
+      return '收到链接的人能打开并修改这份文档，以及里面公开的文档'
   }
   return '收到链接的人能查看这份文档'
 }
