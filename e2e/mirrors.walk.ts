@@ -76,6 +76,15 @@ walk(
     const body = new URLSearchParams({ id, subMain: 'kestweb', token })
     const stranger = await fetch(`${stand.url}/getYuYueLists`, { method: 'POST', body })
     expect(await stranger.json()).toMatchObject({ message: { code: 10000 } })
+
+    // From far down the charts, the list begins with the newest sheet.
+    await owner.goto('/pages/viewer/index')
+    const busy = front(owner).getByRole('listitem').filter({ hasText: '周末晨读会' })
+    await busy.getByRole('button', { name: '数据' }).click()
+    await button(owner, '查看详情').last().scrollIntoViewIfNeeded()
+    await front(owner).getByRole('tab', { name: '详细列表' }).click()
+    const newest = button(owner, '删除').first()
+    await expect.poll(async () => (await newest.boundingBox())!.y).toBeGreaterThan(80)
   },
 )
 
