@@ -6,8 +6,11 @@ import type { Stroke } from '@/games/drawing/strokes'
 import type { Play } from '@/games/playRecord'
 import { getTempStorageData, saveTempStorageData } from '@/platform/cache'
 import { toast, whileLoading } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
 import type { Change } from '@/records/rewrite'
+import { store } from '@/session/store'
+import { unsentKey } from '@/text/ids'
 
 /** A drawing as the phone keeps it. */
 interface KeptDrawing {
@@ -19,9 +22,11 @@ interface KeptDrawing {
 }
 
 const nameOf = (id: Play['id']) => `draw-${id}`
+const waitingKey = (id: Play['id']) => unsentKey(store.uid, nameOf(id))
 /** What is kept of a record's drawing, such as for a picture of several. */
 export const keptDrawing = (id: Play['id']) =>
-  getTempStorageData<KeptDrawing>(nameOf(id)) ?? undefined
+  getStorage<KeptDrawing>(waitingKey(id)) ||
+  (getTempStorageData<KeptDrawing>(nameOf(id)) ?? undefined)
 
 export const picturesOf = (record: Pick<Play, 'ext'>): string[] =>
   String(record.ext.pics ?? '')
@@ -63,13 +68,13 @@ export function useDrawing(
   const isWaiting = () => (strokes.value.length > 0 || isMade()) && !picture
 
   const keeping = useLater(300)
-  // Only this phone has what waits: it doesn't go with the old answers.
-  const keep = () =>
-    saveTempStorageData(
-      nameOf(record.id),
-      { strokes: strokes.value, under: under.value, picture },
-      { stays: isWaiting() },
-    )
+  function keep() {
+    const drawing: KeptDrawing = { strokes: strokes.value, under: under.value, picture }
+    // Only this phone has what waits: it goes neither with old answers nor with the login.
+    if (isWaiting()) return setStorage(waitingKey(record.id), drawing)
+    removeStorage(waitingKey(record.id))
+    saveTempStorageData(nameOf(record.id), drawing)
+  }
   function change(list: readonly Stroke[]) {
     strokes.value = [...list]
     picture = undefined
