@@ -179,9 +179,9 @@ test('nobody waits for all that somebody else has ordered', () => {
   const db = openDatabase(':memory:')
   fill(db)
   db.prepare("INSERT INTO user (id, dateAdd) VALUES (2, '')").run()
-  for (let film = 0; film < 5; film += 1) acceptUnpaid(db, 1, 'film', `tap-${film}`, ask())
+  for (let song = 0; song < 5; song += 1) acceptUnpaid(db, 1, 'song', `tap-${song}`, ask())
   const begun = [takeJob(db)!, takeJob(db)!, takeJob(db)!]
-  acceptUnpaid(db, 2, 'film', 'tap', ask())
+  acceptUnpaid(db, 2, 'song', 'tap', ask())
   db.prepare("UPDATE job SET state = 'done' WHERE id = ?").run(begun[0]!.id)
   expect(takeJob(db)).toMatchObject({ uid: 2 })
 })
@@ -191,14 +191,14 @@ test('works that are thrown away while they are made don’t make room for ever 
   fill(db)
   const finish: (() => void)[] = []
   const slow: Makers = {
-    film: () => new Promise((done) => finish.push(() => done({ made: {} }))),
+    song: () => new Promise((done) => finish.push(() => done({ made: {} }))),
   }
   const lines: Promise<void>[] = []
-  for (let film = 0; film < 6; film += 1) {
-    deleteJob(db, acceptUnpaid(db, 1, 'film', `old-${film}`, ask()))
-    const job = acceptUnpaid(db, 1, 'film', `tap-${film}`, ask())
+  for (let song = 0; song < 6; song += 1) {
+    deleteJob(db, acceptUnpaid(db, 1, 'song', `old-${song}`, ask()))
+    const job = acceptUnpaid(db, 1, 'song', `tap-${song}`, ask())
     lines.push(runJobs({ db, dataDir: '' }, slow))
-    if (film < 3) deleteJob(db, job)
+    if (song < 3) deleteJob(db, job)
   }
   expect(finish).toHaveLength(3)
   while (finish.length) {

@@ -149,16 +149,20 @@ export function chargeJob(db: Db, { id, uid, kind }: Job, number: number): void 
 
 /**
  * The next job that waits, now being made; undefined when there is none, or enough are under way. People take
- * turns: nobody waits for all that somebody else has ordered.
+ * turns: nobody waits for all that somebody else has ordered. What is paid while it is made is made one after the
+ * other, so that the points suffice for each.
  */
 export function takeJob(db: Db): Job | undefined {
   return sql<Job>(
     db,
     `UPDATE job SET state = 'working', tries = tries + 1
      WHERE id = (SELECT id FROM
-         (SELECT id, state, row_number() OVER (PARTITION BY uid ORDER BY state = 'waiting', id) AS turn
-          FROM job WHERE state IN ('waiting', 'working'))
-       WHERE state = 'waiting' ORDER BY turn, id LIMIT 1)
+         (SELECT id, uid, state, kind = 'film' AND orderId IS NULL AS isUnpaid,
+            row_number() OVER (PARTITION BY uid ORDER BY state = 'waiting', id) AS turn
+          FROM job WHERE state IN ('waiting', 'working')) AS next
+       WHERE state = 'waiting' AND NOT (isUnpaid AND EXISTS
+         (SELECT 1 FROM job WHERE uid = next.uid AND state = 'working' AND kind = 'film' AND orderId IS NULL))
+       ORDER BY turn, id LIMIT 1)
        AND (SELECT count(*) FROM job WHERE state = 'working') < ${AT_ONCE}
      RETURNING *`,
   ).get()

@@ -130,7 +130,8 @@ test('an outside maker is asked for no film that its owner can’t pay', async (
     "INSERT INTO job (uid, kind, pageKey, state, wish, dateAdd) VALUES (?, 'film', ?, 'waiting', '{}', '')",
   )
   for (const page of ['tap-1', 'tap-2']) add.run(one.uid, page)
-  await runJobs(server, remoteMakers({ MAKER_FILM_URL: 'http://films.example' }))
+  const makers = remoteMakers({ MAKER_FILM_URL: 'http://films.example' })
+  await Promise.all([runJobs(server, makers), runJobs(server, makers)])
   vi.unstubAllGlobals()
   expect(asked).toHaveBeenCalledTimes(1)
   const films = db.prepare('SELECT state, reason FROM job ORDER BY id').all()
