@@ -4,7 +4,8 @@ import { bodyKey, fakeDocument } from '@/sheets/store/fakeDocument.fixture'
 import { fakeKeeper } from '@/sheets/store/fakeFields.fixture'
 import { settleConflict } from './settleConflict'
 
-it('a conflict that is decided is not asked about again', async () => {
+/** Two people changed the same line; the first one is to be asked. */
+async function dispute() {
   const { clock, open, textOf } = await fakeDocument({ row: ['角', 'A'], col: ['1', '总结'] })
   const keeper = fakeKeeper()
   const flow = { keeper, stale: () => 'join' as const }
@@ -19,6 +20,11 @@ it('a conflict that is decided is not asked about again', async () => {
   store.edit(key, { html: '<p>早</p><p>晚</p>' })
   await clock.pass(3000)
   const conflict = store.news.find((news) => news.type === 'conflict')!
+  return { clock, store, other, key, conflict, textOf, keeper }
+}
+
+it('a conflict that is decided is not asked about again', async () => {
+  const { clock, store, key, conflict, textOf, keeper } = await dispute()
   const settled = settleConflict(store, conflict)
   await clock.pass(100)
   dialogState.asked!.answer(0)
@@ -28,4 +34,23 @@ it('a conflict that is decided is not asked about again', async () => {
   void store.refresh()
   await clock.pass(100)
   expect(keeper.values.size).toBe(0)
+})
+
+it('an own text replaces only what its author was shown', async () => {
+  const { clock, store, other, key, conflict, textOf } = await dispute()
+  const settled = settleConflict(store, conflict)
+  await clock.pass(100)
+  const first = dialogState.asked!
+  other.edit(key, { html: '<p>早</p><p>餐</p><p>晚</p><p>夜</p>' })
+  await clock.pass(2000)
+  void store.refresh()
+  await clock.pass(100)
+  first.answer(2)
+  await clock.pass(100)
+  expect(textOf(key)).toContain('夜')
+  expect(dialogState.asked).not.toBe(first)
+  dialogState.asked!.answer(2)
+  await settled
+  await clock.pass(3000)
+  expect(textOf(key)).toBe('<p>早</p><p>晚</p>')
 })

@@ -72,16 +72,21 @@ export const mayGo = async (texts: string[]) => {
 export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<void> =>
   oneByOne('conflict', async () => {
     await handRests()
-    const { key, mine, theirs, from = '', isOver } = conflict
-    const isGone = !cellNow(store, key)
-    if (isGone || isOver) return rescue(store, conflict, isGone)
-    const question = `这一格已经${become(theirs)}。你写的是：“${short(mine)}”`
-    const choices = ['两段都留下', '留现在的']
-    // Nobody replaces what others keep private.
-    if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')
-    const choice = await choose(choices, question)
-    const now = cellNow(store, key)?.html ?? theirs
-    const html = choice === 1 ? now : choice === 2 ? mine : keepBoth(now, mine, from)
-    if (html !== now) store.edit(key, { html })
-    store.settle(key, false, mine)
+    const { key, mine, from = '', isOver } = conflict
+    for (;;) {
+      // The others may have written on since the conflict arose.
+      const theirs = cellNow(store, key)?.html
+      if (theirs === undefined || isOver) return rescue(store, conflict, theirs === undefined)
+      const question = `这一格已经${become(theirs)}。你写的是：“${short(mine)}”`
+      const choices = ['两段都留下', '留现在的']
+      // Nobody replaces what others keep private.
+      if (!hasOthersPrivate(theirs, session.uid, '')) choices.push('用我写的')
+      const choice = await choose(choices, question)
+      const now = cellNow(store, key)?.html
+      // Nor what came while the question stood there: it is asked anew.
+      if (now === undefined || (choice === 2 && now !== theirs)) continue
+      const html = choice === 1 ? now : choice === 2 ? mine : keepBoth(now, mine, from)
+      if (html !== now) store.edit(key, { html })
+      return store.settle(key, false, mine)
+    }
   })
