@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, ref, shallowReactive } from 'vue'
-import { showRefusal } from '@/backend/answers'
+import { answered, showRefusal } from '@/backend/answers'
 import { confirmed, toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { order } from '@/session/order'
@@ -26,7 +26,7 @@ function nextFrame(run: () => void) {
 
 const { ask, checkPoints } = answering({
   requireLogin,
-  readPurse,
+  readPurse: () => answered(readPurse()),
   readPrice: readAnswerPrice,
   order: () => order('answer', { goodsJsonStr: answerGoods(), autoDeliver: true }),
   confirmed,

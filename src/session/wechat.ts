@@ -1,4 +1,6 @@
+import { showRefusal, silence } from '@/backend/answers'
 import { buildAddress, changeQuery, leaveTo, pageStack } from '@/platform/pages'
+import { network } from '@/platform/system'
 import { globalData } from '@/settings/globalData'
 import { wechatAuthorizeUrl } from '@/settings/settings'
 
@@ -9,6 +11,8 @@ const stateKey = 'wechatState'
  * The intent, such as "pay" and what for, comes back with it.
  */
 export function askWechat(address: string, intent: (string | number)[] = []) {
+  // Without a network the browser's own error page would take the app's place.
+  if (!network.value) return void showRefusal(silence)
   const word = crypto.getRandomValues(new Uint32Array(4)).join('')
   const state = [...intent, word].join('|')
   sessionStorage.setItem(stateKey, state)
