@@ -105,6 +105,19 @@ walk('what a dead line kept back comes by itself with the line', async ({ phone 
   await page.getByText('没有更多了').waitFor()
 })
 
+walk('a page that could not be fetched opens by itself with the line', async ({ phone }) => {
+  const page = await phone()
+  // Nothing is kept on this phone yet.
+  await page.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'))
+  await page.reload()
+  await tab(page, '三馆产品').waitFor()
+  await page.context().setOffline(true)
+  await tab(page, '三馆产品').click()
+  await page.getByText('页面没有加载成功').waitFor()
+  await page.context().setOffline(false)
+  await page.getByText('思考手账').waitFor()
+})
+
 walk('after an update a page that is still open offers to start anew', async ({ phone }) => {
   const page = await phone()
   // Nothing of the old build is kept on this phone.
