@@ -95,14 +95,28 @@ walk('a panel that did not come for want of a network comes at the next tap', as
 })
 
 walk('what a dead line kept back comes by itself with the line', async ({ phone }) => {
-  const page = await phone(people.first, '/pages/my/scoreLogs')
-  await page.route('**/kestweb/**', (route) => route.abort())
-  await page.reload()
-  await page.getByRole('button', { name: '重新加载' }).waitFor()
-  await page.context().setOffline(true)
-  await page.unrouteAll()
-  await page.context().setOffline(false)
-  await page.getByText('没有更多了').waitFor()
+  for (const [path, missing] of [
+    ['my/scoreLogs', '没有更多了'],
+    ['index/workspace', '星标文件'],
+    ['ai/index', '雪天看书的猫'],
+    ['game/index?name=hope', '开始游戏'],
+  ]) {
+    const page = await phone(people.first, `/pages/${path}`)
+    await page.getByText(missing!).first().waitFor()
+    await page.route('**', (route) =>
+      route.request().resourceType() === 'fetch' ? route.abort() : route.continue(),
+    )
+    await page.reload()
+    await page
+      .getByText(/没有加载成功|重新加载|全部应用/)
+      .first()
+      .waitFor()
+    expect(await page.getByText(missing!).count()).toBe(0)
+    await page.context().setOffline(true)
+    await page.unrouteAll()
+    await page.context().setOffline(false)
+    await page.getByText(missing!).first().waitFor()
+  }
 })
 
 walk('a page that could not be fetched opens by itself with the line', async ({ phone }) => {
