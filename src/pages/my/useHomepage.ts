@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import {
   anonymousUserInfo,
@@ -11,6 +11,7 @@ import {
 import { usePages } from '@/backend/usePages'
 import { toast } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom } from '@/platform/pages'
+import { network } from '@/platform/system'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
@@ -37,10 +38,7 @@ export function useHomepage() {
     toWorks,
   )
 
-  onPageLoad(async (query) => {
-    uid.value = query.uid || store.uid
-    void loadLikes()
-    void works.next()
+  async function loadPerson() {
     const isOther = store.token && !isOwn.value
     const [user, attention] = await Promise.all([
       answered(anonymousUserInfo(uid.value)),
@@ -48,7 +46,14 @@ export function useHomepage() {
     ])
     if (isOk(user)) person.value = user.data.userInfo
     follows.value = isOk(attention)
+  }
+  onPageLoad((query) => {
+    uid.value = query.uid || store.uid
+    void loadLikes()
+    void works.next()
+    void loadPerson()
   })
+  watch(network, (isOnline) => isOnline && !person.value && void loadPerson())
   onReachBottom(works.next)
 
   async function toggleFollow() {
