@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { giveVoice } from './parts/voice'
-import { callServer, people, sessionOf, type Stand } from './stand'
+import { callServer, isKept, people, sessionOf, type Stand } from './stand'
 import { plainWalk, walk } from './walk'
 
 const BOOK = 1404101
@@ -153,4 +153,13 @@ walk('an article is read aloud from its first line to its last, every time', asy
   await expect.poll(heard).toEqual(lines)
   await start.tap()
   await expect.poll(heard).toEqual([...lines, ...lines])
+})
+
+walk('the library shows without a network what the phone saw last', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/quality/index')
+  await page.getByText('和人相处').waitFor()
+  await expect.poll(() => isKept(page), { timeout: 15_000 }).toBe(true)
+  await page.context().setOffline(true)
+  await page.reload()
+  await page.getByText('和人相处').waitFor()
 })

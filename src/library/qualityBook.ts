@@ -56,10 +56,22 @@ export interface ShelfEntry {
 
 export const getQualityBookGoodsID = () => globalData.qualityBook.goodsID
 
+/** What was read, kept for the day when nobody answers: then as the phone knows it. */
+async function readOrKnown<T>(key: string, asked: Promise<T>): Promise<T> {
+  const value = await asked.catch((error: unknown) => {
+    const known = getTempStorageData<T>(key)
+    if (!known) throw error
+    return known
+  })
+  saveTempStorageData(key, value, { stays: true })
+  return value
+}
+
 const bookCategories = (all: GoodsCategory[]) =>
   all.filter(({ pid }) => pid === globalData.qualityBook.classifyID)
 
-export const getCategory = async () => bookCategories(await dataOf(goodsCategory(), []))
+export const getCategory = async () =>
+  bookCategories(await readOrKnown('book-categories', dataOf(goodsCategory(), [])))
 
 export const bookCard = (goods: Goods): BookCard => ({
   id: goods.id,
@@ -71,7 +83,7 @@ export const bookCard = (goods: Goods): BookCard => ({
 })
 
 export const getCategoryGoods = async (categoryId: Id) =>
-  (await rowsOf(goodsv2({ categoryId }))).map(bookCard)
+  (await readOrKnown(`books-${categoryId}`, rowsOf(goodsv2({ categoryId })))).map(bookCard)
 
 export async function searchBookGoods(token: string, nameLike: string) {
   const categoryId = bookCategories(await dataOf(goodsCategoryV2(), []))
@@ -123,14 +135,7 @@ export async function getPurchaseStatus(
   goodsId: Id = getQualityBookGoodsID(),
 ): Promise<Purchase> {
   if (!token) return purchaseOf([])
-  const key = `bought-${goodsId}`
-  const years = await readYears(token, goodsId).catch((error: unknown) => {
-    const known = getTempStorageData<PaidYears[]>(key)
-    if (!known) throw error
-    return known
-  })
-  saveTempStorageData(key, years, { stays: true })
-  return purchaseOf(years)
+  return purchaseOf(await readOrKnown(`bought-${goodsId}`, readYears(token, goodsId)))
 }
 
 /** Whether somebody may open every chapter today. */
@@ -152,7 +157,7 @@ const readEntries = async (token: string): Promise<ShelfEntry[]> =>
     : []
 
 export const getMyBookshelf = async (token: string) =>
-  (await readEntries(token)).filter(({ isCollect }) => isCollect === true)
+  (await readOrKnown('bookshelf', readEntries(token))).filter(({ isCollect }) => isCollect === true)
 
 export const shelfEntryOf = async (token: string, bookId: Id) =>
   (await readEntries(token)).find(({ id }) => id === Number(bookId))
