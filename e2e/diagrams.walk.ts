@@ -3,7 +3,7 @@ import Database from 'better-sqlite3'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { write } from './parts/cells'
-import { handedOut, newDocument, storedText, textSaved } from './parts/documents'
+import { newDocument, openWithLinked, storedText, textSaved } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -82,13 +82,7 @@ walk(
     database.close()
 
     await page.goBack()
-    await page.getByRole('button', { name: '分享', exact: true }).first().tap()
-    await page.getByRole('switch').tap()
-    await page.getByText('这里还关联了1份别的文档，也一起公开吗').waitFor()
-    await page.getByRole('button', { name: '确定', exact: true }).tap()
-    await page.getByText('表格已设为公开').waitFor()
-    await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
-    const friend = await phone(people.second, await handedOut(page))
+    const friend = await phone(people.second, await openWithLinked(page))
     await friend.getByRole('button', { name: '空间3' }).tap()
     await friend.getByRole('button', { name: '早睡', exact: true }).waitFor()
   },

@@ -1,11 +1,12 @@
 import { expect } from 'vitest'
+import type { Locator } from 'playwright-core'
 import { callAs, purseOf } from './parts/accounts'
 import { choose, press, saved, write } from './parts/cells'
 import {
   articleOf,
   documentId,
-  handedOut,
   newDocument,
+  openWithLinked,
   storedText,
   textSaved,
 } from './parts/documents'
@@ -53,36 +54,27 @@ walk('what one wrote for oneself leads on to a document for oneself', async ({ p
   await page.waitForURL('**/pages/think/*')
   const id = documentId(page)
   const cell = page.locator('[data-k*="_td1_200000_200000"]').first()
-  await write(page, cell, '不想说的事')
-  await saved(page, '不想说的事')
-  await page.getByRole('heading').first().click()
-  await choose(page, cell, '新建/关联')
-  await page.getByRole('dialog').getByRole('button', { name: '心事流水' }).last().click()
-  await expect.poll(() => documentId(page)).not.toBe(id)
+  async function leadOn(from: Locator, text: string) {
+    await write(page, from, text)
+    await saved(page, text)
+    await page.getByRole('heading').first().click()
+    await choose(page, from, '新建/关联')
+    await page.getByRole('dialog').getByRole('button', { name: '心事流水' }).last().click()
+    await expect.poll(() => documentId(page)).not.toBe(id)
+  }
+  await leadOn(cell, '不想说的事')
   expect((await articleOf(page)).info.isDraft).toBe(true)
 
   // Whoever is sent the document finds what it leads to from then on, and no colleague more than they.
   await page.goBack()
-  await page.getByRole('button', { name: '分享', exact: true }).first().tap()
-  await page.getByRole('switch').tap()
-  await page.getByText('这里还关联了1份别的文档，也一起公开吗').waitFor()
-  await page.getByRole('button', { name: '确定', exact: true }).tap()
-  await page.getByText('表格已设为公开').waitFor()
-  await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
-  const friend = await phone(people.second, await handedOut(page))
+  const friend = await phone(people.second, await openWithLinked(page))
   await friend.getByLabel('打开关联的思考').tap()
   await expect.poll(() => friend.getByLabel('标题').last().inputValue()).toBe('不想说的事')
   await friend.goBack()
   const place = '[data-k*="_td1_200000_300000"]'
   await friend.locator(place).first().tap()
   await friend.getByText('请打开编辑').waitFor() // what they typed there would be stored nowhere
-  const next = page.locator(place).first()
-  await write(page, next, '想给人看的事')
-  await saved(page, '想给人看的事')
-  await page.getByRole('heading').first().click()
-  await choose(page, next, '新建/关联')
-  await page.getByRole('dialog').getByRole('button', { name: '心事流水' }).last().click()
-  await expect.poll(() => documentId(page)).not.toBe(id)
+  await leadOn(page.locator(place).first(), '想给人看的事')
   expect((await articleOf(page)).info).toMatchObject({ isDraft: false, organizeId: 0 })
 
   await page.goto('/pages/private/index')

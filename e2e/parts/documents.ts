@@ -81,6 +81,17 @@ export async function linkTo(page: Page): Promise<string> {
   return handedOut(page)
 }
 
+/** Opens a document to others, with the private one that it leads to; gives its link. */
+export async function openWithLinked(page: Page): Promise<string> {
+  await page.getByRole('button', { name: '分享', exact: true }).first().tap()
+  await page.getByRole('switch').tap()
+  await page.getByText('这里还关联了1份别的文档，也一起公开吗').waitFor()
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
+  await page.getByText('表格已设为公开').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '分享', exact: true }).tap()
+  return handedOut(page)
+}
+
 /** A document of the first person, open on the phones of both. */
 export async function sharedDocument(
   phone: (mobile?: string, path?: string) => Promise<Page>,

@@ -3,7 +3,7 @@ import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
-import { handRests } from '@/platform/dialogs/handRests'
+import { tellAtRest } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { network } from '@/platform/system'
 import { templateOf } from '@/records/modeTemplate'
@@ -104,17 +104,13 @@ export function useSteps<Tree extends StepTree>(
   async function tellClosing(answer: ApiResponse) {
     if (isClosed(answer) === isClosedNow || !(isOk(answer) || isClosed(answer))) return
     isClosedNow = isClosed(answer)
-    const content = isClosedNow ? '分享已关闭！' : '分享已恢复！'
-    await handRests()
-    await confirmed({ content, showCancel: false })
+    await tellAtRest(isClosedNow ? '分享已关闭！' : '分享已恢复！')
   }
 
   /** What its documents still take in, nobody finds again. */
-  async function tellDeletion() {
+  function tellDeletion() {
     isDeleted = true
-    await handRests()
-    const content = '这份文档刚刚被删除了。还要留着的文字，请先复制再离开。'
-    await confirmed({ content, showCancel: false })
+    return tellAtRest('这份文档刚刚被删除了。还要留着的文字，请先复制再离开。')
   }
 
   async function refresh() {

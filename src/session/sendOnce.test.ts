@@ -7,14 +7,20 @@ import { handIn } from './handIn'
 import { sendOnce } from './sendOnce'
 import { signedIn } from './signedIn.fixture'
 
-test('what is sent again after a lost answer stands there once; said twice, it stands there twice', async () => {
-  const { app, db, token } = signedIn()
-  let isLost = false
+/** Somebody whose line can lose the answers. */
+function onALine() {
+  const { app, ...person } = signedIn()
+  const line = { isLost: false }
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const answer = await app.request(url, init)
-    if (isLost) throw new TypeError('Failed to fetch')
+    if (line.isLost) throw new TypeError('Failed to fetch')
     return answer
   })
+  return { ...person, line }
+}
+
+test('what is sent again after a lost answer stands there once; said twice, it stands there twice', async () => {
+  const { db, token, line } = onALine()
   const post = () => newPost('everybody', { title: '留言', content: '三段字没了' })
   const refId = (await newPost('everybody', { title: '文章' })).data.id
   const place = { refId, type: 3, pid: 0, content: '我也是' } as const
@@ -25,9 +31,9 @@ test('what is sent again after a lost answer stands there once; said twice, it s
     )
 
   for (const send of [post, comment]) {
-    isLost = true
+    line.isLost = true
     expect((await send()).code).toBe(-1)
-    isLost = false
+    line.isLost = false
     expect((await send()).code).toBe(0)
   }
   expect(counts()).toEqual([1, 1])
@@ -36,20 +42,14 @@ test('what is sent again after a lost answer stands there once; said twice, it s
 })
 
 test('an album made again after a lost answer keeps what was written in it since; an application is one', async () => {
-  const { app, db, token } = signedIn()
-  let isLost = false
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    const answer = await app.request(url, init)
-    if (isLost) throw new TypeError('Failed to fetch')
-    return answer
-  })
+  const { db, token, line } = onALine()
   const album = () => newOnce('author', { title: '专辑' })
   const yuyueId = (await yuyueItemPublish({ token, title: '申请' })).data.id
   const apply = () => handIn({ yuyueId, extJsonStr: '{"心得":"一百字"}' })
-  isLost = true
+  line.isLost = true
   await album()
   await apply()
-  isLost = false
+  line.isLost = false
   const id = sql<number>(db, "SELECT id FROM article WHERE title = '专辑'").pluck().get()!
   await rewrite(id, { content: '别的手机写的' })
   expect(await album()).toMatchObject({ code: 0, data: { id, content: '别的手机写的' } })

@@ -3,8 +3,7 @@ import { isNone, isOk, showRefusal, whyClosed } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
 import { isEvening, readEvening, type Evening, type EveningStep } from '@/games/evening'
 import { changeEvening } from '@/games/evenings'
-import { confirmed } from '@/platform/dialogs'
-import { handRests } from '@/platform/dialogs/handRests'
+import { tellAtRest } from '@/platform/dialogs/handRests'
 import { onPageShow, openPage } from '@/platform/pages'
 import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -22,11 +21,9 @@ export function useEvening(id: Id) {
 
   /** Another player deleted it: what is said from now on, nobody finds again. */
   let isGone = false
-  async function tellGone() {
+  function tellGone() {
     isGone = true
-    await handRests()
-    const content = '这次游戏刚刚被删除了。还没说完的话，请先复制再离开。'
-    await confirmed({ content, showCancel: false })
+    return tellAtRest('这次游戏刚刚被删除了。还没说完的话，请先复制再离开。')
   }
 
   async function read() {

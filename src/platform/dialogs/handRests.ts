@@ -1,5 +1,5 @@
 import { isCaretSet } from '../system'
-import { dialogState } from '.'
+import { confirmed, dialogState } from '.'
 
 const LOOK = 300
 
@@ -15,4 +15,10 @@ export async function handRests() {
   for (let looks = isBusy() ? 2 : 0; looks > 0; looks = isBusy() ? 2 : looks - 1) {
     await new Promise((done) => setTimeout(done, LOOK))
   }
+}
+
+/** Tells what others did meanwhile, as soon as it takes no key away. */
+export async function tellAtRest(content: string) {
+  await handRests()
+  await confirmed({ content, showCancel: false })
 }
