@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { signIn } from './parts/accounts'
 import { newDocument } from './parts/documents'
-import { callServer, isKept, people, sessionOf } from './stand'
+import { callServer, people, sessionOf, untilKept } from './stand'
 import { walk } from './walk'
 
 /** Whether the phone keeps this text anywhere. */
@@ -51,7 +51,7 @@ walk(
 walk('the app opens on a line that connects and never answers', async ({ phone, stand }) => {
   const page = await phone(people.first)
   await page.getByRole('link', { name: '首页' }).waitFor()
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
   await stand.kill()
   const open = new Set<Socket>()
   const silent = createServer((socket) => void open.add(socket.on('error', () => {})))

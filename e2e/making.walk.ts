@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { shootFilm } from '../server/makers/demo/films'
 import { purseOf, spendTo } from './parts/accounts'
-import { isKept, people } from './stand'
+import { people, untilKept } from './stand'
 import { walk } from './walk'
 
 /** Works take their time on a busy machine. */
@@ -57,7 +57,7 @@ walk(
   'a work goes on without its page and over a restart of the server',
   async ({ phone, stand }) => {
     const page = await phone(people.second, '/pages/ai/aivideo')
-    await expect.poll(() => isKept(page)).toBe(true) // else its missing parts are errors
+    await untilKept(page) // else its missing parts are errors
     const before = await pointsOf(page)
     await page.getByPlaceholder('输入描述词').fill('夜里的海边，妈妈和孩子看星星')
     await page.getByRole('button', { name: '生成视频20积分' }).click()

@@ -10,7 +10,7 @@ import {
   storedCells,
   textSaved,
 } from './parts/documents'
-import { callServer, demoPassword, isKept, people, sessionOf } from './stand'
+import { callServer, demoPassword, people, sessionOf, untilKept } from './stand'
 import { walk } from './walk'
 
 /** A cell of the table below the flow sheet. */
@@ -168,7 +168,7 @@ walk('nothing typed is lost when the line breaks and the page closes', async ({ 
   await callServer(stand.url, '/10001/cms/news/put', fields)
   await page.reload()
   await write(page, '0_td1_1', '断线前')
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
   await page.context().setOffline(true)
   await write(page, '0_td1_2', '断线时写的')
   await page.getByText('文字先存在手机里').waitFor()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { giveVoice } from './parts/voice'
-import { callServer, isKept, people, sessionOf, type Stand } from './stand'
+import { callServer, people, sessionOf, untilKept, type Stand } from './stand'
 import { plainWalk, walk } from './walk'
 
 const BOOK = 1404101
@@ -136,9 +136,10 @@ walk(
     await first.waitForFunction(() => (history.state as { layer: number }).layer === 0)
     await first.reload()
     await expect.poll(() => place(first)).toBe(3)
+    await untilKept(first)
     await first.context().setOffline(true)
     await readTo(first, 6)
-    await first.reload().catch(() => {})
+    await first.reload()
     await expect.poll(() => place(first)).toBe(6)
   },
 )
@@ -158,7 +159,7 @@ walk('an article is read aloud from its first line to its last, every time', asy
 walk('the library shows without a network what the phone saw last', async ({ phone }) => {
   const page = await phone(people.first, '/pages/quality/index')
   await page.getByText('和人相处').waitFor()
-  await expect.poll(() => isKept(page), { timeout: 15_000 }).toBe(true)
+  await untilKept(page)
   await page.context().setOffline(true)
   await page.reload()
   await page.getByText('和人相处').waitFor()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { callServer, isKept, logIn, people } from './stand'
+import { callServer, logIn, people, untilKept } from './stand'
 import { walk } from './walk'
 
 interface Listed {
@@ -68,7 +68,7 @@ walk('after an opening without a network the labels come with it', async ({ phon
   await page.getByRole('button', { name: '确定' }).tap()
   const label = page.getByRole('tab', { name: '搬家' })
   await label.waitFor()
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
 
   await page.context().setOffline(true)
   await page.reload()

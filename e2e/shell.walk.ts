@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { isKept, people } from './stand'
+import { people, untilKept } from './stand'
 import { walk } from './walk'
 
 const front = (page: Page) => page.locator('.page.shown')
@@ -39,7 +39,7 @@ walk('a reload leaves a long text where its reader was', async ({ phone }) => {
 walk('the app opens without a network', async ({ phone }) => {
   const page = await phone()
   await tab(page, '首页').waitFor()
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
   await page.context().setOffline(true)
   await page.reload()
   await tab(page, '首页').waitFor()
@@ -50,7 +50,7 @@ walk('a page that nobody has opened yet opens without a network, too', async ({ 
   await page.clock.install()
   await page.reload()
   await tab(page, '首页').waitFor()
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
   await page.clock.fastForward(60_000)
   const parts = (await readdir('dist/assets')).length
   const kept = () =>
@@ -78,7 +78,7 @@ walk(
       await route.continue()
     })
     await page.evaluate((name) => fetch(`/assets/${name}`).then((answer) => answer.text()), part)
-    await expect.poll(() => isKept(page)).toBe(true)
+    await untilKept(page)
   },
 )
 
@@ -213,11 +213,11 @@ walk('a name that nobody could store stays in its question', async ({ phone }) =
 walk('without a network a question to the AI and the way to WeChat say so', async ({ phone }) => {
   const page = await phone(people.first, '/pages/my/index')
   await page.getByText('绑定微信').waitFor()
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
   await page.goto('/pages/aichat/chat')
   const field = page.getByRole('textbox', { name: '问题' })
   await field.fill('地铁里问一句')
-  await expect.poll(() => isKept(page)).toBe(true)
+  await untilKept(page)
   await page.context().setOffline(true)
   await page.reload()
   await page.getByRole('button', { name: '发送' }).tap()

@@ -144,15 +144,21 @@ export const sessionOf = (page: Page) =>
     () => JSON.parse(localStorage.getItem('lifeData') ?? '{}') as Record<string, string>,
   )
 
-/** Whether the phone has kept what the page was made of; it does so some seconds after the first visit. */
-export const isKept = (page: Page) =>
-  page.evaluate(async () => {
+/** Waits until the phone can open this page without a network: some seconds after the first visit. */
+export async function untilKept(page: Page) {
+  const isKept = async () => {
     if (!navigator.serviceWorker.controller) return false
     const parts = performance.getEntriesByType('resource').map(({ name }) => name)
     const shell = parts.filter((name) => name.includes('/assets/'))
     const kept = await Promise.all(['/', ...shell].map((url) => caches.match(url)))
     return kept.every(Boolean)
-  })
+  }
+  const end = Date.now() + 120_000 // a bad line takes its time
+  while (!(await page.evaluate(isKept))) {
+    if (Date.now() > end) throw new Error('the phone never kept the app')
+    await new Promise((done) => setTimeout(done, 100))
+  }
+}
 
 /** Runs a script in a page, which takes them from its own server only. */
 export async function runScript(page: Page, body: string) {

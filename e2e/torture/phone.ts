@@ -1,5 +1,5 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { isKept, openPhone } from '../stand'
+import { openPhone } from '../stand'
 import type { DocumentKind, Taken } from './kind'
 import type { Line } from './line'
 import { wordsIn, type Ledger } from './words'
@@ -48,15 +48,6 @@ export async function openTorturePhone(
   const page = await context.newPage()
   page.setDefaultTimeout(30_000)
   return { mark, mobile, line, context, page }
-}
-
-/** Waits until the phone can start the app without a network. */
-export async function waitForShell({ page }: TorturePhone) {
-  for (let tries = 0; tries < 240; tries++) {
-    if (await isKept(page)) return
-    await page.waitForTimeout(500)
-  }
-  throw new Error('the phone never kept the app')
 }
 
 /** What people do with the app's questions: nothing is given up, and nobody's text is overruled. */

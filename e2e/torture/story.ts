@@ -1,6 +1,6 @@
 import type { Browser, Locator } from 'playwright-core'
 import { seededRandom } from '../../src/sheets/core/seededRandom.fixture'
-import type { Stand } from '../stand'
+import { untilKept, type Stand } from '../stand'
 import type { DocumentKind } from './kind'
 import { badWeather, openLine, type Weather } from './line'
 import {
@@ -9,7 +9,6 @@ import {
   menuEntries,
   openTorturePhone,
   pasteText,
-  waitForShell,
   wordsAt,
   type TorturePhone,
 } from './phone'
@@ -68,7 +67,7 @@ export async function tellStory(stand: Stand, browser: Browser, options: StoryOp
   await Promise.all(
     phones.map(async (phone) => {
       await kind.shown(phone.page)
-      await waitForShell(phone)
+      await untilKept(phone.page)
     }),
   )
 
