@@ -93,7 +93,8 @@ function picture(event) {
   return answerOrKept(asked, event.request)
 }
 
-self.addEventListener('message', (event) => event.waitUntil(keepAllParts().catch(() => {})))
+const wishes = { takeMe: () => self.clients.claim(), keepAllParts }
+self.addEventListener('message', (event) => event.waitUntil(wishes[event.data]().catch(() => {})))
 self.addEventListener('fetch', (event) => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)

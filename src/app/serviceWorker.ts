@@ -11,10 +11,13 @@ export function startServiceWorker() {
     parts.observe({ type: 'resource', buffered: true })
   })
   navigator.serviceWorker.register('/sw.js').catch((error: unknown) => console.warn(error))
-  // Who stays for a while may be without a network later.
-  setTimeout(async () => {
+  const wish = async (name: 'takeMe' | 'keepAllParts') => {
     const { active } = await navigator.serviceWorker.ready
     // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a worker has none
-    active?.postMessage('keepAllParts')
-  }, 20_000)
+    active?.postMessage(name)
+  }
+  // A page that was on its way when the worker took over those that stood is still without it.
+  if (!navigator.serviceWorker.controller) wish('takeMe')
+  // Who stays for a while may be without a network later.
+  setTimeout(() => wish('keepAllParts'), 20_000)
 }
