@@ -289,6 +289,13 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(other, '爸妈').tap()
   await other.waitForURL(/&at=/)
   await other.goBack()
+  // A chain that was begun follows its word.
+  await button(other, '设定子主题').tap()
+  await other.getByPlaceholder('子主题名称').last().fill('父母')
+  await button(other, '确定').tap()
+  await button(other, '父母').tap()
+  await expect.poll(() => other.getByLabel('主题').inputValue()).toBe('父母')
+  await other.goBack()
   await button(other, '设定子主题').tap()
   await other.getByPlaceholder('子主题名称').last().fill('')
   await button(other, '确定').tap()
