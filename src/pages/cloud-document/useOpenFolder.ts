@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { goBack } from '@/platform/pages'
 import { GAME_FOLDER, MY_FOLDER, RECYCLE_FOLDER } from '@/records/cloudFolders'
 import { binOf, findFolder, isThrownAway, pathTo, type Folder } from '@/records/folderTree'
 import { useHasPlays } from '@/records/gamePlays'
@@ -30,9 +31,10 @@ export function useOpenFolder(tree: () => Folder) {
   }
   const toggleBin = () => open(isBin.value ? MY_FOLDER : binOf(tree()).id)
 
-  // The phone's back leads out of the bin, and from a folder to the one above.
+  // The way back leads out of the bin, and from a folder to the one above.
   const steps = computed(() => (isBin.value ? 1 : path.value.length - 1))
-  useBackSteps(steps, () => (isBin.value ? toggleBin() : open(path.value.at(-2)!.id)))
+  const stepBack = () => (isBin.value ? toggleBin() : open(path.value.at(-2)!.id))
+  useBackSteps(steps, stepBack)
 
   return {
     folder,
@@ -42,6 +44,7 @@ export function useOpenFolder(tree: () => Folder) {
     tab,
     open,
     toggleBin,
+    back: () => (steps.value ? stepBack() : goBack()),
     /** Out of a folder that was thrown away. */
     leave({ id, pid }: Folder) {
       if (openId.value === id) open(pid || MY_FOLDER)
