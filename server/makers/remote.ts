@@ -1,9 +1,12 @@
 import { outsideMaker } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import type { JobKind } from '../../src/settings/creation.ts'
+import { openWork, readPieces } from './fetchWork.ts'
 import type { Made, Maker, Makers, Making } from './maker.ts'
 
 const LONGEST = 30 * 60_000
+/** What a service says of a work, and the files of one work together. */
+const [MOST_WORDS, MOST_BYTES] = [100_000, 400_000_000]
 
 interface RemoteAnswer {
   /** As the makers here answer, with addresses from which the files can be fetched. */
@@ -21,24 +24,55 @@ const isForeign = (value: unknown): value is string =>
 /** What a work says of itself. The person's own words may be an address, also one that only this server reaches. */
 const words = new Set(['title', 'lyric', 'tags'])
 
-/** Brings every file that the answer names to this server, and names it there. */
-async function fetchFiles(value: unknown, keep: Making['keep'], known: Map<string, string>) {
-  if (isForeign(value)) {
-    if (!known.has(value)) {
-      const file = await fetch(value, { signal: AbortSignal.timeout(LONGEST) })
-      if (!file.ok) throw new Error(`a work can't be fetched: HTTP ${file.status}`)
-      known.set(value, await keep(new Uint8Array(await file.arrayBuffer()), 'work'))
+/** Brings every file that an answer names to this server, and names it there. */
+function filesOf(service: string, keep: Making['keep']) {
+  const known = new Map<string, string>()
+  let room = MOST_BYTES
+
+  async function fetchFile(address: string) {
+    const file = await openWork(address, service, AbortSignal.timeout(LONGEST))
+    const bytes = Buffer.concat(await readPieces(file, room))
+    room -= bytes.length
+    return keep(bytes, 'work')
+  }
+
+  return async function fetchAll(value: unknown): Promise<unknown> {
+    if (isForeign(value)) {
+      if (!known.has(value)) known.set(value, await fetchFile(value))
+      return known.get(value)
     }
-    return known.get(value)
+    if (typeof value !== 'object' || !value) return value
+    const copy: unknown = Array.isArray(value) ? [] : {}
+    for (const [name, part] of Object.entries(value)) {
+      ;(copy as Record<string, unknown>)[name] = words.has(name) ? part : await fetchAll(part)
+    }
+    return copy
   }
-  if (typeof value !== 'object' || !value) return value
-  const copy: unknown = Array.isArray(value) ? [] : {}
-  for (const [name, part] of Object.entries(value)) {
-    ;(copy as Record<string, unknown>)[name] = words.has(name)
-      ? part
-      : await fetchFiles(part, keep, known)
+}
+
+const clip = { title: '', audio: '', picture: '', video: '', lyric: '', tags: '' }
+const film = { video: '', cover: '' }
+/** What pages and lists read of each kind. One odd work would close the whole list. */
+const looks: Record<JobKind, object> = {
+  picture: { pictures: [{ url: '', thumb: '' }] },
+  song: { clips: [clip] },
+  join: { clips: [clip] },
+  video: film,
+  film,
+  avatar: film,
+  voice: { sample: '' },
+  speech: { url: '' },
+}
+
+/** Whether there are texts and lists where `look` has them. A text may be missing, but no list of works is empty. */
+function isLike(value: unknown, look: unknown): boolean {
+  if (typeof look === 'string') return typeof (value ?? look) === 'string'
+  if (Array.isArray(look)) {
+    return Array.isArray(value) && !!value.length && value.every((one) => isLike(one, look[0]))
   }
-  return copy
+  const parts = Object.entries(look as object)
+  const found = value as Record<string, unknown> | null
+  return typeof found === 'object' && parts.every(([name, part]) => isLike(found?.[name], part))
 }
 
 /** Asks a service for the work. The same job has the same key, so that a stop here buys nothing twice. */
@@ -64,13 +98,17 @@ const remoteMaker =
       signal: AbortSignal.timeout(LONGEST),
     })
     if (!answer.ok) throw new Error(`the service for "${kind}" answers HTTP ${answer.status}`)
-    const { made, videos = [], units, refusal } = (await answer.json()) as RemoteAnswer
+    const said = await readPieces(answer.body as unknown as AsyncIterable<Uint8Array>, MOST_WORDS)
+    const { made, videos, units, refusal } = JSON.parse(String(Buffer.concat(said))) as RemoteAnswer
     if (refusal || !made) throw new Refusal(500, refusal ?? '制作失败，请重试')
+    if (!isLike(made, looks[kind]) || !isLike(videos?.length ? videos : [''], [''])) {
+      throw new Error(`the service for "${kind}" answers with something else`)
+    }
     if (units) charge(units)
-    const known = new Map<string, string>()
+    const fetchAll = filesOf(address, keep)
     return {
-      made: (await fetchFiles(made, keep, known)) as object,
-      videos: (await fetchFiles(videos, keep, known)) as string[],
+      made: (await fetchAll(made)) as object,
+      videos: (await fetchAll(videos)) as string[] | undefined,
     }
   }
 

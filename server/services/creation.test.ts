@@ -1,3 +1,6 @@
+import { once } from 'node:events'
+import { createServer, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { expect, test, vi } from 'vitest'
 import { localTime } from '../db.ts'
 import { remoteMakers } from '../makers/remote.ts'
@@ -140,4 +143,30 @@ test('an outside maker is asked for no film that its owner can’t pay', async (
     { state: 'failed', reason: '可用积分不足' },
   ])
   expect(server.pointsOf(one)).toBe(POINTS % PRICE)
+})
+
+test.each<[string, object | (() => Response)]>([
+  ['names what only this server reaches', { pictures: [{ url: 'HERE/inside.png' }] }],
+  ['has no pictures in its list', { pictures: { length: 3 } }],
+  [
+    'never ends',
+    () => new Response(new ReadableStream({ pull: (c) => c.enqueue(new Uint8Array(1e6)) })),
+  ],
+])('a maker’s answer that %s makes no work, and costs nothing', async (_, made) => {
+  const server = studio()
+  const asked = vi.fn((_: unknown, answer: ServerResponse) => void answer.end('GIF89a'))
+  const inside = createServer(asked).listen(0, '127.0.0.1')
+  await once(inside, 'listening')
+  const here = `http://127.0.0.1:${(inside.address() as AddressInfo).port}`
+  const text = JSON.stringify({ made }).replace('HERE', here)
+  vi.stubGlobal('fetch', async () => (typeof made === 'function' ? made() : new Response(text)))
+  const order_id = await server.order()
+  const add = `INSERT INTO job (uid, kind, orderId, state, wish, dateAdd) VALUES (?, 'picture', ?, 'waiting', '{}', '')`
+  server.db.prepare(add).run(server.one.uid, order_id)
+  await runJobs(server, remoteMakers({ MAKER_PICTURE_URL: 'http://192.0.2.1' }))
+  vi.unstubAllGlobals()
+  inside.close()
+  expect(asked).not.toHaveBeenCalled()
+  expect(server.db.prepare('SELECT state FROM job').pluck().get()).toBe('failed')
+  expect(server.pointsOf(server.one)).toBe(POINTS)
 })
