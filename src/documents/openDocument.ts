@@ -11,7 +11,7 @@ import { parseAudio } from '@/records/audioLink'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
 import { takeNew } from '@/records/newDocument'
-import type { Readers } from '@/records/newRecord'
+import type { Host } from '@/records/newRecord'
 import { hold, readCurrent, takeSeen } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
@@ -41,11 +41,11 @@ export interface OpenedDocument {
   helpId: string
 }
 
-/** Who may read a document that is made inside another one: whoever reads that. */
-export function readersOf({ isOpen, article }: OpenedDocument): Readers {
-  if (!isOpen) return 'author'
-  return article.organizeId ? 'organisation' : 'everybody'
-}
+/** For what is begun in a document. */
+export const hostOf = ({ isOpen, article }: OpenedDocument): Host => ({
+  isDraft: !isOpen,
+  organizeId: article.organizeId,
+})
 
 /** Old links name a parent that has moved, or write a missing one as text. */
 function parentOf(...given: (string | undefined)[]): string {

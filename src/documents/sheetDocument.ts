@@ -5,7 +5,7 @@ import type { DocumentStore } from '@/sheets/store/sheetStore'
 import type { SheetParam } from '@/sheets/ui/sheetParam'
 import { globalData } from '@/settings/globalData'
 import type { Addition } from './addRow'
-import { readersOf, type OpenedDocument } from './openDocument'
+import { hostOf, type OpenedDocument } from './openDocument'
 import type { ProjectTemplate } from './projectTemplate'
 import type { useRecord } from './useRecord'
 import type { useSheets } from './useSheets'
@@ -66,7 +66,7 @@ export function sheetParam(
   thinkTitle: string,
   editEnable: boolean,
 ): SheetParam {
-  const { article, mode, modeId, organizeId } = opened
+  const { article, mode, modeId } = opened
   return {
     thinkId: article.id,
     thinkTitle,
@@ -75,9 +75,8 @@ export function sheetParam(
     audio: article.audio,
     editEnable,
     owner: String(article.uid),
-    organizeId,
     descript: article.descript,
-    readers: readersOf(opened),
+    host: hostOf(opened),
     income: `${thinkTitle}-${kinds[modeId] ?? '其他'}`,
   }
 }

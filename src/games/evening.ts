@@ -9,7 +9,8 @@ export interface Evening {
   id: Id
   owner: Id
   /** Whose members play along. */
-  organizeId: Id
+  organizeId: number
+  isDraft: boolean
   dateAdd: string
   /** How much energy is there: one of the levels' colours, "" until it was chosen. */
   colour: string
@@ -30,7 +31,7 @@ export interface EveningTurn {
   readonly topic: string
 }
 
-type Values = Omit<Evening, 'id' | 'owner' | 'organizeId' | 'dateAdd' | 'turns'>
+type Values = Omit<Evening, 'id' | 'owner' | 'organizeId' | 'isDraft' | 'dateAdd' | 'turns'>
 
 /** Which field of the record holds what, and how it is read. */
 const fields: {
@@ -75,9 +76,10 @@ export function readEvening(article: Article): Evening {
       return [name, read(article[field] ?? '') || read('')]
     }),
   ) as unknown as Values
-  const { id, uid, organizeId, dateAdd } = article
+  const { id, uid: owner, organizeId, isDraft, dateAdd } = article
   const colour = values.colour === NOT_RATED ? '' : values.colour.replaceAll("'", '')
-  return { id, owner: uid, organizeId, dateAdd, ...values, colour, turns: readTurns(article) }
+  const turns = readTurns(article)
+  return { id, owner, organizeId, isDraft, dateAdd, ...values, colour, turns }
 }
 
 /** What an evening was about, in one line; "" while there is no turn. */

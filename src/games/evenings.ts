@@ -60,15 +60,9 @@ async function documentOf(
     known: ({ info }) => readEvening(info)[name],
     naming: (id) => eveningChange({ [name]: id }),
     make({ info }) {
-      const { organizeId } = info
       const record = make(readEvening(info))
       const categoryId = globalData.itemcate
-      return newRecord('organisation', {
-        organizeId,
-        categoryId,
-        descript: marks.normal,
-        ...record,
-      })
+      return newRecord(info, { categoryId, descript: marks.normal, ...record })
     },
   })
   return isOk(answer) ? answer.data : 0
@@ -130,9 +124,8 @@ export async function saveTopic(
   const before: Change = known ? topicChange(known, play.colour) : {}
   const saved = id
     ? await rewrite(id, () => ({ ...changedIn(change, before), tags: change.tags }))
-    : await newRecord('organisation', {
+    : await newRecord(play, {
         ...change,
-        organizeId: play.organizeId,
         categoryId: globalData.gameCID.monopolyRoundRecords,
         keywords: String(play.id),
         content: '[]',

@@ -44,8 +44,8 @@ export async function linkedDocument(play: Play, link: LinkedDocument, gone = 0)
   const answer = await belonging(play.id, field, {
     known: ({ info }) => idOf(info),
     naming: (id) => ({ [field]: String(id) }),
-    make: () =>
-      newDocument(play.isOpen ? 'everybody' : 'author', {
+    make: ({ info }) =>
+      newDocument(info, {
         descript: marks.part,
         ...more,
         categoryId: globalData.itemcate,

@@ -8,7 +8,7 @@ import { belonging } from '@/records/belonging'
 import { documentRoute, type Route } from '@/records/documentKinds'
 import { stepsBelow, type GameStep } from '@/records/gameUtils'
 import { marks } from '@/records/marks'
-import { newRecord, type NewRecord, type Readers } from '@/records/newRecord'
+import { newRecord, type NewRecord } from '@/records/newRecord'
 import { lastKnown, readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
@@ -278,8 +278,6 @@ export async function madeStep(
     toast('没有数据')
     return undefined
   }
-  // Who may read the play may read its steps.
-  const readers: Readers = stored.info.isDraft ? 'author' : 'everybody'
   const studyCon = typeOfStep(step) === 'zuhe' ? await text?.(place) : undefined
   const at = items.indexOf(step)
   const answer = await belonging(parent, `step ${field ?? ''} ${at}`, {
@@ -287,8 +285,8 @@ export async function madeStep(
       const id = Number(stepsOf(now, field)[at]?.id) || 0
       return isGone && id === Number(step.id) ? 0 : id
     },
-    make: () =>
-      newRecord(readers, {
+    make: ({ info }) =>
+      newRecord(info, {
         title: step.title,
         categoryId: globalData.gameCID.subRecords,
         ...record(step),

@@ -20,19 +20,19 @@ interface NoteForm {
   categoryId: Id
   keywords?: string
   descript?: string
-  organizeId?: Id
 }
 
 /** Makes a note that only its author reads; undefined when it wasn't made, and the person was told. */
 async function addNote(
   kind: keyof typeof noteModes,
   form: NoteForm,
+  organizeId = 0,
 ): Promise<WrittenArticle | undefined> {
   const { modeId, parentId, tenant } = noteModes[kind]
   const mode = await answered(tenantCategory(tenant, modeId))
   if (isOk(mode))
     return createDocument(
-      { mode: mode.data, parentId, readers: 'author', ...form },
+      { mode: mode.data, parentId, readers: { isDraft: true, organizeId }, ...form },
       { open: false },
     )
   showRefusal(mode)
@@ -49,18 +49,14 @@ export async function getQualityNoteList(): Promise<Article[]> {
 }
 
 /** In an organisation's edition notes lie there, or in its public group; elsewhere with their author. */
-function notePlace(): Id | undefined {
+function notePlace(): number | undefined {
   if (!globalData.configData.isOrganization) return undefined
   const isAtWork = getStorage('currentSpace') === 'work'
   return (isAtWork ? globalData.homechat : globalData.publicGroupId) || undefined
 }
 
 export const addBookNote = (title: string) =>
-  addNote('book', {
-    title,
-    categoryId: globalData.qualityBook.NodeCID,
-    organizeId: notePlace(),
-  })
+  addNote('book', { title, categoryId: globalData.qualityBook.NodeCID }, notePlace())
 
 /** The one note on a lesson: made when it is asked for the first time. */
 export async function lessonNote(lessonId: Id, title: string): Promise<WrittenArticle | undefined> {

@@ -7,7 +7,7 @@ import { documentRoute } from './documentKinds'
 import { marks } from './marks'
 import { getMappingModeComponent } from './modes'
 import { addDocument } from './newDocument'
-import type { NewRecord, Readers } from './newRecord'
+import { isPrivate, type NewRecord, type Readers } from './newRecord'
 import { openRoute } from './openRecord'
 
 // Documents made from inside others, which say what they are made of and where they belong.
@@ -33,7 +33,7 @@ interface FlowDocument {
 
 /** The kind of document that a way of thinking gives. */
 export const filedAs = (readers: Readers, type: string) =>
-  readers === 'author' ? type : getMappingModeComponent(false, type)!
+  isPrivate(readers) ? type : getMappingModeComponent(false, type)!
 
 export interface NewFlow extends FlowDocument {
   type: string
@@ -45,7 +45,6 @@ export interface NewFlow extends FlowDocument {
   modeCateId?: Id
   address?: string
   openPageFlag?: boolean
-  organizeId?: Id
 }
 
 const withMode = (modeData: unknown) => JSON.stringify({ modeData: JSON.stringify(modeData) })
@@ -65,7 +64,6 @@ export async function addNewFlow(flow: NewFlow, now = new Date()): Promise<numbe
     author: flow.author,
     pic: flow.pic,
     address: flow.address,
-    organizeId: flow.organizeId,
     audio: writeAudio({ kind, modeId, parentId }),
   }
   const tell = (answer: ApiResponse) => tellFlowRefusal(answer, token)
@@ -82,8 +80,8 @@ function tellFlowRefusal(answer: ApiResponse, token: string) {
 }
 
 export interface NewProject extends FlowDocument {
+  readers: Readers
   keywords: string
-  organizeId: Id
   income?: string
   video?: string
   tags?: string
@@ -91,7 +89,7 @@ export interface NewProject extends FlowDocument {
 
 /** Makes a project record; undefined when it wasn't made. */
 export async function addNewFlow2(project: NewProject, now = new Date()) {
-  const { token, modeId, name, thinkTitle, modeData, ...fields } = project
+  const { token, readers, modeId, name, thinkTitle, modeData, ...fields } = project
   const record: NewRecord = {
     descript: marks.normal,
     income: '',
@@ -102,5 +100,5 @@ export async function addNewFlow2(project: NewProject, now = new Date()) {
     postJsonString: withMode(modeData),
     audio: writeAudio({ kind: 'project', modeId: 0, parentId: 0 }),
   }
-  return (await addDocument('organisation', record, { token }))?.id
+  return (await addDocument(readers, record, { token }))?.id
 }

@@ -61,8 +61,6 @@ export interface NewDocument {
   readers?: Readers
   /** Instead of the place of ordinary documents. */
   categoryId?: Id
-  /** Where a private one is filed. */
-  organizeId?: Id
   /** Its mark: "二级" for what belongs to something else. */
   descript?: string
 }
@@ -77,11 +75,11 @@ export function documentForm(
   const hasSteps = AesTools.isNeedEncrypt(kind)
   const organizeId = kindOf(kind)?.organizeId
   const isShared =
-    !!organizeId ||
     sharedModes.has(Number(id)) ||
     kind === 'project' ||
     (hasSteps && templateOf(mode)?.collabtype === undefined)
-  const readers = document.readers ?? (isShared ? 'organisation' : 'author')
+  const usual = organizeId ? { isDraft: false, organizeId } : isShared ? 'organisation' : 'author'
+  const readers = document.readers ?? usual
   return {
     readers,
     record: {
@@ -92,12 +90,10 @@ export function documentForm(
       descript: document.descript ?? marks.normal,
       audio: writeAudio({ kind, modeId: id, parentId }),
       ...(tags && { tags }),
-      ...((readers !== 'organisation' || organizeId) && {
+      ...(readers !== 'organisation' && {
         address: document.address ?? emptyAddress(),
         status2: 0,
       }),
-      ...(organizeId && readers === 'organisation' && { organizeId }),
-      ...(document.organizeId && { organizeId: document.organizeId }),
       ...((hasSteps || studyCon) && {
         postJsonString: JSON.stringify({
           ...(hasSteps && { modeData: JSON.stringify(mode) }),

@@ -60,6 +60,15 @@ test.each<[string, Partial<LinkingTool>, string, Partial<Article>]>([
   expect(await recordAt(address)).toMatchObject(fields)
 })
 
+test.each<[string, Partial<LinkingTool>, boolean]>([
+  ['a document', {}, true],
+  ['the board game, which people play together,', { subMain: 'game', modeId: 'energy' }, false],
+])('%s begun in a document lies where that lies, wherever the app is', async (_, more, isDraft) => {
+  const host = { isDraft: true, organizeId: server.organisation(server.uid) }
+  const address = await createLinked(tool(more), '番茄', host)
+  expect(await recordAt(address)).toMatchObject({ isDraft, organizeId: host.organizeId })
+})
+
 test('a talk that belongs to a shared document is its author’s alone', async () => {
   const place = { descript: '二级', categoryId: globalData.thinkCategoryId }
   const step = { subMain: 'tamrix', modeId: 300313, cateId: 122322 }

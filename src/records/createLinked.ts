@@ -23,7 +23,6 @@ export type LinkingTool = Pick<Tool, 'title' | 'subMain' | 'modeId' | 'cateId'> 
 
 /** The document that the new one is linked from. */
 export interface LinkingDocument {
-  readonly organizeId?: Id
   readonly descript?: string
 }
 
@@ -50,7 +49,7 @@ export async function makeDocument(
   { subMain, modeId, cateId }: { subMain: string; modeId: Id; cateId: Id },
   title: string,
   readers: Readers,
-  from: { organizeId?: Id; descript?: string; categoryId?: Id; kind?: string } = {},
+  from: { descript?: string; categoryId?: Id; kind?: string } = {},
 ): Promise<MadeDocument | undefined> {
   const mode = await getModeInfo({ modeId, subMain })
   if (!mode) {
@@ -58,7 +57,7 @@ export async function makeDocument(
     return undefined
   }
   const { name, type } = mode.modeInfo
-  const { organizeId, descript = marks.normal } = from
+  const { descript = marks.normal } = from
   let { categoryId = globalData.itemcate } = from
   if (type === 'flow') [readers, categoryId] = ['author', globalData.aichatCID]
   // Where it stands may say what kind of document it is to be.
@@ -78,14 +77,13 @@ export async function makeDocument(
     modeData: mode.modeData,
     address: emptyAddress(),
     descript,
-    organizeId: readers === 'organisation' ? organizeId : undefined,
     openPageFlag: false,
   })
   return id ? { id, kind, modeId, parentId: cateId } : undefined
 }
 
-const makeThinking: Making = async (tool, title, readers, { organizeId, descript }) => {
-  const place = { organizeId, descript: descript === marks.part ? marks.partOfPart : marks.normal }
+const makeThinking: Making = async (tool, title, readers, { descript }) => {
+  const place = { descript: descript === marks.part ? marks.partOfPart : marks.normal }
   const made = await makeDocument(tool, title, readers, place)
   return made && documentRoute(made)
 }
@@ -107,7 +105,7 @@ const makeConversation: Making = async ({ title: name, modeId }, title) => {
 /** The board game has no entry of its own among the games; tools name it in two ways. */
 const boardGame = ['191363', 'energy']
 
-const startGame: Making = async ({ modeId }) => {
+const startGame: Making = async ({ modeId }, _, readers) => {
   const game = boardGame.includes(modeId)
     ? ({ en: 'energy' } as const)
     : (await loadGames().catch(() => [])).find(({ en }) => en === modeId)
@@ -115,7 +113,7 @@ const startGame: Making = async ({ modeId }) => {
     toast('这个游戏暂时打不开')
     return undefined
   }
-  const id = await handleStartGame(game)
+  const id = await handleStartGame(game, readers)
   if (!id) return undefined
   const { en } = game
   if (en === 'energy') return { path: 'pages/energy/index', query: { name: en, gameId: id } }

@@ -30,7 +30,7 @@ interface DocumentKind {
   /** Where its tool begins, when that isn't the introduction of its way of thinking. */
   start?: (mode: { modeId: Id; cateId: Id }) => Route
   /** The organisation that its documents belong to, whatever organisation their author works in. */
-  organizeId?: Id
+  organizeId?: number
 }
 
 const combination = 'pages/think/zuhe'

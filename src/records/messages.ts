@@ -99,8 +99,8 @@ export const sendInboxMessage = ({
     }
     if (!isNone(found)) return false
     const categoryId = globalData.messageCategoryID
-    const box = { categoryId, organizeId, title: String(uid), descript: '消息' }
-    const made = await newRecord('organisation', box, token)
+    const box = { categoryId, title: String(uid), descript: '消息' }
+    const made = await newRecord({ isDraft: false, organizeId }, box, token)
     if (!isOk(made)) return false
     const form = { token, organizeId, newsId: made.data.id, content: JSON.stringify([field]) }
     return isOk(await answered(initExtFields(form)))

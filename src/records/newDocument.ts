@@ -49,7 +49,7 @@ export async function newDocument(
 ): Promise<ApiResponse<WrittenArticle>> {
   const form = await formFor(readers, record)
   if (!form) return silence
-  const answer = await sendNew(form, token, !!Number(record.organizeId))
+  const answer = await sendNew(form, token, readers)
   if (isOk(answer) && answer.data.revision !== undefined) {
     hold(detailOf(form, answer.data), token)
     made = { id: answer.data.id, token, time: Date.now(), mode }

@@ -1,6 +1,7 @@
 import { answered, isOutside, isStale, silence, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleCreateV2,
+  type Article,
   type ArticleDetail,
   type ArticleForm,
   type WrittenArticle,
@@ -10,10 +11,17 @@ import { sendOnce } from '@/session/sendOnce'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 
-/** Who may read a record. Members of an organisation may also write in it. */
-export type Readers = 'author' | 'organisation' | 'everybody'
+/** A record that others are begun in: they lie where it lies, and are for whoever reads it. */
+export type Host = Pick<Article, 'isDraft' | 'organizeId'>
 
-export type NewRecord = Omit<ArticleForm, 'id' | 'token' | 'isDraft' | 'organizeEditable'>
+/**
+ * Whose a new record is: its author's alone, the current organisation's, everybody's, or as that in which it is
+ * begun. Members of an organisation may also write in it.
+ */
+export type Readers = 'author' | 'organisation' | 'everybody' | Host
+
+type Whose = 'isDraft' | 'organizeId' | 'organizeEditable'
+export type NewRecord = Omit<ArticleForm, 'id' | 'token' | Whose>
 
 /** The revision of an article in which nobody has written since it was made. */
 const FIRST = 1
@@ -24,19 +32,24 @@ export const signature = () => {
   return { author: nick, pic: avatarUrl }
 }
 
+/** Whether only its author reads it. */
+export const isPrivate = (readers: Readers) =>
+  typeof readers === 'object' ? readers.isDraft : readers === 'author'
+
+async function hostFor(readers: Readers): Promise<Host | undefined> {
+  if (typeof readers === 'object') return readers
+  if (readers !== 'organisation') return { isDraft: isPrivate(readers), organizeId: 0 }
+  const organizeId = await placeOfNew()
+  // Without an organisation everybody could read it.
+  return organizeId ? { isDraft: false, organizeId } : undefined
+}
+
 /** The form of a new article; undefined while its organisation isn't known. */
 export async function formFor(readers: Readers, record: NewRecord) {
-  const form = { content: ' ', ...record, isDraft: readers === 'author' }
-  if (readers === 'organisation') {
-    // Without an organisation everybody could read it.
-    if (!Number(form.organizeId)) {
-      form.organizeId = await placeOfNew()
-      if (!form.organizeId) return undefined
-    }
-    return { ...form, organizeEditable: true }
-  }
-  if (readers === 'everybody') form.organizeId = 0
-  return form
+  const host = await hostFor(readers)
+  if (!host) return undefined
+  const { isDraft, organizeId } = host
+  return { content: ' ', ...record, isDraft, organizeId, organizeEditable: !!organizeId }
 }
 
 /**
@@ -46,27 +59,24 @@ export async function formFor(readers: Readers, record: NewRecord) {
 export async function sendNew(
   form: Omit<ArticleForm, 'token'>,
   token: string,
-  goesOn: boolean,
+  readers: Readers,
 ): Promise<ApiResponse<WrittenArticle>> {
   const answer = await answered(cmsArticleCreateV2({ ...form, token }))
   if (!isOutside(answer)) return answer
   if (Number(form.organizeId) === globalData.homechat) await resettleOrganisation()
-  if (!goesOn || globalData.configData.isOrganization) return answer
+  if (typeof readers === 'string' || globalData.configData.isOrganization) return answer
   Object.assign(form, { isDraft: true, organizeEditable: false, organizeId: 0 })
   return answered(cmsArticleCreateV2({ ...form, token }))
 }
 
-/**
- * Makes an article; each caller says who may read it. `organizeId` names another organisation than the
- * current one, or the one where a private record is filed. Never rejects.
- */
+/** Makes an article; each caller says whose it is. Never rejects. */
 export async function newRecord(
   readers: Readers,
   record: NewRecord,
   token: string = store.token,
 ): Promise<ApiResponse<WrittenArticle>> {
   const form = await formFor(readers, record)
-  return form ? sendNew(form, token, !!Number(record.organizeId)) : silence
+  return form ? sendNew(form, token, readers) : silence
 }
 
 /**

@@ -152,11 +152,10 @@ test('a document of a company that one has left leads on to one for oneself', as
   const boss = server.person('小红').token
   const company = await api.organizeCreateV2({ token: boss, name: '面包房', remark: 'organize' })
   const from = { token, modeId: 5, name: '说', thinkTitle: '后来', categoryId: 102500 }
-  const { id: organizeId } = company.data
-  const flow = { ...from, type: 'project', readers: 'organisation', openPageFlag: false } as const
-  id = (await addNewFlow({ ...flow, organizeId }))!
+  const readers = { isDraft: false, organizeId: company.data.id }
+  id = (await addNewFlow({ ...from, type: 'project', readers, openPageFlag: false }))!
   expect((await read()).info).toMatchObject({ title: '后来', isDraft: true, organizeId: 0 })
-  const turn = await newRecord('organisation', { organizeId, title: '第二局' })
+  const turn = await newRecord(readers, { title: '第二局' })
   id = turn.data.id
   expect((await read()).info).toMatchObject({ title: '第二局', isDraft: true, organizeId: 0 })
 })

@@ -108,8 +108,14 @@ export function documentOfPlay({ en, cateid, pid }: Game, id: Id): Route | undef
 const create = async (readers: Readers, record: NewRecord): Promise<Id | undefined> =>
   (await addDocument(readers, { descript: ' ', ...record }))?.id
 
-/** Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. */
-export async function handleStartGame(start: Game | { en: 'energy' }): Promise<Id | undefined> {
+/**
+ * Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. What people play
+ * together is for the organisation of the document in which it is begun.
+ */
+export async function handleStartGame(
+  start: Game | { en: 'energy' },
+  within?: Readers,
+): Promise<Id | undefined> {
   const game: Game = { name: '', cateid: 0, pid: 0, ...start }
   const { en, name: title, cateid: modeId, pid } = game
   const { readers = 'author', kind, stored, flows, ...fields } = lineOf(beginnings, en)!
@@ -122,7 +128,9 @@ export async function handleStartGame(start: Game | { en: 'energy' }): Promise<I
     made.push(id)
   }
   const [audio, tags] = made.map(String)
-  return create(readers, {
+  const organizeId = typeof within === 'object' && within.organizeId
+  const isThere = readers === 'organisation' && organizeId
+  return create(isThere ? { isDraft: false, organizeId } : readers, {
     categoryId: globalData.gameCID.energyChainRecords,
     income: en,
     title,

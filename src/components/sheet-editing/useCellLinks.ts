@@ -62,7 +62,8 @@ export function useCellLinks(
   }
 
   function make(key: string, tool: LinkingTool, title: string) {
-    const readers = (links.isAsOpen && param().readers) || 'author'
+    const { organizeId = 0, isDraft = true } = param().host ?? {}
+    const readers = { organizeId, isDraft: isDraft || !links.isAsOpen }
     return put(key, createLinked(tool, title, readers, param()))
   }
 

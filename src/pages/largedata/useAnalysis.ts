@@ -40,7 +40,8 @@ export function useAnalysis() {
     return openFindings(info)
   }
 
-  async function openFindings({ id, organizeId }: Article) {
+  async function openFindings(record: Article) {
+    const { id } = record
     const categoryId = modeIds.people.findings
     const list = await answered(
       cmsArticlesV3({
@@ -54,8 +55,8 @@ export function useAnalysis() {
     if (isOk(list)) findings.value = list.data.result[0]!.id
     else if (!isNone(list)) showRefusal(list)
     else {
-      const made = { title: '人群大数据分析', keywords: String(id), organizeId }
-      findings.value = (await makeProject(categoryId, made)) ?? 0
+      const made = { title: '人群大数据分析', keywords: String(id) }
+      findings.value = (await makeProject(categoryId, record, made)) ?? 0
     }
   }
 

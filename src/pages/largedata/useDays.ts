@@ -10,7 +10,7 @@ import { withoutPlace } from '@/records/cloudFolders'
 import { documentForm } from '@/records/createDocument'
 import { documentRoute } from '@/records/documentKinds'
 import { getModeInfo } from '@/records/modes'
-import { newRecord, signature } from '@/records/newRecord'
+import { newRecord, signature, type Host } from '@/records/newRecord'
 import { openRecord, openRoute } from '@/records/openRecord'
 import { readMode } from '@/records/startingPoint'
 import { store } from '@/session/store'
@@ -23,7 +23,8 @@ import { daysOf, readTraits, traitsText } from './people'
 /** Kept by a page that shows what belongs to one record: found, or made where there is none. */
 export async function makeProject(
   modeId: number,
-  record: { title: string; keywords: string; organizeId: Id; income?: string; tags?: string },
+  readers: Host,
+  record: { title: string; keywords: string; income?: string; tags?: string },
 ): Promise<number | undefined> {
   const { title, ...fields } = record
   const mode = await getModeInfo({ modeId, subMain: modeTenant })
@@ -34,6 +35,7 @@ export async function makeProject(
   return addNewFlow2({
     ...signature(),
     ...fields,
+    readers,
     token: store.token,
     modeId,
     name: mode.modeInfo.name,
@@ -102,13 +104,12 @@ export function useDays() {
     if (known) return true
     if (isBusy) return false
     isBusy = true
-    const { id, title, tags, keywords, organizeId } = person.value!
-    const made = await makeProject(modeIds.people.day, {
+    const { id, title, tags, keywords } = person.value!
+    const made = await makeProject(modeIds.people.day, person.value!, {
       title: `${wanted}我的一天`,
       keywords: `${id}|${traitsText(readTraits(keywords))}`,
       income: title,
       tags,
-      organizeId,
     })
     isBusy = false
     if (!made) return false
@@ -144,7 +145,7 @@ export function useDays() {
     isBusy = true
     showLoading('')
     try {
-      const { id, organizeId } = person.value!
+      const { id } = person.value!
       const keywords = `${day.value}${modeId}${id}`
       const list = await answered(
         cmsArticlesV3({
@@ -162,7 +163,7 @@ export function useDays() {
       if (!isOk(list) && !isNone(list)) return showRefusal(list)
       const { mode } = await readMode(String(modeId), String(parentId))
       const { record } = documentForm({ mode, parentId, keywords, readers: 'organisation' })
-      const answer = await newRecord('organisation', { ...record, organizeId, descript: '三级' })
+      const answer = await newRecord(person.value!, { ...record, descript: '三级' })
       if (!isOk(answer)) return showRefusal(answer)
       const { type: kind } = mode.info
       openRoute(documentRoute({ id: answer.data.id, kind, modeId, parentId }))

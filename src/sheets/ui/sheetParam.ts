@@ -1,5 +1,5 @@
 import type { Id } from '@/backend/operations'
-import type { Readers } from '@/records/newRecord'
+import type { Host } from '@/records/newRecord'
 
 /** What an editor knows of the document its sheet belongs to. */
 export interface SheetParam {
@@ -13,11 +13,10 @@ export interface SheetParam {
   readonly editEnable: boolean
   /** The user whose document it is. */
   readonly owner: string
-  /** The organisation it belongs to, and its mark: documents linked from it take them over. */
-  readonly organizeId?: Id
+  /** Its mark: documents linked from it get one to match. */
   readonly descript?: string
-  /** Who reads it, and what is linked from it. */
-  readonly readers?: Readers
+  /** Who reads it: what is linked from it is for them, too. */
+  readonly host?: Host
   /** Title and kind of the document, with "-" between them, for those who are mentioned in it. */
   readonly income: string
   /** The document is a course: links that are plain ids name its lessons. */

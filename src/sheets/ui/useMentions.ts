@@ -57,9 +57,8 @@ export function useMentions(cell: OpenCell, kind: 'ls' | 'fc', param: () => Shee
   let isInserting = false
 
   function isRead() {
-    const { readers, organizeId } = param()
-    const isHere = Number(organizeId) === Number(session.groupId)
-    return readers === 'everybody' || (readers === 'organisation' && isHere)
+    const { isDraft = true, organizeId } = param().host ?? {}
+    return !isDraft && (!organizeId || organizeId === Number(session.groupId))
   }
 
   const close = () => (members.value = [])

@@ -1,6 +1,6 @@
 import { kindMadeAs } from '@/documents/phoneCopy'
 import { keeping } from '@/documents/stepTree'
-import { readersOf } from '@/documents/openDocument'
+import { hostOf } from '@/documents/openDocument'
 import { askText, confirmed, toast, whileLoading } from '@/platform/dialogs'
 import { openTarget, type QueryInput } from '@/platform/pages'
 import { today } from '@/platform/today'
@@ -37,11 +37,14 @@ const author = () => {
 export function usePetals(spiral: SpiralDocument) {
   const { opened, tree, record, isPrivate, change } = spiral
 
+  function host() {
+    const { isDraft, organizeId } = hostOf(opened.value!)
+    return { isDraft: isDraft || isPrivate.value, organizeId }
+  }
   const make = (tool: { subMain: string; modeId: string; cateId: string }, title: string) =>
-    makeDocument(tool, title, isPrivate.value ? 'author' : readersOf(opened.value!), {
+    makeDocument(tool, title, host(), {
       descript: marks.part,
       categoryId: globalData.thinkCategoryId,
-      organizeId: opened.value!.organizeId,
     })
 
   /** Opens a record: in the spiral where that is possible, then it is given back, else as a page. */
@@ -94,7 +97,7 @@ export function usePetals(spiral: SpiralDocument) {
     let made: MadeDocument | string | undefined
     async function save(name: string) {
       const making: Promise<typeof made> = isGame
-        ? createLinked({ ...tool, title, type, link }, name, 'author')
+        ? createLinked({ ...tool, title, type, link }, name, host())
         : make(tool, name)
       made = await whileLoading(making, '加载中')
       return !!made

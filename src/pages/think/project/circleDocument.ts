@@ -1,6 +1,6 @@
 import { answered, isOk, isStale, showRefusal } from '@/backend/answers'
 import { cmsArticleDeleteV2 } from '@/backend/operations'
-import { readersOf, type OpenedDocument } from '@/documents/openDocument'
+import { hostOf, type OpenedDocument } from '@/documents/openDocument'
 import { writeAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
 import { marks } from '@/records/marks'
@@ -53,8 +53,7 @@ export async function circleDocument(
       return known
     }
     if (!made) {
-      const record = await addDocument(readersOf(opened), {
-        organizeId,
+      const record = await addDocument(hostOf(opened), {
         categoryId: globalData.itemcate,
         title: '思考',
         descript: marks.part,

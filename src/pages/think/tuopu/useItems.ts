@@ -1,4 +1,4 @@
-import { readersOf } from '@/documents/openDocument'
+import { hostOf } from '@/documents/openDocument'
 import type { Place } from '@/documents/stepTree'
 import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { openPage, openTarget } from '@/platform/pages'
@@ -40,13 +40,9 @@ const standsInStep = ({ type, modeId }: Tool) =>
 export function useItems(topology: TopologyDocument, askLink: AskLink) {
   const { opened, tree, change, openItem, isLine } = topology
 
-  const place = () => ({
-    descript: marks.part,
-    categoryId: globalData.thinkCategoryId,
-    organizeId: opened.value!.organizeId,
-  })
+  const place = { descript: marks.part, categoryId: globalData.thinkCategoryId }
   const make = (tool: Pick<Tool, 'subMain' | 'modeId' | 'cateId'>, title: string, kind?: string) =>
-    makeDocument(tool, title, readersOf(opened.value!), { ...place(), kind })
+    makeDocument(tool, title, hostOf(opened.value!), { ...place, kind })
 
   const documentItem = (title: string, made: MadeDocument) => ({
     title,
@@ -79,7 +75,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
       const made = await make(tool, title)
       return made && documentItem(title, made)
     }
-    const link = await createLinked(tool, title, readersOf(opened.value!), place())
+    const link = await createLinked(tool, title, hostOf(opened.value!), place)
     return link ? { type: 'link', moduletype: 'link', title, link } : undefined
   }
 
@@ -198,7 +194,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     const [, code] = /pages\/game\/index\?name=([^&]+)$/.exec(link) ?? []
     if (!code) return follow(link)
     const tool = { title, subMain: 'game', modeId: code, cateId: '0' }
-    const played = await whileLoading(createLinked(tool, title, 'author'), '加载中')
+    const played = await whileLoading(createLinked(tool, title, hostOf(opened.value!)), '加载中')
     if (!played) return
     await change({ do: 'set', key: item.nodeKey, fields: { link: played }, where: { link } })
     openTarget(played)

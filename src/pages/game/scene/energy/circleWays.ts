@@ -1,5 +1,5 @@
 import type { Id } from '@/backend/operations'
-import type { OpenedDocument } from '@/documents/openDocument'
+import { hostOf, type OpenedDocument } from '@/documents/openDocument'
 import { openOwn } from '@/documents/openOwn'
 import { whileLoading } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
@@ -47,13 +47,14 @@ export const linkOf = ({ rest }: Sheet) => Number(rest?.lsid) || 0
 export const openWay = (
   circle: Sheet,
   store: SheetStore,
-  { article, isMine, isOpen }: OpenedDocument,
+  opened: OpenedDocument,
   first?: () => Promise<object | undefined>,
   unites?: Id,
 ) =>
   whileLoading(
-    oneByOne(`circle|${article.id}|${circle.title.key}`, async () => {
+    oneByOne(`circle|${opened.article.id}|${circle.title.key}`, async () => {
       const way = wayOf(circle)
+      const { isMine } = opened
       const heyiId = milestoneOf(circle) === OBJECTIVE && isMine ? unites : undefined
       const known = store.sheet(circle.title.key) ?? circle
       let id = linkOf(known)
@@ -61,7 +62,7 @@ export const openWay = (
       if (!id) {
         const words = [circle.title, circle.summary].map(({ html }) => openWords(html))
         const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
-        const made = await addDocument(isOpen ? 'everybody' : 'author', {
+        const made = await addDocument(hostOf(opened), {
           categoryId: globalData.itemcate,
           audio: writeAudio(way),
           title: heyiId ? '合一思考' : (words.find(Boolean) ?? milestoneOf(circle)),
