@@ -1,5 +1,7 @@
+import { silence } from '@/backend/answers'
 import { readPageText } from '@/backend/pageText'
 import { confirmed, toast, whileLoading } from '@/platform/dialogs'
+import { network } from '@/platform/system'
 import { store as session } from '@/session/store'
 import { draw } from '@/text/draw'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
@@ -52,7 +54,7 @@ export function useSheetAi(editor: {
 
   /** Shows a loading sign while something is fetched; tells when that failed. */
   const fetched = <T>(job: Promise<T>) =>
-    whileLoading(job).catch(() => void toast('出错了，请重试'))
+    whileLoading(job).catch(() => void toast(network.value ? '出错了，请重试' : silence.msg))
 
   function findTopic(): string | undefined {
     const found = sheetTopic(editor.sheet(), editor.about(), editor.isWhole?.())
