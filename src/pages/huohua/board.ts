@@ -24,6 +24,13 @@ export function newBoard(dimensions: readonly Prompts[], random?: Random): Board
   return { pool: dimensions.filter((one) => !used.has(one)), sides: drawn }
 }
 
+/** A board with these sides in place of its own, which go back among the others. */
+export function withSides({ pool, sides: drawn }: Board, shown: Board['sides']): Board {
+  const used = new Set(Object.values(shown).map(String))
+  const all = [...pool, ...Object.values(drawn)]
+  return { pool: all.filter((one) => !used.has(String(one))), sides: shown }
+}
+
 /** Puts other prompts on a side. */
 export const replaceSide = (board: Board, side: Side, prompts: Prompts): Board => ({
   ...board,

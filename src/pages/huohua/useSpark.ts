@@ -1,8 +1,8 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { rowsOf, unusable } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
-import { openPage } from '@/platform/pages'
+import { openPage, usePage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
@@ -13,10 +13,22 @@ import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { sparkTenant } from '@/settings/settings'
 import { escapeHtml } from '@/text/html'
-import { newBoard, redraw, replaceSide, type Board, type Side } from './board'
+import { newBoard, redraw, replaceSide, withSides, type Board, type Side } from './board'
+
+/** What a page showed last. */
+interface Shown {
+  page?: number
+  sides: Board['sides']
+  ring: number
+}
 
 /** A question between four drawn dimensions, and the thought that comes of it. */
 export function useSpark(question: () => string) {
+  const page = usePage()?.id
+  const kept = keptText<Shown>('board')
+  const last = kept.read()
+  /** A reload brings back what somebody was thinking about; every other visit draws anew. */
+  const shown = last?.page === page ? last : undefined
   const {
     value: board,
     problem,
@@ -26,9 +38,12 @@ export function useSpark(question: () => string) {
     const found = await rowsOf(tenantArticles(sparkTenant, query))
     const made = newBoard(found.map(({ descript }) => descript.split('|')))
     if (!made) throw unusable('维度还不够，请稍后再试')
-    return made
+    return shown ? withSides(made, shown.sides) : made
   })
-  const ring = ref(0)
+  const ring = ref(shown?.ring ?? 0)
+  watch([board, ring], () => {
+    if (board.value) kept.write({ page, sides: board.value.sides, ring: ring.value })
+  })
   const answer = fieldText('spark')
   /** Dimensions that were typed: another draw or a reload doesn't take them. */
   const own = {
