@@ -12,8 +12,6 @@ export interface ToolOptions {
   readonly takesAddress?: boolean
   /** What is made gets its title here; without one it is named after the tool. */
   readonly takesTopic?: boolean
-  /** One that was typed before, when nothing could be made. */
-  readonly topic?: string
   /** Kinds that can be chosen beside those that a document can be linked with. */
   readonly kinds?: readonly string[]
   /** Those of them that can stand where it is chosen for. */
@@ -22,6 +20,8 @@ export interface ToolOptions {
   readonly drawing?: string
   /** The games stand behind the tools. */
   readonly hasGames?: boolean
+  /** Makes it: false keeps the panel open with what was typed, after the person was told why. */
+  readonly save?: (choice: ToolChoice) => Promise<boolean | void>
 }
 
 /** A tool, or an address that was typed. */

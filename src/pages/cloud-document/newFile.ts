@@ -2,9 +2,8 @@ import { openPage } from '@/platform/pages'
 import { showRefusal, isOk } from '@/backend/answers'
 import { createAlbum } from '@/documents/albums'
 import { askText, toast } from '@/platform/dialogs'
-import { handRests } from '@/platform/dialogs/handRests'
 import { ALBUM_FOLDER, MY_FOLDER } from '@/records/cloudFolders'
-import { chooseTool } from '@/records/chooseTool'
+import { chooseTool, type ToolChoice } from '@/records/chooseTool'
 import { createDocument } from '@/records/createDocument'
 import { kindOf } from '@/records/documentKinds'
 import { mayTake, placeInto, type Folder } from '@/records/folderTree'
@@ -22,35 +21,24 @@ async function newAlbum() {
 }
 
 /** Makes a document with a tool that the person chooses, in the folder that is open. */
-export async function newFile(tree: Folder, folder: Folder, typed = ''): Promise<void> {
+export async function newFile(tree: Folder, folder: Folder): Promise<void> {
   if (folder.dirType === ALBUM_FOLDER) return newAlbum()
-  const choice = await chooseTool({
-    title: '用什么工具写',
-    takesTopic: true,
-    recent: 4,
-    topic: typed,
-  })
-  if (!choice || !('modeId' in choice)) return
-  const { modeId, cateId, topic } = choice
-  async function again() {
-    if (!topic) return
-    await handRests() // the person first reads why
-    return newFile(tree, folder, topic)
+  async function save(choice: ToolChoice) {
+    if (!('modeId' in choice)) return false
+    const { modeId, cateId, topic } = choice
+    const start = await readMode(modeId, cateId).catch(() => undefined)
+    if (!start) return (toast('这个工具暂时打不开，请稍后再试'), false)
+    const { mode, keywords } = start
+    const begin = kindOf(mode.info.type)?.start?.({ modeId, cateId })
+    if (begin) return void openPage(begin.path, begin.query)
+    const isFiled = mayTake(tree, folder, { dirType: MY_FOLDER })
+    const made = await createDocument({
+      mode,
+      parentId: cateId,
+      title: topic,
+      keywords: isFiled ? placeInto(keywords, folder, MY_FOLDER) : keywords,
+    })
+    return !!made
   }
-  const start = await readMode(modeId, cateId).catch(() => undefined)
-  if (!start) {
-    toast('这个工具暂时打不开，请稍后再试')
-    return again()
-  }
-  const { mode, keywords } = start
-  const begin = kindOf(mode.info.type)?.start?.({ modeId, cateId })
-  if (begin) return openPage(begin.path, begin.query)
-  const isFiled = mayTake(tree, folder, { dirType: MY_FOLDER })
-  const made = await createDocument({
-    mode,
-    parentId: cateId,
-    title: topic,
-    keywords: isFiled ? placeInto(keywords, folder, MY_FOLDER) : keywords,
-  })
-  if (!made) return again()
+  await chooseTool({ title: '用什么工具写', takesTopic: true, recent: 4, save })
 }

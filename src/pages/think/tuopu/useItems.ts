@@ -2,8 +2,7 @@ import { hostOf } from '@/documents/openDocument'
 import type { Place } from '@/documents/stepTree'
 import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { openPage, openTarget } from '@/platform/pages'
-import { handRests } from '@/platform/dialogs/handRests'
-import { chooseTool } from '@/records/chooseTool'
+import { chooseTool, type ToolChoice } from '@/records/chooseTool'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { kindOf } from '@/records/documentKinds'
 import { marks } from '@/records/marks'
@@ -98,11 +97,10 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
   async function makeAndPut(step: Step, tool: Tool, title: string, after: Place, slot?: Item) {
     const item = await whileLoading(itemOf(tool, title), '加载中')
     if (!item) return false
-    const placed = put(step, item, after, slot)
+    void put(step, item, after, slot)
     // A step without a name is called what it was first filled with.
     const fields = { title: tool.title }
     if (!step.title) void change({ do: 'set', key: step.nodeKey, fields, where: { title: '' } })
-    await placed
     return true
   }
 
@@ -111,8 +109,10 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     if (typed) await put(step, linkedItem(typed.title, typed.url), null)
   }
 
-  async function addChosen(step: Step, after: Place, slot?: Item, topic = ''): Promise<void> {
+  async function addChosen(step: Step, after: Place, slot?: Item) {
     const isGame = !!slot || step.moduletype === 'game'
+    const save = async (choice: ToolChoice) =>
+      'address' in choice || makeAndPut(step, choice, choice.topic || choice.title, after, slot)
     const choice = await chooseTool({
       title: isGame ? '新建游戏' : '新建 / 关联',
       placeholder: '搜索模型',
@@ -121,17 +121,12 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
       fits: isGame ? ofGame : standsInStep,
       takesAddress: !isGame,
       takesTopic: true,
-      topic,
       hasGames: !isGame,
       kinds: ['article'],
+      save,
     })
-    if (!choice) return
-    const title = choice.topic ?? ''
-    if ('address' in choice) return addLink(step, { title, link: choice.address })
-    const isMade = await makeAndPut(step, choice, title || choice.title, after, slot)
-    if (isMade || !title) return
-    await handRests() // the person first reads why
-    return addChosen(step, after, slot, title)
+    if (choice && 'address' in choice)
+      await addLink(step, { title: choice.topic ?? '', link: choice.address })
   }
 
   /** A step of one way of thinking only asks for a title. */
