@@ -6,8 +6,9 @@ import { expect, test } from 'vitest'
 import { readWanted } from './basket.ts'
 import { localTime, openDatabase, type Db } from './db.ts'
 import {
+  acceptFree,
   acceptJob,
-  acceptUnpaid,
+  acceptReserved,
   deleteJob,
   resumeJobs,
   returnUnclaimed,
@@ -44,15 +45,15 @@ const making: Makers = {
     report(50)
     return { made: { pictures: [] } }
   },
-  film: async ({ charge }) => {
-    charge(2)
+  film: async ({ settle }) => {
+    settle(2)
     return { made: {} }
   },
 }
 const failing: Makers = {
   picture: () => Promise.reject(new Refusal(500, '画不出来')),
-  async film({ charge }) {
-    charge(2)
+  async film({ settle }) {
+    settle(2)
     throw new Refusal(500, '拍不出来')
   },
 }
@@ -68,7 +69,7 @@ async function orderPicture(db: Db, makers: Makers) {
 }
 
 async function orderFilm(db: Db, makers: Makers) {
-  acceptUnpaid(db, 1, 'film', 'tap-2', ask())
+  acceptReserved(db, 1, 'film', 'tap-2', ask(), 5)
   await runJobs({ db, dataDir: '' }, makers)
 }
 
@@ -102,7 +103,7 @@ async function killedAnywhere(run: (db: Db) => Promise<void>): Promise<string[]>
 
 const stories = [
   { name: 'a picture', order: orderPicture, price: PRICE },
-  { name: 'a film that is charged while it is made', order: orderFilm, price: 2 * PRICE },
+  { name: 'a film whose price shows while it is made', order: orderFilm, price: 2 * PRICE },
 ]
 
 test.each(stories)(
@@ -166,7 +167,7 @@ test('an order that can’t be carried out is refused once and for all, and its 
 test('a job that ends the server each time is given up after three tries', () => {
   const db = openDatabase(':memory:')
   fill(db)
-  acceptUnpaid(db, 1, 'film', 'tap', ask())
+  acceptReserved(db, 1, 'film', 'tap', ask(), 1)
   for (let start = 0; start < 3; start += 1) {
     expect(stateOf(db).states).toEqual(['waiting'])
     db.prepare("UPDATE job SET state = 'working', tries = tries + 1").run()
@@ -179,9 +180,9 @@ test('nobody waits for all that somebody else has ordered', () => {
   const db = openDatabase(':memory:')
   fill(db)
   db.prepare("INSERT INTO user (id, dateAdd) VALUES (2, '')").run()
-  for (let song = 0; song < 5; song += 1) acceptUnpaid(db, 1, 'song', `tap-${song}`, ask())
+  for (let song = 0; song < 5; song += 1) acceptFree(db, 1, 'song', `tap-${song}`, ask())
   const begun = [takeJob(db)!, takeJob(db)!, takeJob(db)!]
-  acceptUnpaid(db, 2, 'song', 'tap', ask())
+  acceptFree(db, 2, 'song', 'tap', ask())
   db.prepare("UPDATE job SET state = 'done' WHERE id = ?").run(begun[0]!.id)
   expect(takeJob(db)).toMatchObject({ uid: 2 })
 })
@@ -195,8 +196,8 @@ test('works that are thrown away while they are made don’t make room for ever 
   }
   const lines: Promise<void>[] = []
   for (let song = 0; song < 6; song += 1) {
-    deleteJob(db, acceptUnpaid(db, 1, 'song', `old-${song}`, ask()))
-    const job = acceptUnpaid(db, 1, 'song', `tap-${song}`, ask())
+    deleteJob(db, acceptFree(db, 1, 'song', `old-${song}`, ask()))
+    const job = acceptFree(db, 1, 'song', `tap-${song}`, ask())
     lines.push(runJobs({ db, dataDir: '' }, slow))
     if (song < 3) deleteJob(db, job)
   }

@@ -6,7 +6,7 @@ import { pageText } from './editors.ts'
 import { readGoods } from './goods.ts'
 import { balances } from './money.ts'
 import { Refusal } from './operation.ts'
-import { createOrder, linesOf, readOrder } from './orders.ts'
+import { createOrder, linesOf, readOrder, type OrderLine } from './orders.ts'
 import { refundOrder } from './refundOrder.ts'
 
 export interface Job {
@@ -101,11 +101,37 @@ export function acceptJob(
   })()
 }
 
-/** Takes a job whose price shows only while it is made, or that is free. One page key, one job. */
-export function acceptUnpaid(db: Db, uid: number, kind: JobKind, pageKey: string, ask: Ask): Job {
+/** Takes a job that is free. One page key, one job. */
+export function acceptFree(db: Db, uid: number, kind: JobKind, pageKey: string, ask: Ask): Job {
   return db.transaction(() => {
     const known = sql<Job>(db, 'SELECT * FROM job WHERE uid = ? AND pageKey = ?').get(uid, pageKey)
     return known ?? addJob(db, { uid, kind, pageKey }, ask)
+  })()
+}
+
+/**
+ * Takes a job whose price shows only while it is made. So many units are paid at once, or as many as the points
+ * suffice for: nobody spends them elsewhere meanwhile. What is left over comes back with `settleJob`.
+ */
+export function acceptReserved(
+  db: Db,
+  uid: number,
+  kind: JobKind,
+  pageKey: string,
+  ask: Ask,
+  most: number,
+): Job {
+  return db.transaction(() => {
+    const job = acceptFree(db, uid, kind, pageKey, ask)
+    if (job.orderId || job.state === 'failed') return job
+    const goodsId = goodsOf(db, kind)
+    const price = readGoods(db, goodsId)?.score
+    const number = price ? Math.min(most, Math.floor(balances(db, uid).score / price)) : most
+    if (!number) throw new Refusal(20000, '可用积分不足')
+    const lines = readWanted(db, [{ goodsId, number }])
+    const { id: orderId } = createOrder(db, uid, lines, { autoDeliver: true })
+    updateRow(db, 'job', job.id, { orderId })
+    return { ...job, orderId }
   })()
 }
 
@@ -128,41 +154,37 @@ export const wakeJobs = (db: Db, uid: number) =>
   sql(db, "UPDATE job SET state = 'waiting' WHERE uid = ? AND state = 'asleep'").run(uid).changes >
   0
 
-/** For how many units of a job its owner's points suffice; undefined for one that costs nothing more. */
-export function payableUnits(db: Db, { uid, kind, orderId, pageKey }: Job): number | undefined {
-  if (orderId || kind !== 'film' || pageKey?.startsWith(GIFT)) return undefined
-  const price = readGoods(db, goodsOf(db, kind))?.score
-  return price ? Math.floor(balances(db, uid).score / price) : undefined
+/** For how many units somebody has paid whose price shows only while they are made. */
+export function paidUnits(db: Db, { kind, orderId }: Job): number | undefined {
+  const [line] = kind === 'film' && orderId ? linesOf(db, orderId) : []
+  return line && line.number - line.returned
 }
 
-/** Takes the price of a job that is being made, once. */
-export function chargeJob(db: Db, { id, uid, kind }: Job, number: number): void {
+/** Gives back what a job that is being made didn't need of its price. */
+export function settleJob(db: Db, job: Job, units: number): void {
   db.transaction(() => {
-    const job = sql<Job>(db, "SELECT * FROM job WHERE id = ? AND state = 'working'").get(id)
-    if (!job) throw new Refusal(700, '作品已删除')
-    if (job.orderId || job.pageKey?.startsWith(GIFT)) return
-    const lines = readWanted(db, [{ goodsId: goodsOf(db, kind), number }])
-    const order = createOrder(db, uid, lines, { autoDeliver: true })
-    updateRow(db, 'job', id, { orderId: order.id })
+    const isMade = sql(db, "SELECT 1 FROM job WHERE id = ? AND state = 'working'")
+    if (!isMade.get(job.id)) throw new Refusal(700, '作品已删除')
+    const paid = paidUnits(db, job)
+    if (paid === undefined || paid === units) return
+    if (paid < units) throw new Refusal(20000, '可用积分不足')
+    const [{ goodsId }] = linesOf(db, job.orderId!) as [OrderLine]
+    refundOrder(db, job.orderId!, '按实际时长退回', { goodsId, number: paid - units })
   })()
 }
 
 /**
  * The next job that waits, now being made; undefined when there is none, or enough are under way. People take
- * turns: nobody waits for all that somebody else has ordered. What is paid while it is made is made one after the
- * other, so that the points suffice for each.
+ * turns: nobody waits for all that somebody else has ordered.
  */
 export function takeJob(db: Db): Job | undefined {
   return sql<Job>(
     db,
     `UPDATE job SET state = 'working', tries = tries + 1
      WHERE id = (SELECT id FROM
-         (SELECT id, uid, state, kind = 'film' AND orderId IS NULL AS isUnpaid,
-            row_number() OVER (PARTITION BY uid ORDER BY state = 'waiting', id) AS turn
-          FROM job WHERE state IN ('waiting', 'working')) AS next
-       WHERE state = 'waiting' AND NOT (isUnpaid AND EXISTS
-         (SELECT 1 FROM job WHERE uid = next.uid AND state = 'working' AND kind = 'film' AND orderId IS NULL))
-       ORDER BY turn, id LIMIT 1)
+         (SELECT id, state, row_number() OVER (PARTITION BY uid ORDER BY state = 'waiting', id) AS turn
+          FROM job WHERE state IN ('waiting', 'working'))
+       WHERE state = 'waiting' ORDER BY turn, id LIMIT 1)
        AND (SELECT count(*) FROM job WHERE state = 'working') < ${AT_ONCE}
      RETURNING *`,
   ).get()

@@ -2,7 +2,7 @@ import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JobKind } from '../../src/settings/creation.ts'
 import { sql, type Server } from '../db.ts'
-import { chargeJob, payableUnits, reportJob, type Job } from '../jobs.ts'
+import { paidUnits, reportJob, settleJob, type Job } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import { storeFile } from '../services/files.ts'
 
@@ -16,10 +16,10 @@ export interface Making<Wish = unknown> {
   keep(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<string>
   /** A file that the job's owner has uploaded or got here. */
   read(address: string): Promise<Buffer>
-  /** For so many units the points suffice, of kinds whose price shows while they are made. */
-  payable?: number
-  /** Takes the price of so many units, once; refuses when the points don't suffice. */
-  charge(units: number): void
+  /** So many units are paid for, of kinds whose price shows while they are made. */
+  paid?: number
+  /** So many were needed: the others' price goes back. Refuses when more than that would be. */
+  settle(units: number): void
 }
 
 /** What came of a job; the addresses of its films go to the articles that stand for them. */
@@ -41,20 +41,22 @@ export function ownFile({ db }: Server, uid: number, address: string): string | 
   return name && own.get(name, uid) ? name : undefined
 }
 
+export async function readOwnFile(server: Server, uid: number, address: string) {
+  const name = ownFile(server, uid, address)
+  if (!name) throw new Refusal(700, '找不到上传的文件')
+  return readFile(join(server.dataDir, 'files', name))
+}
+
 export function makingOf(server: Server, job: Job): Making {
-  const { db, dataDir } = server
+  const { db } = server
   return {
     job,
     wish: JSON.parse(job.wish) as unknown,
     report: (progress) => void reportJob(db, job.id, Math.min(99, Math.round(progress))),
     keep: async (bytes, name) => (await storeFile(server, job.uid, { name, pieces: [bytes] })).url,
-    async read(address) {
-      const name = ownFile(server, job.uid, address)
-      if (!name) throw new Refusal(700, '找不到上传的文件')
-      return readFile(join(dataDir, 'files', name))
-    },
-    payable: payableUnits(db, job),
-    charge: (units) => chargeJob(db, job, units),
+    read: (address) => readOwnFile(server, job.uid, address),
+    paid: paidUnits(db, job),
+    settle: (units) => settleJob(db, job, units),
   }
 }
 

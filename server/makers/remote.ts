@@ -12,7 +12,7 @@ interface RemoteAnswer {
   /** As the makers here answer, with addresses from which the files can be fetched. */
   made?: Record<string, unknown>
   videos?: string[]
-  /** How many units to charge, of kinds whose price shows while they are made. */
+  /** How many units it took, of kinds whose price shows while they are made. */
   units?: number
   /** Said to the person; nothing is charged. */
   refusal?: string
@@ -78,9 +78,7 @@ function isLike(value: unknown, look: unknown): boolean {
 /** Asks a service for the work. The same job has the same key, so that a stop here buys nothing twice. */
 const remoteMaker =
   (kind: JobKind, address: string, key: string): Maker =>
-  async ({ job, wish, keep, payable, charge }: Making<never>): Promise<Made> => {
-    // The service wants its money also for what nobody can pay.
-    if (payable === 0) throw new Refusal(20000, '可用积分不足')
+  async ({ job, wish, keep, paid, settle }: Making<never>): Promise<Made> => {
     const answer = await fetch(address, {
       method: 'POST',
       headers: {
@@ -93,7 +91,7 @@ const remoteMaker =
         name: job.name,
         wish,
         files: process.env.PUBLIC_URL ?? '',
-        mostUnits: payable, // what would be longer is refused before it is made
+        mostUnits: paid, // what would be longer is refused before it is made
       }),
       signal: AbortSignal.timeout(LONGEST),
     })
@@ -104,7 +102,8 @@ const remoteMaker =
     if (!isLike(made, looks[kind]) || !isLike(videos?.length ? videos : [''], [''])) {
       throw new Error(`the service for "${kind}" answers with something else`)
     }
-    if (units) charge(units)
+    // The service wants its money also for what became longer than it should.
+    if (paid) settle(Math.min(paid, Math.max(1, Math.ceil(Number(units) || 1))))
     const fetchAll = filesOf(address, keep)
     return {
       made: (await fetchAll(made)) as object,

@@ -3,6 +3,7 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, test, vi } from 'vitest'
 import { localTime } from '../db.ts'
+import { acceptReserved } from '../jobs.ts'
 import { remoteMakers } from '../makers/remote.ts'
 import { runJobs } from '../makers/run.ts'
 import { changePurse } from '../money.ts'
@@ -121,28 +122,24 @@ test.each(['/videoGenerate', '/sunoJoin'])(
   },
 )
 
-test('an outside maker is asked for no film that its owner can’t pay', async () => {
+test('a film is paid before an outside maker has it; what it didn’t need comes back', async () => {
   const server = studio()
   const { db, one } = server
+  const order = (page: string, minutes: number) =>
+    acceptReserved(db, one.uid, 'film', page, { wish: {} }, minutes)
+  order('tap-1', 100)
+  expect(server.pointsOf(one)).toBe(POINTS % PRICE)
+  expect(() => order('tap-2', 1)).toThrow('可用积分不足')
   const asked = vi.fn(async (_: string, { body }: { body: string }) => {
     const { mostUnits } = JSON.parse(body) as { mostUnits: number }
-    return Response.json({ made: { seconds: 60 }, units: mostUnits })
+    return Response.json({ made: { seconds: 60 }, units: mostUnits - 2 })
   })
   vi.stubGlobal('fetch', asked)
-  const add = db.prepare(
-    "INSERT INTO job (uid, kind, pageKey, state, wish, dateAdd) VALUES (?, 'film', ?, 'waiting', '{}', '')",
-  )
-  for (const page of ['tap-1', 'tap-2']) add.run(one.uid, page)
-  const makers = remoteMakers({ MAKER_FILM_URL: 'http://films.example' })
-  await Promise.all([runJobs(server, makers), runJobs(server, makers)])
+  await runJobs(server, remoteMakers({ MAKER_FILM_URL: 'http://films.example' }))
   vi.unstubAllGlobals()
   expect(asked).toHaveBeenCalledTimes(1)
-  const films = db.prepare('SELECT state, reason FROM job ORDER BY id').all()
-  expect(films).toEqual([
-    { state: 'done', reason: '' },
-    { state: 'failed', reason: '可用积分不足' },
-  ])
-  expect(server.pointsOf(one)).toBe(POINTS % PRICE)
+  expect(db.prepare('SELECT state, reason FROM job').all()).toEqual([{ state: 'done', reason: '' }])
+  expect(server.pointsOf(one)).toBe((POINTS % PRICE) + 2 * PRICE)
 })
 
 test.each<[string, object | (() => Response)]>([

@@ -3,9 +3,10 @@ import { bodyLimit } from 'hono/body-limit'
 import { userOfToken } from '../access.ts'
 import type { Server } from '../db.ts'
 import { keepPace } from '../attempts.ts'
-import { acceptJob, acceptUnpaid, readJob, wakeJobs, type Job } from '../jobs.ts'
+import { acceptFree, acceptJob, acceptReserved, readJob, wakeJobs, type Job } from '../jobs.ts'
 import { makers } from '../makers/index.ts'
-import { ownFile } from '../makers/maker.ts'
+import { mostMinutes, type FilmWish } from '../makers/demo/making.ts'
+import { ownFile, readOwnFile } from '../makers/maker.ts'
 import { runJobs } from '../makers/run.ts'
 import { checkWords } from '../moderation.ts'
 import { Refusal } from '../operation.ts'
@@ -35,7 +36,7 @@ export function mountCreation(app: Hono, server: Server): void {
         const fields = await fieldsOf(c)
         const user = userOfToken(db, String(fields.token ?? ''))
         if (!user) throw new Refusal(2000, '请先登录')
-        const result = answer(fields, user.id)
+        const result = await answer(fields, user.id)
         return c.json({ code: 0, message: '', result: asText ? JSON.stringify(result) : result })
       } catch (error) {
         if (error instanceof Refusal) return refused(c, error)
@@ -68,20 +69,28 @@ export function mountCreation(app: Hono, server: Server): void {
 
   const begin =
     ({ kind, read, accepted }: Trade): Answering =>
-    (fields, uid) => {
+    async (fields, uid) => {
       const readChecked = (units: number) => {
         const ask = read(fields, deskOf(uid, units))
         checkWords(db, ask.name ?? '', JSON.stringify(ask.wish))
         return ask
       }
       // Speeches to listen to are free; what a film costs shows once its speech is there.
-      const isPaidLater = kind === 'speech' || kind === 'film'
-      if (isPaidLater || kind === 'join') keepPace(db, `${kind}:${uid}`, UNPAID)
+      const hasNoOrder = kind === 'speech' || kind === 'film'
+      if (hasNoOrder || kind === 'join') keepPace(db, `${kind}:${uid}`, UNPAID)
       const pageKey = text(fields, 'pageKey', 50)
-      if (isPaidLater && !pageKey) throw new Refusal(400, '参数pageKey不能为空')
-      const job = isPaidLater
-        ? acceptUnpaid(db, uid, kind, `tap-${pageKey}`, readChecked(1))
-        : acceptJob(db, uid, kind, Number(fields.order_id), readChecked)
+      if (hasNoOrder && !pageKey) throw new Refusal(400, '参数pageKey不能为空')
+      const accept = async () => {
+        if (!hasNoOrder) return acceptJob(db, uid, kind, Number(fields.order_id), readChecked)
+        const ask = readChecked(1)
+        const key = `tap-${pageKey}`
+        if (kind === 'speech') return acceptFree(db, uid, kind, key, ask)
+        const minutes = await mostMinutes(ask.wish as FilmWish, (file) =>
+          readOwnFile(server, uid, file),
+        )
+        return acceptReserved(db, uid, kind, key, ask, minutes)
+      }
+      const job = await accept()
       if (job.state === 'failed') throw new Refusal(400, job.reason)
       void runJobs(server, makers)
       return accepted(job)

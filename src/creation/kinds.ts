@@ -20,7 +20,7 @@ export interface Kind<Work = never> {
   done?: string
   /** The title of the drafts that stand for its works. */
   draft?: string
-  /** Its price shows only while it is made; the server takes it then. */
+  /** Its price shows only while it is made: the server orders it, and gives back what it didn't need. */
   isPaidLater?: boolean
   /** What the AI is asked about the words of the work before anything is paid; "是" stops it. */
   question?: { ask: string; refusal: string; isAnswerEnglish?: true }

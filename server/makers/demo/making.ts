@@ -1,3 +1,4 @@
+import { oneByOne } from '../../../src/text/oneByOne.ts'
 import { Refusal } from '../../operation.ts'
 import { speak } from '../../services/speech.ts'
 import type { Made, Making } from '../maker.ts'
@@ -192,15 +193,32 @@ export interface FilmWish {
   audio?: string
 }
 
+async function secondsOf(sound: Uint8Array) {
+  const seconds = await inWorker('soundLength', sound)
+  if (!seconds) throw new Refusal(400, '读不出这段音频，请上传 MP3、M4A 或 WAV 文件')
+  return seconds
+}
+
+/** Nobody takes longer for one sign, in seconds. */
+const SLOWEST = 0.5
+
+/** How many minutes a film may last: how long its words take shows only when they are spoken. */
+export async function mostMinutes({ speech, audio }: FilmWish, read: Making['read']) {
+  const seconds = speech
+    ? (speech.text.length * SLOWEST) / speech.rate + 1
+    : // Sounds are large: they are looked at one after the other.
+      await oneByOne('sound length', async () => secondsOf(await read(audio!)))
+  return Math.ceil(seconds / 60)
+}
+
 /** The speech comes first: how long it is decides on the price. */
 export async function makeFilm(making: Making<FilmWish>): Promise<Made> {
   const { video, cover, speech, audio } = making.wish
   const said = speech && (await saySomething(speech))
   const sound = said?.sound ?? (await making.read(audio!))
-  const seconds = await inWorker('soundLength', sound)
-  if (!seconds) throw new Refusal(400, '读不出这段音频，请上传 MP3、M4A 或 WAV 文件')
+  const seconds = await secondsOf(sound)
   making.report(40)
-  making.charge(Math.ceil(seconds / 60))
+  making.settle(Math.ceil(seconds / 60))
   const film = await inWorker('dub', { film: await clipOf(making, video), sound })
   if (!film) throw new Refusal(400, '读不出这个形象的画面，请重新克隆')
   const url = await making.keep(film, 'film.mp4')
