@@ -37,6 +37,14 @@ walk('a document kept whole is filled, and a second phone writes on in it', asyn
   expect(await storedText(page)).toContain('想请假')
 })
 
+walk('a document that is named later names its sheets, too', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, DIARY)
+  await page.getByLabel('标题').fill('雨天')
+  await page.getByLabel('标题').press('Enter')
+  await page.locator('[data-k$="_biaoti"]', { hasText: '雨天' }).first().waitFor()
+})
+
 walk(
   'words from the underground are on the other phone before they are looked for',
   async ({ phone }) => {

@@ -80,7 +80,10 @@ export function useAssistant(
   }
 
   async function inputConfirm(topic: { title: string; intro: string; first: number }) {
-    if (topic.title !== record.title.value) record.rename(topic.title)
+    if (topic.title !== record.title.value) {
+      record.rename(topic.title)
+      record.endRename()
+    }
     if (!(await record.saveExt(() => ({ thinkIntro: topic.intro })))) return false
     if (aiMode.value === 'hand') writeIntro(topic.intro)
     const last = aiMode.value === 'hand' ? 0 : run.allAiSteps.value.length - 1

@@ -208,12 +208,12 @@ export function useCombination(page: {
     return document.open(link)
   }
 
-  /** Sheets that bore the document's title, or none, follow it. */
+  /** Sheets that bore the document's title, or none, follow it; a new one's bear its first name as a hint. */
   let titled = ''
   const record = {
     ...ownRecord,
     rename(text: string) {
-      titled ||= textCell(ownRecord.title.value) || ' '
+      titled ||= ownRecord.title.value || ' '
       ownRecord.rename(text)
     },
     endRename() {
@@ -222,7 +222,7 @@ export function useCombination(page: {
       const html = textCell(ownRecord.title.value)
       const sheets = whole.groups.value.flat().flatMap((sheet) => [sheet, ...(sheet.circles ?? [])])
       for (const { title } of sheets) {
-        if (titled && (isBlankHtml(title.html) || title.html === titled))
+        if (titled && (isBlankHtml(title.html) || [titled, textCell(titled)].includes(title.html)))
           whole.store.value?.edit(title.key, { html })
       }
       titled = ''
