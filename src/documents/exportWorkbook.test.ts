@@ -4,7 +4,7 @@ import type { Sheet, SheetTemplate } from '@/sheets/core/model'
 import { allCells, mapCells } from '@/sheets/core/cells'
 import { newSheet } from '@/sheets/core/newSheet'
 import { importSheets } from '@/sheets/core/sheetImport'
-import { readSheetFile } from '@/platform/sheetFile'
+import { readSheet } from '@/platform/sheetReader'
 import { linesOf } from '@/text/html'
 import { workbookOf } from './exportWorkbook'
 import { sectionRows } from './sheetRows'
@@ -103,7 +103,7 @@ it('comes back with the same texts, whatever is empty and however many tables it
   const flows = [filled('liushui', { biaoti: names }), filled('lian', { biaoti: names })]
   const all = [...flows, ...tables, ...emptied]
   const book = await workbookOf(sectionRows([{ title: '组', sheets: all }]))
-  const read = importSheets(await readSheetFile(new File([book], 'a.xlsx')), '#eee')
+  const read = importSheets(await readSheet(new File([book], 'a.xlsx')), '#eee')
   const texts = (sheet: Sheet) => [sheet.kind, ...allCells(sheet).map(({ html }) => linesOf(html))]
   expect(read.map(texts)).toEqual(all.slice(flows.length).map(texts))
 })

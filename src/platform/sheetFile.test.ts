@@ -1,7 +1,9 @@
 import { read, utils, write } from '@e965/xlsx'
+import { deflateRawSync } from 'node:zlib'
 import { expect, it, vi } from 'vitest'
 import { saveFile } from './media'
-import { readSheetFile, saveTemplate } from './sheetFile'
+import { saveTemplate } from './sheetFile'
+import { readSheet } from './sheetReader'
 
 vi.mock('./media')
 
@@ -17,7 +19,7 @@ it('reads a worksheet as its spreadsheet shows it', async () => {
     '!ref': 'A1:F100000',
   })
   const book = utils.book_new(sheet)
-  const { rows } = await readSheetFile(new File([write(book, { type: 'array' })], 'a.xlsx'))
+  const { rows } = await readSheet(new File([write(book, { type: 'array' })], 'a.xlsx'))
   expect(rows).toEqual([['复查', '2027-01-02', '50%', '138001380011', '', '末']])
 })
 
@@ -26,4 +28,21 @@ it('hands out lists that take identity numbers as texts', async () => {
   const [file] = vi.mocked(saveFile).mock.calls[0]!
   const book = read(await (file as Blob).arrayBuffer(), { cellNF: true, sheetStubs: true })
   expect(Object.values(book.Sheets)[0]!.B2).toMatchObject({ z: '@' })
+})
+
+it('opens no packed file that holds very much, whatever it says of itself', async () => {
+  const book = write(utils.book_new(utils.aoa_to_sheet([['字']])), { type: 'array' }) as ArrayBuffer
+  const part = new Uint8Array(deflateRawSync(Buffer.alloc(201_000_000)))
+  const [head, entry] = [Buffer.alloc(30), Buffer.alloc(46)]
+  head.write('PK\x03\x04')
+  head.writeUInt16LE(8, 8)
+  head.writeUInt32LE(1000, 22)
+  entry.writeUInt32LE(part.length, 20)
+  entry.writeUInt32LE(book.byteLength, 42)
+  const end = Buffer.alloc(22)
+  end.write('PK\x05\x06')
+  end.writeUInt16LE(1, 8)
+  end.writeUInt32LE(book.byteLength + head.length + part.length, 16)
+  const file = new File([book, head, part, entry, end], 'a.xlsx')
+  await expect(readSheet(file)).rejects.toThrow('holds too much')
 })
