@@ -36,7 +36,7 @@ it('a conflict that is decided is not asked about again', async () => {
   expect(keeper.values.size).toBe(0)
 })
 
-it('an own text replaces only what its author was shown', async () => {
+it('an own text replaces only what its author was shown, and the others hear of it', async () => {
   const { clock, store, other, key, conflict, textOf } = await dispute()
   const settled = settleConflict(store, conflict)
   await clock.pass(100)
@@ -53,4 +53,10 @@ it('an own text replaces only what its author was shown', async () => {
   await settled
   await clock.pass(3000)
   expect(textOf(key)).toBe('<p>早</p><p>晚</p>')
+  void other.refresh()
+  await clock.pass(100)
+  const mine = '<p>早</p><p>餐</p><p>晚</p><p>夜</p>'
+  expect(other.news).toContainEqual(
+    expect.objectContaining({ type: 'conflict', mine, isOver: true }),
+  )
 })

@@ -85,8 +85,9 @@ export const settleConflict = (store: FieldStore, conflict: Conflict): Promise<v
       const now = cellNow(store, key)?.html
       // Nor what came while the question stood there: it is asked anew.
       if (now === undefined || (choice === 2 && now !== theirs)) continue
-      const html = choice === 1 ? now : choice === 2 ? mine : keepBoth(now, mine, from)
+      const isMine = choice === 2
+      const html = isMine || choice === 1 ? now : keepBoth(now, mine, from)
       if (html !== now) store.edit(key, { html })
-      return store.settle(key, false, mine)
+      return store.settle(key, isMine, mine)
     }
   })

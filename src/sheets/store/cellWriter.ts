@@ -53,6 +53,8 @@ interface Draft {
   failures: number
   /** Others wrote the same words: it waits until its author closes the cell, and then asks them. */
   isDisputed?: boolean
+  /** Its author chose it over the words of others, who may still be writing there: they hear of it. */
+  isChosen?: boolean
   cancel?: () => void
 }
 
@@ -157,8 +159,9 @@ export function createCellWriter(options: WriterOptions) {
       if (!isSeen && (options.stale(k) !== 'mine' || staysAnyway())) {
         return { state: 'conflict', theirs: known }
       }
+      const unheard = isSeen ? undefined : draft.version
       const content = {
-        ...changedContent(known, change, uid, isSeen ? undefined : draft.version),
+        ...changedContent(known, change, uid, draft.isChosen ? known!.version - 1 : unheard),
         ...traces(k, change, known),
       }
       const answer = await heard(backend.set(k, JSON.stringify(content), known?.version ?? 0))
@@ -227,6 +230,7 @@ export function createCellWriter(options: WriterOptions) {
         text = strand(k)!
       } else if (result.state === 'accepted') {
         draft.failures = 0
+        draft.isChosen = false
         draft.text = change.data ?? draft.text
         draft.sent = [draft.text]
         // Others may have written since: that text is still unseen where the typing goes on.
@@ -304,7 +308,7 @@ export function createCellWriter(options: WriterOptions) {
     k: string,
     change: FieldContent,
     pause: number,
-    { typed, sent = [] }: Partial<Draft>,
+    { typed, sent = [], isChosen }: Partial<Draft>,
   ) {
     let draft = drafts.get(k)
     if (!draft) {
@@ -317,6 +321,7 @@ export function createCellWriter(options: WriterOptions) {
     }
     draft.change = { ...draft.change, ...change }
     draft.typed = typed
+    draft.isChosen ||= isChosen
     draft.cancel?.()
     draft.cancel = clock.after(pause, () => void send(k))
     keep(k, draft)
@@ -395,10 +400,9 @@ export function createCellWriter(options: WriterOptions) {
       const others = texts.filter((one) => one !== text)
       if (others.length) keeper.set(lostKey(k), others)
       else keeper.remove(lostKey(k))
-      // Who has written on has decided.
-      if (!mine || drafts.has(k)) return
+      if (!mine) return
       lead()
-      edit(k, text.change, 0, { typed: clock.now() })
+      edit(k, text.change, 0, { typed: clock.now(), isChosen: stored.has(k) })
     },
     /** Sends everything now: the page hides, or the network is back. */
     async flush(keys: Iterable<string> = drafts.keys()) {
