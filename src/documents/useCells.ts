@@ -4,13 +4,13 @@ import { documentCells, type CellRules, type DocumentCells } from './documentCel
 import type { OpenedDocument } from './openDocument'
 import { toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
-import { onPageHide, onPageShow } from '@/platform/pages'
+import { onBackPress, onPageHide, onPageShow } from '@/platform/pages'
 import { network } from '@/platform/system'
 import { findCell } from '@/sheets/core/cells'
 import type { NewField } from '@/sheets/core/fields'
 import type { Sheet } from '@/sheets/core/model'
 import type { SheetNews } from '@/sheets/store/sheetStore'
-import { cellInHand } from '@/sheets/ui/useOpenCell'
+import { cellInHand, closeOpenCell } from '@/sheets/ui/useOpenCell'
 import { isBlankHtml } from '@/text/html'
 import { later } from '@/text/later'
 import { settleConflict } from './settleConflict'
@@ -136,6 +136,13 @@ export function useCells(saved: (key: string) => void) {
   onPageHide(() => {
     isShown = false
     saveAll()
+  })
+  // What others changed too is asked about when its cell closes: here, not at the next visit.
+  onBackPress(() => {
+    const { unsaved = false, isWaiting = false } = cells.value?.store ?? {}
+    if (!unsaved || isWaiting) return false
+    closeOpenCell()
+    return true
   })
   watch(network, (isOnline) => {
     if (!isOnline) return
