@@ -140,3 +140,26 @@ it('a document that is open, or opens meanwhile, is left to its page', async () 
   expect((await stored(id)).content.split('早先写的')).toHaveLength(2)
   expect((await stored(id)).content).toContain('早先写的，又写了一点')
 })
+
+it.each(['zuhe', 'hetu'])(
+  'words left in a document (%s) that was deleted come to their author until they decide',
+  async (kind) => {
+    const id = await make(kind)
+    await leave(id, kind, '地铁里写的')
+    await api.cmsArticleDeleteV2(server.token, id)
+    const asked = async () => {
+      const sending = sendLeftTexts()
+      await vi.waitFor(() => expect(dialogState.asked).toBeDefined())
+      expect(JSON.stringify(dialogState.asked!.question)).toContain('地铁里写的')
+      return { sending, ...dialogState.asked! }
+    }
+    const first = await asked()
+    first.cancel()
+    await first.sending
+    expect(unsentTexts(id)).toEqual(['地铁里写的'])
+    const again = await asked()
+    again.answer(1)
+    await again.sending
+    expect(waiting()).toEqual([])
+  },
+)

@@ -1,4 +1,4 @@
-import { isOk } from '@/backend/answers'
+import { isNone, isOk } from '@/backend/answers'
 import { storageKeys } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
 import { readRecord } from '@/records/rewrite'
@@ -10,31 +10,35 @@ import { cellRules, documentCells, type CellRules } from './documentCells'
 import { openDocument, type OpenedDocument } from './openDocument'
 import { isOnPage } from './openWhole'
 import { sendWhole } from './sendWhole'
+import { giveBack } from './unsentTexts'
 
 const byKind: Partial<Record<string, (found: OpenedDocument) => CellRules>> = cellRules
 
 /**
- * The documents in which this person wrote, and whether each is kept whole. What lost its place there
- * isn't sent.
+ * The documents in which this person wrote, and whether each is kept whole; undefined where all that is left has
+ * lost its place. That isn't sent.
  */
-function documentsLeft(keys: readonly string[], uid: string): Map<string, boolean> {
+function documentsLeft(keys: readonly string[], uid: string): Map<string, boolean | undefined> {
   const start = unsentKey(uid, '')
-  const places = keys.filter((key) => key.startsWith(start)).map((key) => key.slice(start.length))
-  return new Map(
-    places.flatMap((place) => {
-      const [, whole, cells] = /^(?:whole-(\d+)|(\d+)-.*[^~])$/.exec(place) ?? []
-      const id = whole ?? cells
-      return id ? [[id, !!whole]] : []
-    }),
-  )
+  const left = new Map<string, boolean | undefined>()
+  for (const key of keys) {
+    if (!key.startsWith(start)) continue
+    const place = /^(?:whole-(\d+)|(\d+)-.*[^~]|lost-(\d+))$/.exec(key.slice(start.length))
+    const [, whole, cells, lost] = place ?? []
+    const id = whole ?? cells
+    if (id) left.set(id, !!whole)
+    else if (lost && !left.has(lost)) left.set(lost, undefined)
+  }
+  return left
 }
 
-async function send(id: string, isWhole: boolean) {
+async function send(id: string, isWhole?: boolean) {
   const { uid } = store
   /** An open page sends its texts by itself. */
-  const isLeft = () => store.uid === uid && !(isWhole ? isOnPage(id) : hasWriter(uid, id))
+  const isLeft = () => store.uid === uid && !isOnPage(id) && !hasWriter(uid, id)
   const record = isLeft() && (await readRecord(id))
-  if (!record || !isOk(record)) return
+  if (record && isNone(record) && isLeft()) return giveBack(id)
+  if (!record || !isOk(record) || isWhole === undefined) return
   const rules = byKind[parseAudio(record.data.info.audio).kind]
   if (!isWhole && !rules) return
   const answer = await openDocument(id, {}, async () => record)

@@ -1,14 +1,17 @@
 import type { AiChatMessage } from '@/ai/chatTurns'
 import { keptAbout, onRefused } from '@/backend/keptCall'
-import type { ExtJson } from '@/backend/operations'
-import { getStorage, storageKeys } from '@/platform/storage'
+import type { ExtJson, Id } from '@/backend/operations'
+import { handRests } from '@/platform/dialogs/handRests'
+import { getStorage, removeStorage, storageKeys } from '@/platform/storage'
 import type { Change } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { isEditedHtml, linesOf, textToHtml } from '@/text/html'
 import { unsentKey } from '@/text/ids'
+import { oneByOne } from '@/text/oneByOne'
 import { leftWords } from './jsonContent'
 import { keepLost } from './lostWords'
 import { textParts } from './panelParts'
+import { offerCopy } from './settleConflict'
 import { leftTexts } from './sheetContent'
 import type { StepEdit, StepNode } from './stepTree'
 import { leftStates } from './wholeDocument'
@@ -78,24 +81,39 @@ onRefused(({ id, ...change }) => {
   for (const text of wordsOfCall(change)) keepLost(id, isEditedHtml(text) ? text : textToHtml(text))
 })
 
-/** What this person typed in a document and nobody has stored yet, or has no place there any more. */
-export function unsentTexts(id: string | number): string[] {
+/** The words that wait on this phone for a document, by where they are kept. */
+function typedIn(id: Id): { key: string; words: string[] }[] {
   const start = unsentKey(store.uid, '')
   const names = Object.entries(places(String(id)))
   /** Fields of panels are named by the page that they are on. */
   const onPage = new RegExp(`[?&](id|thinkID)=${id}(&|$)`)
-  const typed = storageKeys().flatMap((key) => {
+  return storageKeys().flatMap((key) => {
     if (!key.startsWith(start)) return []
     const place = key.slice(start.length)
     const kept = getStorage<unknown>(key)
-    if (onPage.test(place) && typeof kept === 'string') return [kept]
+    if (onPage.test(place) && typeof kept === 'string') return [{ key, words: [kept] }]
     const read = names.find(([name]) =>
       name.endsWith('-') ? place.startsWith(name) : place === name,
     )
-    return read && kept ? read[1](kept) : []
+    return read && kept ? [{ key, words: read[1](kept) }] : []
   })
-  const texts = [...typed, ...keptAbout(id).flatMap(wordsOfCall)].map((text) =>
-    isEditedHtml(text) ? linesOf(text) : text.trim(),
-  )
-  return [...new Set(texts)].filter(Boolean)
 }
+
+function plain(texts: string[]): string[] {
+  const lines = texts.map((text) => (isEditedHtml(text) ? linesOf(text) : text.trim()))
+  return [...new Set(lines)].filter(Boolean)
+}
+
+/** What this person typed in a document and nobody has stored yet, or has no place there any more. */
+export const unsentTexts = (id: Id): string[] =>
+  plain([...typedIn(id).flatMap(({ words }) => words), ...keptAbout(id).flatMap(wordsOfCall)])
+
+/** Nobody opens a document that was deleted: what its author typed there comes to them, wherever they are. */
+export const giveBack = (id: Id): Promise<void> =>
+  oneByOne('conflict', async () => {
+    await handRests()
+    const typed = typedIn(id)
+    const texts = plain(typed.flatMap(({ words }) => words))
+    if (await offerCopy('你写字的文档已经删掉了', textToHtml(texts.join('\n'))))
+      for (const { key } of typed) removeStorage(key)
+  })

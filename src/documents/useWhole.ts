@@ -1,16 +1,18 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { refusedWords, showRefusal } from '@/backend/answers'
+import { isNone, refusedWords, showRefusal } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { onPageHide } from '@/platform/pages'
 import { network } from '@/platform/system'
+import { readRecord } from '@/records/rewrite'
 import type { Sheet } from '@/sheets/core/model'
 import type { DocumentStore, SheetNews } from '@/sheets/store/sheetStore'
 import { later } from '@/text/later'
 import { rescueWords } from './lostWords'
 import { openWhole } from './openWhole'
 import type { SheetContent } from './sheetContent'
+import { giveBack } from './unsentTexts'
 import type { WholeContent, WholeDocument, WholeNews, WholeOptions } from './wholeDocument'
 
 /** A text that isn't accepted this long after the last key waits for the network. */
@@ -35,6 +37,7 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
   const isWaiting = ref(false)
   const isRefused = ref(false)
   const waitingSign = later(SLOW)
+  let id: Id = 0
 
   function hear(news: WholeNews) {
     if (news.type === 'waiting') isOthersTurn.value = news.isWaiting
@@ -65,8 +68,15 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
     if (content.value?.unsaved) waitingSign(() => (isWaiting.value = !!content.value?.unsaved))
   }
 
+  /** Its page was the last way to a document that was deleted meanwhile. */
+  async function leave({ close }: WholeDocument, place: Id) {
+    await close()
+    if (isNone(await readRecord(place))) await giveBack(place)
+  }
+
   function close() {
-    void whole.value?.close()
+    if (isRefused.value) void leave(whole.value!, id)
+    else void whole.value?.close()
     whole.value = undefined
     content.value = undefined
     waitingSign.cancel()
@@ -79,6 +89,7 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
     { isMine, ...rules }: Rules & { isMine: boolean },
   ): C {
     close()
+    id = article.info.id
     if (!isMine) return (content.value = read(article.info.content, () => {}))
     const reading = (text: string, changed: () => void) =>
       read(text, () => {
