@@ -129,6 +129,11 @@ walk(
     await mine.getByRole('tab', { name: '专辑' }).tap()
     await mine.locator('.record', { hasText: '想回头再看的' }).locator('.open').tap()
     await mine.getByText('春天种什么').waitFor()
+    // Of a private one others read the list, which says what is closed to them.
+    const list = await phone(people.second, await linkTo(mine))
+    const entry = list.locator('.cell', { hasText: '春天种什么' })
+    await entry.getByText('该内容未公开').waitFor()
+    expect(await entry.getByLabel('打开关联的思考').count()).toBe(0)
     await mine.getByRole('button', { name: '分享', exact: true }).first().tap()
     await mine.getByRole('switch').tap()
     await mine.getByText('表格已设为公开').waitFor()

@@ -1,9 +1,10 @@
-import { isOthersSheets, needWriter } from '../articleRights.ts'
+import { canRead, isOthersSheets, needWriter } from '../articleRights.ts'
 import { readOwner } from '../articles.ts'
 import { countGuess } from '../attempts.ts'
 import { parseJson } from '../json.ts'
 import { checkWords } from '../moderation.ts'
 import { keepStateNames } from '../names.ts'
+import { namesIn } from '../namesIn.ts'
 import { readersView } from '../readersView.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { isInBin, mayOpen, notePlantedReader } from '../guests.ts'
@@ -12,6 +13,8 @@ import { nothing, ok, Refusal, type Call, type Operations, type User } from '../
 const HOURS_KEPT = 30 * 24
 /** As the app tells whoever shares a private document. */
 const HOURS_SHARED = 24
+/** An album that leads to more isn't looked through. */
+const MOST_ENTRIES = 1000
 const isShared = (key: string) => key.endsWith('_share')
 
 /** Behind a "|" stands whose place it is, see `placeOf`: nobody asks for somebody else's. */
@@ -58,6 +61,18 @@ function shareCopy(db: Db, content: string, owner: number | null): string {
   return JSON.stringify({ ...copy, data: detail })
 }
 
+/** The copy of an album, with the documents in it that stay closed to this reader. */
+function albumFor(db: Db, content: string, user: User | null): string {
+  const copy = parseJson(content) as { data?: { info?: { audio?: unknown; content?: unknown } } }
+  const { audio, content: text } = copy?.data?.info ?? {}
+  if (!String(audio).startsWith('album,')) return content
+  const closed = (namesIn(String(text), MOST_ENTRIES) ?? []).filter((id) => {
+    const article = readOwner(db, id)
+    return article && !canRead(db, article, user)
+  })
+  return JSON.stringify({ ...copy, closed })
+}
+
 /** Texts under a key, kept for a while. Those of an article are for who writes it; share copies are open. */
 export const tempDataOperations: Operations = {
   '/tempData/get'(call) {
@@ -82,7 +97,7 @@ export const tempDataOperations: Operations = {
     if (!isOwn || isTakenBack) return nothing('数据不存在或已过期')
     wasRight()
     if (article && user) notePlantedReader(db, user.id, article.id)
-    return ok(stored.content)
+    return ok(isShared(key) ? albumFor(db, stored.content, user) : stored.content)
   },
 
   '/tempData/set'(call) {

@@ -1,5 +1,5 @@
 import { textCell } from '@/sheets/core/cellHtml'
-import { isGrid } from '@/sheets/core/cells'
+import { allCells, isGrid } from '@/sheets/core/cells'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
 import type { GridSheet, Row } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
@@ -7,6 +7,7 @@ import { addColumn, bodyRows } from '@/sheets/core/ops'
 import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { firstParts } from './contentSheets'
 import { readParts, type Part } from './parts'
+import { documentAt } from './publishLinked'
 import { sheetContent } from './sheetContent'
 
 // An album is a table: a row for each layer, and in its cells the ways to documents.
@@ -67,5 +68,19 @@ export function fileLink(text: string, link: AlbumLink, random = Math.random): s
   }
   const cell = rowOf(now()!, link)![free]!
   store.edit(cell.key, { html: textCell(link.title), link: link.address })
+  return write()
+}
+
+/** An album's text for somebody to whom some documents are closed: their entries say so, and lead nowhere. */
+export function withClosed(text: string, closed: readonly number[]): string {
+  const { store, write } = sheetContent(readParts(text), {
+    uid: '',
+    random: Math.random,
+    changed() {},
+  })
+  for (const { key, html, link } of store.groups.flat().flatMap(allCells)) {
+    if (link && closed.includes(Number(documentAt(link))))
+      store.edit(key, { html: html + textCell('该内容未公开'), link: '' })
+  }
   return write()
 }

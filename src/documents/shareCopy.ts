@@ -9,6 +9,7 @@ import {
 import { store } from '@/session/store'
 import { uuid } from '@/text/ids'
 import { parseStored } from '@/text/storedText'
+import { withClosed } from './albumSheet'
 
 const keyOf = (name: Id) => `${name}_share`
 
@@ -33,9 +34,10 @@ export async function readShareCopy(id: Id): Promise<ApiResponse<ArticleDetail>>
   const answer = await answered(tempDataGetV2(keyOf(id)))
   const isOver = { ...answer, msg: '分享已过期', data: undefined as never }
   if (!isOk(answer)) return isNone(answer) ? isOver : (answer as ApiResponse<never>)
-  const copy = parseStored<ApiResponse<ArticleDetail>>(answer.data)
+  const copy = parseStored<ApiResponse<ArticleDetail> & { closed?: number[] }>(answer.data)
   if (!copy?.data?.info) return { ...isOver, code: 700 }
   const { info } = copy.data
   const noRecord = -Math.abs(Number(info.id) || 1)
-  return { ...copy, data: { ...copy.data, info: { ...info, id: noRecord, uid: 0 } } }
+  const content = copy.closed?.length ? withClosed(info.content, copy.closed) : info.content
+  return { ...copy, data: { ...copy.data, info: { ...info, content, id: noRecord, uid: 0 } } }
 }
