@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { allCells, findCell } from '../core/cells'
-import { addRows } from '../core/ops'
+import { addRows, removeRows } from '../core/ops'
 import { bodyKey, fakeDocument, grid } from '../store/fakeDocument.fixture'
 import { isCut, isWritten, outlineReader, reachedCells, sheetFill } from './sheetFill'
 
@@ -106,6 +106,16 @@ it('gives replaced words back also where somebody wrote on behind the answer', a
   await undone
   expect(text(1, 1)).toBe('我原来的话朋友加的')
   expect(text(1, 2)).toBe('另一句全改了')
+})
+
+it('has nothing to take back once its rows are gone', async () => {
+  const { clock, store, sheet, begin, key } = await stand()
+  const fill = begin()
+  fill.add('## 1 题1\n### 1.1 点\n好\n')
+  void store.change(sheet().title.key, removeRows(key(1, 0)))
+  const undone = fill.undo()
+  await clock.pass(3000)
+  expect(await undone).toBe(false)
 })
 
 it('empties what the new answer leaves of the old one, and nothing that it says again', async () => {

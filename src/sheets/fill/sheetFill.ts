@@ -63,8 +63,11 @@ export interface SheetFill {
   readonly before: Sheet
   /** The cells that hold something of the AI now. */
   readonly changed: readonly string[]
-  /** Takes the whole answer back. What somebody wrote since stays, and so does all it replaced. */
-  undo(): Promise<unknown>
+  /**
+   * Takes the whole answer back. What somebody wrote since stays, and so does all it replaced. False when
+   * none of it is there any more.
+   */
+  undo(): Promise<boolean>
 }
 
 /** The texts that an answer may take the place of, and those that it is taken back to. */
@@ -154,10 +157,12 @@ export function sheetFill(
       await store.refresh?.() // somebody may have written on in another place
       const now = new Map(allCells(store.sheet(title) ?? before).map((cell) => [cell.key, cell]))
       const looks = changed().flatMap((key): [string, CellChange][] => {
-        const html = textAfter(key, now.get(key)?.html ?? '')
+        const cell = now.get(key)
+        const html = cell && textAfter(key, cell.html)
         return html === undefined ? [] : [[key, { html }]]
       })
-      return store.change(title, setCells(new Map(looks)))
+      if (looks.length) await store.change(title, setCells(new Map(looks)))
+      return looks.length > 0
     },
   }
 }
