@@ -60,13 +60,16 @@ test.each<[string, Partial<LinkingTool>, string, Partial<Article>]>([
   expect(await recordAt(address)).toMatchObject(fields)
 })
 
-test.each<[string, Partial<LinkingTool>, boolean]>([
-  ['a document', {}, true],
-  ['the board game, which people play together,', { subMain: 'game', modeId: 'energy' }, false],
-])('%s begun in a document lies where that lies, wherever the app is', async (_, more, isDraft) => {
-  const host = { isDraft: true, organizeId: server.organisation(server.uid) }
+test.each<[string, Partial<LinkingTool>, boolean, boolean, boolean]>([
+  ['a document', {}, false, false, true],
+  ['a document for oneself', {}, true, true, false],
+  ['a game that people play together', { subMain: 'game', modeId: 'energy' }, true, false, true],
+])('%s is begun for the right people, wherever the app is', async (...row) => {
+  const [, more, isHostDraft, isDraft, isThere] = row
+  const host = { isDraft: isHostDraft, organizeId: server.organisation(server.uid) }
   const address = await createLinked(tool(more), '番茄', host)
-  expect(await recordAt(address)).toMatchObject({ isDraft, organizeId: host.organizeId })
+  const organizeId = isThere ? host.organizeId : 0
+  expect(await recordAt(address)).toMatchObject({ isDraft, organizeId })
 })
 
 test('a talk that belongs to a shared document is its author’s alone', async () => {

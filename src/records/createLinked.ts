@@ -13,7 +13,7 @@ import { loadGames } from './gameCatalogue'
 import { marks } from './marks'
 import { getFlowModekeywords, getModeInfo } from './modes'
 import { addDocument } from './newDocument'
-import { signature, type Readers } from './newRecord'
+import { isPrivate, signature, type Readers } from './newRecord'
 import { documentOfPlay, handleStartGame } from './startGame'
 import type { Tool } from './toolCatalogue'
 
@@ -60,6 +60,8 @@ export async function makeDocument(
   const { descript = marks.normal } = from
   let { categoryId = globalData.itemcate } = from
   if (type === 'flow') [readers, categoryId] = ['author', globalData.aichatCID]
+  // Once its author publishes it, it is for everybody.
+  if (isPrivate(readers)) readers = 'author'
   // Where it stands may say what kind of document it is to be.
   const kind = from.kind || filedAs(readers, type)
   const id = await addNewFlow({

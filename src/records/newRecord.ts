@@ -49,7 +49,8 @@ export async function formFor(readers: Readers, record: NewRecord) {
   const host = await hostFor(readers)
   if (!host) return undefined
   const { isDraft, organizeId } = host
-  return { content: ' ', ...record, isDraft, organizeId, organizeEditable: !!organizeId }
+  const organizeEditable = !isDraft && !!organizeId
+  return { content: ' ', ...record, isDraft, organizeId, organizeEditable }
 }
 
 /**
