@@ -83,7 +83,11 @@ walk(
 
     await page.goto('/pages/goods/detail2?id=1404210')
     await page.getByRole('button', { name: '立即购买' }).click()
-    await page.getByRole('dialog').getByRole('button', { name: '立即购买' }).click()
+    const buy = page.getByRole('dialog').getByRole('button', { name: '立即购买' })
+    await buy.waitFor()
+    // A second one would be paid for nothing.
+    expect(await page.getByText('购买数量').count()).toBe(0)
+    await buy.click()
     await page.getByRole('button', { name: '提交订单' }).click()
     await page.getByText('支付成功').waitFor()
 

@@ -52,6 +52,7 @@ function goodsRecord(call: Call, goods: Goods) {
     shopId: details.shopId ?? 0,
     logisticsId: details.delivered ? 1 : 0,
     hasAddition: !!details.additions?.length,
+    once: !!goods.once,
     supplyType: details.vop ? 'vop_jd' : details.joycity ? 'jdJoycityPoints' : '',
     yyId: details.vop ?? 0,
     yyIdStr: details.joycity ?? '',

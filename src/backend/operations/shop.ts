@@ -39,6 +39,8 @@ export interface Goods {
   commission: number
   stores: number
   hasAddition: boolean
+  /** Nobody needs a second one: a book to read, a course. */
+  once?: boolean
   /** "年" for goods that are sold by the year. */
   unit?: string
   supplyType: string
