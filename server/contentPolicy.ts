@@ -2,7 +2,7 @@ import type { MiddlewareHandler } from 'hono'
 import { env, overseas, videoPlayerHost } from '../src/settings/settings.ts'
 
 /** Every service that the app was built to call. */
-const services = Object.entries(env)
+export const services = Object.entries(env)
   .filter(([name, value]) => name.startsWith('VITE_') && value && URL.canParse(value))
   .map(([, value]) => new URL(value!).origin)
 if (overseas.proxy) services.push(`https://*.${overseas.proxy}`)

@@ -335,3 +335,24 @@ test.each([
   const answer = await app.request(path, { method: 'POST', body })
   expect(await answer.json()).toMatchObject({ code })
 })
+
+test('nobody puts a picture from elsewhere where it would stop every phone', async () => {
+  const { db, call, person } = testServer()
+  db.prepare('INSERT INTO category (id, isPublic) VALUES (7, 1)').run()
+  const { token } = person()
+  const codes = async (address: string) => {
+    const work = { token, title: '一', categoryId: 7, video: address }
+    return [
+      (await call('/kestweb/user/modify', { token, avatarUrl: address })).code,
+      (await call('/7/cms/news/put', work)).code,
+    ]
+  }
+  for (const bad of [
+    'https://example.org/a.svg',
+    ' da\nta:image/svg+xml,<svg/>',
+    '/\\example.org/a',
+  ]) {
+    expect(await codes(bad), bad).toEqual([400, 400])
+  }
+  expect(await codes('/files/abcdefghijk.jpg')).toEqual([0, 0])
+})

@@ -20,6 +20,7 @@ import { hasGuests, INBOXES, mayFileAsGuest, mayOpen } from './guests.ts'
 import { checkWords } from './moderation.ts'
 import { Refusal, type User } from './operation.ts'
 import { needOthersChange, needOwnParts } from './othersChanges.ts'
+import { needOurPictures } from './ownPictures.ts'
 import { readersText } from './readersView.ts'
 import { hasRight } from './roles.ts'
 import { isSlow } from './slowText.ts'
@@ -127,6 +128,7 @@ export function createArticle(db: Db, user: User, sent: ArticleChange): number {
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
   needPost(db, change)
+  needOurPictures(db, change)
   if (categoryId === EVENINGS) needOwnParts(db, user, undefined, change)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   const id = insertArticle(db, { uid: user.id, ...change })
@@ -179,6 +181,7 @@ export function rewriteArticle(
   if (isBoard(db, change.categoryId ?? article.categoryId)) {
     needPost(db, { ...readArticle(db, id), ...change })
   }
+  needOurPictures(db, change, id)
   if (isPublic(db, { ...article, ...change })) {
     checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })
   }

@@ -7,6 +7,7 @@ import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { articleKeyOf, enterAsGuest } from '../guests.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { needOurs } from '../ownPictures.ts'
 import { listRows, pageOf, readRows } from '../paging.ts'
 import { needPlace, type Organisation, type OrganisationRight } from '../roles.ts'
 
@@ -217,6 +218,7 @@ export const organisationOperations: Operations = {
     if (form.text('remark', remark) === COMPANY && remark !== COMPANY) {
       throw new Refusal(50000, '只有公司才能显示成员的手机号码')
     }
+    needOurs(form.text('pic'))
     updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },

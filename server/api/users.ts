@@ -8,6 +8,7 @@ import { profileFields, publicUser, readUser, type ProfileRow, type UserRow } fr
 import { updateRow } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, refuse, type Call, type Operations } from '../operation.ts'
+import { needOurs } from '../ownPictures.ts'
 
 /** What the user gets of their own account. */
 function account(row: UserRow) {
@@ -34,6 +35,7 @@ export const userOperations: Operations = {
     return db.transaction(() => {
       const stored = readUser(db, id)!
       const { extRevision } = stored
+      if (profile.avatarUrl !== stored.avatarUrl) needOurs(profile.avatarUrl)
       if (form.text('extRevision') && form.number('extRevision') !== extRevision) {
         return refuse(30000, '其他设备已修改', account(stored))
       }

@@ -28,8 +28,9 @@ const flac = fileType('audio', 'flac', 'audio/flac')
 const webm = fileType('video', 'webm', 'video/webm')
 const mov = fileType('video', 'mov', 'video/quicktime')
 const mp4 = fileType('video', 'mp4', 'video/mp4')
-// Drawings can carry scripts, so they are handed out like documents, never opened on their own.
-const svg = fileType('document', 'svg', 'image/svg+xml')
+// Drawings can carry scripts, and some take a phone forever to draw: they are handed out like documents, and no
+// page shows them.
+const svg = fileType('document', 'svg', 'application/octet-stream')
 
 const beginnings: [start: string, type: FileType][] = [
   ['\x89PNG\r\n\x1a\n', png],

@@ -88,6 +88,18 @@ describe('uploads', () => {
     expect((await server.app.request('/files/..%2Fmoravel.db')).status).toBe(404)
   })
 
+  test.each([
+    ['png', '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x2e\xe0\0\0\x2e\xe0'],
+    ['jpg', '\xff\xd8\xff\xe0\0\x04ab_\xff\xff\xc2\0\x0b\b\x2e\xe0\x2e\xe0'],
+    ['gif', 'GIF89a\x01\0\x01\0\0\0\0!\xf9\x01a\0,\0\0\0\0\xe0\x2e\xe0\x2e'],
+    ['webp', 'RIFF\0\0\0\0WEBPVP8 \0\0\0\0\0\0\0\0\0\0\xe0\x2e\xe0\x2e'],
+    ['avif', '\0\0\0\x10ftypavif\0\0\0\x14ispe\0\0\0\0\0\0\x2e\xe0\0\0\x2e\xe0'],
+  ])('no picture unpacks to gigabytes where it shows: %s', async (name, head) => {
+    const { token } = server.person()
+    const upfile = new File([latin(head)], `a.${name}`)
+    expect((await send('/upload2', { upfile, token })).code).toBe(413)
+  })
+
   test("a stranger's big file isn't read to its end", async () => {
     const head = '--x\r\nContent-Disposition: form-data; name="token"\r\n\r\nnobody\r\n--x\r\n'
     let read = 0

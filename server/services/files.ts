@@ -11,6 +11,7 @@ import { fileTypeOf, type FileType } from './fileTypes.ts'
 import { disk } from '../limits.ts'
 import { ok, refuse, Refusal } from '../operation.ts'
 import { addressOf, originOf } from '../origin.ts'
+import { pixelsOf } from './pictureSize.ts'
 import { readUpload } from './uploads.ts'
 
 const MB = 1024 * 1024
@@ -21,6 +22,8 @@ const largest: Record<FileType['kind'], number> = {
   video: 200 * MB,
 }
 const VIDEOS_A_DAY = 100
+/** Phones photograph up to 108 million pixels. All others are unpacked whole wherever they show. */
+const mostPixels = (extension: string) => (extension === 'jpg' ? 120_000_000 : 50_000_000)
 
 interface StoredFile {
   name: string
@@ -50,7 +53,12 @@ export async function storeFile({ db, dataDir }: Server, uid: number, file: Sent
   if (size > largest[found.kind]) {
     throw new Refusal(413, `文件大小不能超过${largest[found.kind] / MB}MB`)
   }
-  const name = `${newName()}.${found.extension}`
+  const { extension, kind, type } = found
+  // A few kilobytes can unpack to gigabytes in the phone of whoever sees the picture.
+  if (kind === 'image' && pixelsOf(Buffer.concat(file.pieces), extension) > mostPixels(extension)) {
+    throw new Refusal(413, '图片的尺寸过大')
+  }
+  const name = `${newName()}.${extension}`
   const folder = join(dataDir, 'files')
   await mkdir(folder, { recursive: true })
   // Written beside its place first, so that a stop halfway leaves no half file under the name.
@@ -61,7 +69,6 @@ export async function storeFile({ db, dataDir }: Server, uid: number, file: Sent
     await part.close()
   }
   await rename(join(folder, `${name}.part`), join(folder, name))
-  const { kind, type } = found
   insertRow(db, 'storedFile', { name, uid, kind, type, size, dateAdd: localTime() })
   return { name, url: `/files/${name}`, type: found }
 }

@@ -103,7 +103,9 @@ export async function compressPicture(file: File, options: CompressOptions = {})
       fileType: options.type,
       useWebWorker: false,
     })
-    return small.size < file.size || options.type ? small : file
+    // Drawings go as pictures: some take a phone forever, so the server lets none be shown.
+    const isDrawing = file.type === 'image/svg+xml'
+    return small.size < file.size || options.type || isDrawing ? small : file
   } catch (error) {
     console.warn('picture not compressed', error)
     return file
