@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { callerOf } from './origin.ts'
 import { nextTurn } from './pace.ts'
 import { testTown } from './testing.ts'
@@ -61,4 +61,14 @@ test('a pace lets so many through at once, and then one after the other', () => 
   })
   expect(waits).toEqual([0, 0, 0, 100, 200])
   expect(nextTurn(pace, mark, 1300).wait).toBe(0)
+})
+
+test('nobody waits because the clock was set back', async () => {
+  const { app } = testTown()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await app.request('/outbox')
+  vi.setSystemTime(Date.now() - 3_600_000)
+  const late = new Promise((done) => setTimeout(done, 2000, 'late'))
+  expect(await Promise.race([app.request('/outbox'), late])).toHaveProperty('status', 200)
+  vi.useRealTimers()
 })

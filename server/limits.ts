@@ -28,7 +28,7 @@ export function slowDown(): MiddlewareHandler {
   const pace: Pace = { atOnce: 5000, every }
   const marks = new Map<string, number>()
   return async (c, next) => {
-    const now = Date.now()
+    const now = performance.now() // the clock may be set back
     const address = addressOf(c)
     const turn = nextTurn(pace, marks.get(address) ?? 0, now)
     forgetOld(marks, now)
@@ -157,7 +157,7 @@ export function shareDisk(atOnce = ADDED_AT_ONCE, aSecond = ADDED_A_SECOND) {
   const marks = new Map<string, number>()
   const waitOf = (address: string, size: number) => {
     const room = size > LONGEST_FORM ? atOnce : 2 * atOnce
-    return (marks.get(address) ?? 0) - Date.now() - (room / aSecond) * 1000
+    return (marks.get(address) ?? 0) - performance.now() - (room / aSecond) * 1000
   }
 
   const disk = {
@@ -167,7 +167,7 @@ export function shareDisk(atOnce = ADDED_AT_ONCE, aSecond = ADDED_A_SECOND) {
       }
     },
     add(address: string, bytes: number): void {
-      const now = Date.now()
+      const now = performance.now()
       if (bytes <= 0 || isProxy(address)) return
       forgetOld(marks, now)
       marks.set(address, Math.max(marks.get(address) ?? 0, now) + (bytes / aSecond) * 1000)
