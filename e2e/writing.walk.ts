@@ -141,6 +141,22 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
     .poll(() => text(page).locator('p').allInnerTexts())
     .toEqual(['早上下大暴雨雨衣 12', '雨靴 30'])
 
+  // An answer of the AI with a table shows no marks either.
+  await page.evaluate(async () => {
+    const content = {
+      'text/html':
+        '<p><strong>先看</strong></p><table><tr><th>去</th><th>留</th></tr></table><p>再睡</p>',
+      'text/plain': '**先看**\n\n| 去 | 留 |\n|---|---|\n\n再睡',
+    }
+    const blobs = Object.entries(content).map(([type, text]) => [type, new Blob([text], { type })])
+    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
+  })
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Control+V')
+  await expect
+    .poll(() => text(page).locator('p').allInnerTexts())
+    .toEqual(['早上下大暴雨雨衣 12', '雨靴 30', '先看', '去 留', '再睡'])
+
   // What a paste changed can be taken back after the text was closed, too.
   await key(page, '完成').tap()
   await text(page).tap()

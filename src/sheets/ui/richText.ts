@@ -84,16 +84,33 @@ const withoutForeignLook = (content: Delta) =>
     return kept.insert(insert, look)
   }, new Delta())
 
+/**
+ * The rows of tables as lines: here nobody would see their cells. Undefined where cells hold whole
+ * paragraphs.
+ */
+function withRowsAsLines(html: string): string | undefined {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  if (body.querySelector('td :is(p, div, li, table)')) return undefined
+  for (const table of body.querySelectorAll('table')) {
+    const lines = Array.from(table.rows, ({ cells }) => {
+      const line = body.ownerDocument.createElement('p')
+      for (const { childNodes } of cells) line.append(...childNodes, ' ')
+      return line
+    })
+    table.replaceWith(...lines)
+  }
+  return body.innerHTML
+}
+
 class CleanClipboard extends Clipboard {
   private isPasting = false
 
   override onPaste(range: Range, { text = '', html }: { text?: string; html?: string }) {
     const own = clipHtml(text)
-    // The rows of a table become lines: here nobody would see its cells. The text of an article around it
-    // has an empty line behind each paragraph.
-    const isTable = own === undefined && !!text && !!html && /<tr\b/i.test(html)
-    const given = isTable ? undefined : (own ?? html)
-    const plain = isTable
+    const hasTable = own === undefined && !!text && !!html && /<tr\b/i.test(html)
+    const given = hasTable ? withRowsAsLines(html) : (own ?? html)
+    // The plain text of an article has an empty line behind each paragraph.
+    const plain = hasTable
       ? text
           .trimEnd()
           .replaceAll('\t', ' ')
