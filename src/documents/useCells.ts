@@ -140,7 +140,7 @@ export function useCells(saved: (key: string) => void) {
   // What others changed too is asked about when its cell closes: here, not at the next visit.
   onBackPress(() => {
     const { unsaved = false, isWaiting = false } = cells.value?.store ?? {}
-    if (!unsaved || isWaiting) return false
+    if (!cellInHand.value || !unsaved || isWaiting) return false
     closeOpenCell()
     return true
   })
