@@ -58,11 +58,10 @@ export function usePetals(spiral: SpiralDocument) {
     const made = { id: id!, kind, modeId: modeId ?? 0, parentId: cateId ?? 0 }
     const isPage = kind === 'tuopu' || !kindOf(kind)?.embeds
     if (isPage) return void openRoute(documentRoute(made))
-    const { organizeId } = opened.value!
     const params =
       kind === 'article'
         ? { id, cateId, subMain, title }
-        : { thinkID: id, pid: cateId, cateId: modeId, organizeId }
+        : { thinkID: id, pid: cateId, cateId: modeId }
     return { key: `${kind}${id}`, kind, params: { ...params, componentFlag: true } }
   }
 

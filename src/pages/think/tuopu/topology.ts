@@ -64,7 +64,7 @@ export interface ShownDocument {
 export function shownDocument(
   step: Step,
   item: Item,
-  host: { id: Id; modeId: Id; organizeId: Id; tableType: string },
+  host: { id: Id; modeId: Id; tableType: string },
 ): ShownDocument | undefined {
   const { id, nodeKey } = item
   if (!Number(id) || isLink(item)) return undefined
@@ -80,7 +80,6 @@ export function shownDocument(
     componentFlag: true,
     pid: Number(item.cateId) ? item.cateId : undefined,
     cateId: Number(item.modetype ?? step.modetype) ? (item.modetype ?? step.modetype) : undefined,
-    organizeId: host.organizeId,
     tableType: host.tableType,
     displayMode: kind === 'tuopu' ? 'label' : undefined,
     parentTableType: 'tuopu',

@@ -55,8 +55,8 @@ export function useTopology(page: { isEmbedded: boolean }, begun: () => unknown)
   /** Shows the document of the selected item, if it has one. */
   function show() {
     if (!opened.value || !step.value || !item.value || isLine.value) return
-    const { article, modeId, organizeId } = opened.value
-    const host = { id: article.id, modeId, organizeId, tableType: tableType.value }
+    const { article, modeId } = opened.value
+    const host = { id: article.id, modeId, tableType: tableType.value }
     const document = shownDocument(step.value, item.value, host)
     if (document) shown.value = document
   }
