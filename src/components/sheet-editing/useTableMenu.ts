@@ -8,9 +8,9 @@ import {
 } from '@/platform/dialogs'
 import { chooseFiles } from '@/platform/media'
 import { readSheetFile } from '@/platform/sheetFile'
-import { isGrid } from '@/sheets/core/cells'
+import { allCells, isGrid } from '@/sheets/core/cells'
 import { convertSheet } from '@/sheets/core/convert'
-import type { GridKind, GridSheet } from '@/sheets/core/model'
+import type { Cell, GridKind, GridSheet } from '@/sheets/core/model'
 import { importSheets } from '@/sheets/core/sheetImport'
 import { isWritten, reachedCells } from '@/sheets/fill/sheetFill'
 import { overtaken, unheard } from '@/sheets/store/planWriter'
@@ -18,7 +18,15 @@ import type { Outcome } from '@/sheets/store/sheetStore'
 import { extractTextFromHTML } from '@/text/html'
 import { startOf } from '@/text/startOf'
 import { menuGroup, menuItem, type Item } from './menus'
-import { mayTake, mayWrite, readable, replaceSheet, tell, type ShownSheet } from './sheetEditor'
+import {
+  asks,
+  mayTake,
+  mayWrite,
+  readable,
+  replaceSheet,
+  tell,
+  type ShownSheet,
+} from './sheetEditor'
 
 const columnHeadsOf = ({ groups, layers }: GridSheet) =>
   groups.length ? groups.map(({ head }) => head) : (layers[0]?.rows[0]?.slice(1) ?? [])
@@ -28,6 +36,17 @@ const kinds: readonly [GridKind, string][] = [
   ['shuang', '双层表'],
   ['dan2', '双列表'],
 ]
+
+/** The names that tables have by themselves. */
+const ownNames = /^(分层分类|分类|标题|单列总结|(大层|大标题)\d+)$/
+
+/** What somebody wrote and another kind of table has no place for: names of layers and of groups. */
+function textsLost(sheet: GridSheet, kind: GridKind): string[] {
+  const textOf = ({ html }: Cell) => extractTextFromHTML(html)
+  const kept = new Set(allCells(convertSheet(sheet, kind, '')).map(textOf))
+  const written = allCells(sheet).filter(isWritten).map(textOf)
+  return written.filter((text) => !kept.has(text) && !ownNames.test(text))
+}
 
 const REPLACE = '这张表里已有内容，导入后会被替换。确定要导入吗？'
 
@@ -53,6 +72,8 @@ export function useTableMenu(
   async function switchTableType(kind: GridKind, done = '') {
     if (kind === editor.sheet().kind) return
     if (isShuangYun()) return toast('双运线不支持切换')
+    const lost = startOf(textsLost(editor.sheet(), kind).join('、'), 40)
+    if (lost && !(await asks(`切换后“${lost}”没有地方放，会被删除。确定要切换吗？`))) return
     tell(await whileLoading(convert(kind)), done)
   }
 
