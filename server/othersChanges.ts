@@ -12,6 +12,7 @@ import {
 import { sql, type Db } from './db.ts'
 import { isInBin, mayOpen } from './guests.ts'
 import { Refusal, type User } from './operation.ts'
+import { needKnownPictures, needOurs } from './ownPictures.ts'
 import { isTalk } from './talkCells.ts'
 
 /** Where an article stands and who sees it: its author decides that, also where members write. */
@@ -231,11 +232,13 @@ export function needOthersChange(
   change: ArticleChange,
 ): void {
   needSamePlace(db, user, article, change)
-  const { content } = change
+  const { content, pic, video } = change
+  needOurs(pic, video)
   if (content === undefined) return
   // What they read lacks the private words.
   if (isOthersSheets(article, user)) throw new Refusal(50000, '不能修改其他人的内容')
   needRoom(db, article.id, content)
+  needKnownPictures(db, article.id, content, readArticle(db, article.id)!.content)
   if (article.categoryId === TURNS) needSpeeches(db, article.id, content)
   else needEntries(db, article, content)
 }

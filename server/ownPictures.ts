@@ -1,16 +1,21 @@
 import { services } from './contentPolicy.ts'
 import { sql, type Db } from './db.ts'
-import { Refusal } from './operation.ts'
 import type { ArticleChange } from './articles.ts'
+import { Refusal } from './operation.ts'
+import { changeTexts, eachTag } from './storedTexts.ts'
 
 // Lists show these to everybody at once. A picture from elsewhere can be one that stops every phone that sees it;
 // the app only ever names what was uploaded.
 
 const HERE = 'http://here.invalid'
 
-const isOurs = (address: string) =>
-  !URL.canParse(address, HERE) ||
-  [HERE, process.env.PUBLIC_URL, ...services].includes(new URL(address, HERE).origin)
+/** Whether an address leads to this server, or one that the app was built with; words lead nowhere. */
+function isOurs(address: string): boolean {
+  if (!URL.canParse(address, HERE)) return true
+  const { protocol, origin } = new URL(address, HERE)
+  const isLoaded = /^(?:https?|data|blob):$/.test(protocol)
+  return !isLoaded || [HERE, process.env.PUBLIC_URL, ...services].includes(origin)
+}
 
 export function needOurs(...addresses: (string | undefined)[]): void {
   if (!addresses.every((one = '') => isOurs(one))) throw new Refusal(400, '请上传图片')
@@ -28,4 +33,49 @@ export function needOurPictures(db: Db, change: ArticleChange, id = 0): void {
   if (!place?.isPublic && !place?.isBoard) return
   // Posts have their author's face there, works a summary.
   needOurs(pic, video, ...(JSON.parse(pics) as string[]), place.isBoard ? income : '')
+}
+
+const media = new Set(['img', 'image', 'video', 'audio', 'source'])
+
+/** How the pictures of a text that lie elsewhere are written there; undefined for a text that can't be read. */
+function foreignPictures(stored: string): Set<string> | undefined {
+  const found = new Set<string>()
+  let isRead = true
+  const { isWhole } = changeTexts(stored, (text) => {
+    if (!/<(?:im|vid|aud|sou)/i.test(text)) return text
+    isRead &&= eachTag(text, ({ tagName, attrs }) => {
+      for (const { name, value } of media.has(tagName) ? attrs : []) {
+        if (['src', 'poster'].includes(name) && !isOurs(value)) {
+          found.add(`${name}="${value.replaceAll('&', '&amp;')}"`)
+        }
+      }
+      return true
+    })
+    return text
+  })
+  return isWhole && isRead ? found : undefined
+}
+
+/**
+ * A document shows its pictures at once, so others put none from elsewhere into it: its author's phone might never
+ * open it again. What stands there they move and copy. `before` is the text that they write over.
+ */
+export function needKnownPictures(db: Db, newsId: number, written: string, before = ''): void {
+  if (written === before || !/src|poster|&|\\u/i.test(written)) return // most texts
+  const foreign = foreignPictures(written)
+  // The address may stand there as words only, so what looks like it is read.
+  const likely = sql<string>(
+    db,
+    `SELECT content FROM cell WHERE newsId = @newsId AND instr(content, @inJson) > 0
+     UNION ALL SELECT content FROM articleText
+       WHERE newsId = @newsId AND (instr(content, @inJson) > 0 OR instr(content, @picture) > 0) LIMIT 10`,
+  ).pluck()
+  const isKnown = (picture: string) =>
+    likely
+      .all({ newsId, picture, inJson: JSON.stringify(picture).slice(1, -1) })
+      .some((text) => foreignPictures(text)?.has(picture))
+  const isOdd = !foreign && !!foreignPictures(before)
+  if (isOdd || ![...(foreign ?? [])].every(isKnown)) {
+    throw new Refusal(413, '网上的图片请先保存，再上传到这里')
+  }
 }

@@ -64,6 +64,26 @@ test('no friend writes a paragraph over which a phone stands still', async () =>
   expect([await set(author, 'own', long), await set(member, 'own', `${long}!`, 1)]).toEqual([0, 0])
 })
 
+test('no friend puts a picture from elsewhere into a document, but what stands there moves', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const newsId = await write({ organizeId, organizeEditable: true })
+  const put = async ({ token }: { token: string }, k: string, data: string) =>
+    (await call(cell, { token, newsId, k, content: JSON.stringify({ data }) })).code
+  const picture = (address: string) => `<p>看<img src="${address}"></p>`
+  const known = picture('https://example.org/a.png?b=1&amp;c=2')
+  expect(await put(author, 'a', known)).toBe(0)
+  expect(await put(member, 'b', known)).toBe(0)
+  expect(await put(member, 'c', picture('/files/abcdefghijk.png'))).toBe(0)
+  expect(await put(member, 'words', 'src="https://example.org/a"')).toBe(0)
+  for (const bad of [picture('https://example.org/a'), '<image SRC=//example.org/a.svg>']) {
+    expect(await put(member, 'd', bad), bad).toBe(413)
+    const text = { token: member.token, id: newsId, content: bad }
+    expect((await call('/7/cms/news/put', text)).code, bad).toBe(413)
+  }
+  const face = { token: member.token, id: newsId, pic: 'https://example.org/a' }
+  expect((await call('/7/cms/news/put', face)).code).toBe(400)
+})
+
 test('a document of thousands of cells is written at once, with the version of each', async () => {
   const { call, author, write } = testTown()
   const newsId = await write({ isDraft: true })

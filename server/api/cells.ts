@@ -27,6 +27,7 @@ import {
   type Operations,
   type User,
 } from '../operation.ts'
+import { needKnownPictures } from '../ownPictures.ts'
 import { isSlow } from '../slowText.ts'
 import { LARGEST, readRows } from '../paging.ts'
 
@@ -207,6 +208,7 @@ function writeCell(
       : whole
   if (content === undefined) throw new Refusal(50000, '不能修改其他人的内容')
   const plain = withPlainHtml(content)
+  if (isOthers) needKnownPictures(db, article.id, plain, stored?.content)
   keepCellNames(db, article.id, k, plain, user.id)
   return sql<Cell>(
     db,
