@@ -136,12 +136,31 @@ it('summaries go on into the next group where the template wants that', () => {
     groups[0]![0]!.summary.key,
     ...from!.columns.map(({ summary }) => summary.key),
   ])
-  expect(carriedOn(groups, entries, keys)).toEqual([
+  expect(carriedOn([groups, groups], entries, keys, '')).toEqual([
     [groups[1]![0]!.title.key, '一总'],
     [to!.columns[0]!.head.key, 'a'],
     [to!.columns[1]!.head.key, 'b'],
   ])
-  expect(carriedOn(groups, [entry('', ''), entry('', '')], keys)).toEqual([])
+  expect(carriedOn([groups, groups], [entry('', ''), entry('', '')], keys, '')).toEqual([])
+})
+
+it.each([
+  ['<p>睡</p>', true], // carried at the last letter
+  ['<p>文档</p>', true],
+  ['<p>睡，我自己写的</p>', false],
+])('a summary takes the place of the next title %s: %s', (title, isCarried) => {
+  const flow = (biaoti: string, onezong: string) => ({
+    sheettype: 'liushui',
+    biaoti,
+    onezong,
+    cateInfo: [{ cate1Name: '头' }],
+    jilu: [['', '']],
+  })
+  const at = (summary: string) => read([[flow('一', summary)], [flow(title, '')]])
+  const [before, now] = [at('<p>睡</p>'), at('<p>睡够</p>')]
+  const entries = [entry('', '', { 'zong-zhuti': 1 }), entry('', '')]
+  const carried = carriedOn([before, now], entries, new Set([now[0]![0]!.summary.key]), '文档')
+  expect(carried.map(([, html]) => html)).toEqual(isCarried ? ['<p>睡够</p>'] : [])
 })
 
 it('an album tells the names of its layers in three fields', () => {

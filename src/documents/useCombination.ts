@@ -124,8 +124,10 @@ export function useCombination(page: {
     keepCopy()
   }
 
-  function edited(keys: ReadonlySet<string>) {
-    const carried = carriedOn(whole.groups.value, template.value?.entries ?? [], keys)
+  function edited(keys: ReadonlySet<string>, before: typeof whole.groups.value) {
+    const entries = template.value?.entries ?? []
+    const title = ownRecord.title.value
+    const carried = carriedOn([before, whole.groups.value], entries, keys, title)
     for (const [key, html] of carried) whole.store.value?.edit(key, { html })
   }
 

@@ -120,8 +120,8 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
 }
 
 interface SheetUses extends Uses {
-  /** These cells got another text or look. */
-  edited?: (keys: ReadonlySet<string>) => void
+  /** These cells got another text or look; `before` are the sheets as they were. */
+  edited?: (keys: ReadonlySet<string>, before: readonly (readonly Sheet[])[]) => void
 }
 
 /** The same for a document of sheets, with these as they show now. */
@@ -133,8 +133,9 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
   let id: Id = 0
 
   function hear(from: DocumentStore, news: SheetNews) {
+    const before = groups.value
     groups.value = from.groups
-    if (news.type === 'cells') edited?.(news.keys)
+    if (news.type === 'cells') edited?.(news.keys, before)
   }
 
   const open: typeof document.open = (article, read, rules) => {
