@@ -1,12 +1,14 @@
 import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
+import { problemOf } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { parseAudio } from '@/records/audioLink'
 import { readRecord, rewrite } from '@/records/rewrite'
 import { settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
 import { modeIds } from '@/settings/catalogue'
+import type { Problem } from '@/ui/WaitingSign.vue'
 import { emptyFilter, filterQuery, readFilter, readFound, writeFilter } from './people'
 import { makeProject } from './useDays'
 
@@ -20,17 +22,17 @@ export function useAnalysis() {
   const found = shallowRef<string[]>([])
   const hasSearched = ref(false)
   const findings = ref(0)
-  const problem = ref('')
+  const problem = shallowRef<Problem>()
   const isSearching = ref(false)
 
   async function load(id: Id) {
-    problem.value = ''
+    problem.value = undefined
     const answer = await readRecord(id)
-    if (!isOk(answer)) return (problem.value = answer.msg)
+    if (!isOk(answer)) return (problem.value = problemOf(answer))
     const { info } = answer.data
     // What a search finds takes the place of the record's text: a link may name a diary.
     if (parseAudio(info.audio).modeId !== String(modeIds.people.analysis))
-      return (problem.value = '这不是一份人群大数据分析')
+      return (problem.value = { msg: '这不是一份人群大数据分析', icon: 'warning' })
     record.value = info
     if (info.income) {
       filter.value = readFilter(info.income)
