@@ -73,7 +73,8 @@ walk('a document goes into a folder, into the bin, and back into its folder', as
   expect(await page.getByText('暂无内容').count()).toBe(0) // a folder is something
   await menu.tap()
   await page.getByRole('menuitem', { name: '恢复' }).tap()
-  await confirm(page)
+  await page.getByText('确定要恢复吗').waitFor()
+  await page.keyboard.press('Enter') // answers the question only: the menu behind it stays closed
   await page.getByRole('button', { name: '离开回收站' }).tap()
   await page.getByRole('tab', { name: '2025计划' }).tap()
   await expect.poll(() => titles(page)).toEqual(['新家缺什么', moving])
