@@ -3,6 +3,7 @@ import * as api from '@/backend/operations'
 import type { Id, Organisation } from '@/backend/operations'
 import { $showModal } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
 import { saveMygroup, setStoreValue, store } from './store'
 
@@ -54,12 +55,25 @@ export const tellCompany = (title: string, company = '公司') =>
 /** Whoever has yet to hear that they are in another company begins nothing for its people so far. */
 let movesToTell = 0
 
-async function tellMove(company: string, isSame: () => boolean) {
+/** Whom the app moved where; it stays until they have heard, also when the app is closed over the message. */
+const MOVED = 'movedTo'
+interface Move {
+  uid: string
+  id: Id
+  company: string
+}
+
+async function tellMove(id: Id, company: string, isSame: () => boolean) {
+  setStorage(MOVED, { uid: store.uid, id, company } satisfies Move)
   movesToTell += 1
   // A page that opens just then takes the message away unread.
   for (let tries = 0; tries < 5; tries++) {
     await handRests()
-    if (!isSame() || (await tellCompany('您已不在原来的公司', company))) break
+    if (!isSame()) break
+    if (await tellCompany('您已不在原来的公司', company)) {
+      removeStorage(MOVED)
+      break
+    }
   }
   movesToTell -= 1
 }
@@ -78,6 +92,9 @@ async function settle(): Promise<boolean> {
     // Otherwise the user has left it, or it is gone.
     if (!isOutside(key) && !isNone(key)) {
       setOrganisation(id, isOk(key) ? key.data : store.groupKey)
+      const moved = getStorage<Move>(MOVED)
+      if (moved && moved.uid === uid && Number(moved.id) === Number(id) && !movesToTell)
+        void tellMove(id, moved.company, isSame)
       return true
     }
   }
@@ -85,7 +102,7 @@ async function settle(): Promise<boolean> {
   const own = next ?? (await personalOrganisation(token, uid))
   if (!own || !isSame()) return false
   setOrganisation(own.id)
-  if (next) void tellMove(next.name, isSame)
+  if (next) void tellMove(next.id, next.name, isSame)
   const key = await api.getgroupKey(own.id, KEY_MINUTES, own.isNew, token)
   if (isOk(key) && isSame() && store.groupId === own.id) setOrganisation(own.id, key.data)
   return isSame()
@@ -172,7 +189,7 @@ export async function updateGroupList(wanted: Id = 0): Promise<Organisation[] | 
     globalData.homechat = current.id
   } else {
     if (place < 0 && remembered && !Number(wanted))
-      void tellMove(current.title, () => store.token === token)
+      void tellMove(current.id, current.title, () => store.token === token)
     await switchCompany(current.id)
   }
   return companies

@@ -186,9 +186,20 @@ test.each([
   await look()
   await settled()
   expect(await placeOfNew()).toBe(11) // what is begun until they have heard it is for themselves
+  const left = getStorage('movedTo') // by an app that is closed now
   hear()
   await settled()
   expect(await placeOfNew()).toBe(21)
   expect(store.groupId).toBe(21)
   expect(vi.mocked($showModal).mock.lastCall?.[0].content).toContain('【公司21】')
+
+  // The next starts tell it once more, and then no more.
+  setStorage('movedTo', left)
+  modal.mockClear()
+  for (let starts = 0; starts < 2; starts++) {
+    globalData.homechat = 0
+    await settleOrganisation()
+    await settled()
+  }
+  expect(modal).toHaveBeenCalledOnce()
 })
