@@ -232,8 +232,9 @@ export function needOthersChange(
   change: ArticleChange,
 ): void {
   needSamePlace(db, user, article, change)
-  const { content, pic, video } = change
+  const { content, pic, video, extJson } = change
   needOurs(pic, video)
+  if (extJson) needKnownPictures(db, article.id, extJson, readArticle(db, article.id)!.extJson)
   if (content === undefined) return
   // What they read lacks the private words.
   if (isOthersSheets(article, user)) throw new Refusal(50000, '不能修改其他人的内容')

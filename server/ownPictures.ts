@@ -70,10 +70,11 @@ export function needKnownPictures(db: Db, newsId: number, written: string, befor
      UNION ALL SELECT content FROM articleText
        WHERE newsId = @newsId AND (instr(content, @inJson) > 0 OR instr(content, @picture) > 0) LIMIT 10`,
   ).pluck()
-  const isKnown = (picture: string) =>
-    likely
-      .all({ newsId, picture, inJson: JSON.stringify(picture).slice(1, -1) })
-      .some((text) => foreignPictures(text)?.has(picture))
+  const isKnown = (picture: string) => {
+    const inJson = JSON.stringify(picture).slice(1, -1)
+    const texts = [before, ...likely.all({ newsId, picture, inJson })]
+    return texts.some((text) => foreignPictures(text)?.has(picture))
+  }
   const isOdd = !foreign && !!foreignPictures(before)
   if (isOdd || ![...(foreign ?? [])].every(isKnown)) {
     throw new Refusal(413, '网上的图片请先保存，再上传到这里')

@@ -80,8 +80,15 @@ test('no friend puts a picture from elsewhere into a document, but what stands t
     const text = { token: member.token, id: newsId, content: bad }
     expect((await call('/7/cms/news/put', text)).code, bad).toBe(413)
   }
-  const face = { token: member.token, id: newsId, pic: 'https://example.org/a' }
-  expect((await call('/7/cms/news/put', face)).code).toBe(400)
+  const rewrite = async (who: { token: string }, fields: Record<string, string>) =>
+    (await call('/7/cms/news/put', { token: who.token, id: newsId, ...fields })).code
+  expect(await rewrite(member, { pic: 'https://example.org/a' })).toBe(400)
+  const echo = (text: string, more = '') => ({
+    postJsonString: JSON.stringify({ hyb: { content: text }, more }),
+  })
+  expect(await rewrite(member, echo(picture('https://example.org/a')))).toBe(413)
+  expect(await rewrite(author, echo(picture('https://example.org/b')))).toBe(0)
+  expect(await rewrite(member, echo(picture('https://example.org/b'), '也写'))).toBe(0)
 })
 
 test('a document of thousands of cells is written at once, with the version of each', async () => {
