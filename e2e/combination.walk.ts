@@ -240,8 +240,11 @@ walk('heads close to the topic and far from it are there from the start', async 
 walk('another page of the template takes the place of an untouched one', async ({ phone }) => {
   const page = await phone(people.first)
   await openDocument(page, 300201)
+  await page.getByLabel('标题').fill('和姐姐')
+  await page.getByLabel('标题').press('Enter')
   await choose(page, '换一种写法', '先写心情')
   await page.getByText('我的感受').waitFor()
+  await page.locator('[data-k$="_biaoti"]', { hasText: '和姐姐' }).first().waitFor()
   await page.getByPlaceholder('题目').fill('给姐姐')
   expect(await page.getByRole('button', { name: '换一种写法' }).count()).toBe(0)
   await textSaved(page, '给姐姐')

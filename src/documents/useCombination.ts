@@ -148,20 +148,20 @@ export function useCombination(page: {
     keepCopy()
   }
 
-  function groupsOf(found: OpenedDocument, at: number) {
-    const { article, mode } = found
+  function groupsOf(found: OpenedDocument, at: number, title = found.article.title) {
+    const { mode } = found
     const kind = kindIn(found)
     const { entries, isEmpty, pages } = combinationTemplate(mode, kind, at, page.isGame)
     if (kind === 'sanliang') return writingGroups(entries)
     const count = Math.max(...pages.map((one) => one.entries.length))
-    return firstGroups(entries, headingOf(article.title, mode.info.name), { isEmpty, count })
+    return firstGroups(entries, headingOf(title, mode.info.name), { isEmpty, count })
   }
 
   /** A new document can begin with another page of its template, until somebody writes in it. */
   function switchType(at: number) {
     if (!opened.value) return
     defaultType.value = at
-    whole.content.value?.bringBack(groupsOf(opened.value, at))
+    whole.content.value?.bringBack(groupsOf(opened.value, at, ownRecord.title.value))
     isUntouched.value = true
     toast('已切换')
   }
@@ -223,11 +223,13 @@ export function useCombination(page: {
       else ownRecord.clearTitle(kind.value === 'sanliang' ? UNTITLED : '  ')
       const html = textCell(ownRecord.title.value)
       const sheets = whole.groups.value.flat().flatMap((sheet) => [sheet, ...(sheet.circles ?? [])])
+      const wasUntouched = isUntouched.value
       for (const { title } of sheets) {
         if (titled && (isBlankHtml(title.html) || [titled, textCell(titled)].includes(title.html)))
           whole.store.value?.edit(title.key, { html })
       }
       titled = ''
+      isUntouched.value = wasUntouched // only a name was given
     },
   }
 
