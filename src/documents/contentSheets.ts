@@ -11,8 +11,8 @@ import type { Part } from './parts'
 
 // Sheets that a document keeps in its text. They carry along how their template describes their group.
 
-/** Two lines: the blow, and the model or ruler that answers it. */
-const MATRIX_TITLE = '填写冲击事项</p><p>填写模型名称或标尺名称'
+/** A hint of two lines: the blow, and the model or ruler that answers it. */
+const MATRIX_TITLE = '填写冲击事项<br>填写模型名称或标尺名称'
 
 function titleOf(entry: SheetDefinition, heading: string): string {
   if (entry.sheettype === 'write') return ''
