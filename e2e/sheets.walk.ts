@@ -221,6 +221,31 @@ walk('the caret comes down where the finger did, and is seen', async ({ phone })
 })
 
 walk(
+  'a long text in a petal stays above the keys, and so does what takes it back',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, spiral)
+    const petal = page.locator('.petal .cell').first()
+    await petal.tap()
+    await page.locator('.cell.open').waitFor()
+    await page.setViewportSize({ width: 390, height: 500 })
+    const lines = Array.from({ length: 40 }, (_, at) => `第${at}行`).join('\n')
+    await page.evaluate((pasted) => navigator.clipboard.writeText(pasted), lines)
+    await page.keyboard.press('ControlOrMeta+v')
+    const bar = (await page.getByRole('toolbar').boundingBox())!
+    const end = page.locator('.cell.open').getByText('第39行')
+    await expect
+      .poll(async () => {
+        const { y, height } = (await end.boundingBox())!
+        return y + height <= bar.y
+      })
+      .toBe(true)
+    const undo = (await key(page, '撤消').boundingBox())!
+    expect(undo.x + undo.width).toBeLessThanOrEqual((await key(page, '完成').boundingBox())!.x)
+  },
+)
+
+walk(
   'at a desk one goes on writing after selecting with the mouse, and in a smaller window',
   async ({ phone }) => {
     const page = await phone(people.first)

@@ -18,12 +18,15 @@ function caretBox(): DOMRect | undefined {
   return line?.getBoundingClientRect()
 }
 
-function scrollerOf(element: Element | null): Element | null {
-  for (let one = element; one; one = one.parentElement) {
+/** Moves what is around the cell up by so many px; where that ends, what is around it goes on. */
+function scroll(cell: Element, way: number) {
+  for (let one: Element | null = cell; one && Math.abs(way) >= 1; one = one.parentElement) {
     const isLonger = one.scrollHeight > one.clientHeight
-    if (isLonger && /auto|scroll/.test(getComputedStyle(one).overflowY)) return one
+    if (!isLonger || !/auto|scroll/.test(getComputedStyle(one).overflowY)) continue
+    const before = one.scrollTop
+    one.scrollTop += way
+    way -= one.scrollTop - before
   }
-  return null
 }
 
 /** How much of a line is covered by what stays at the top of the page: its bar, the heads of a sheet. */
@@ -62,7 +65,7 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
       seen = box.top
       const way = below > 0 ? below : above > 0 ? -above - ROOM : 0
       if (!way) return
-      scrollerOf(cell)?.scrollBy(0, way)
+      scroll(cell, way)
       if (looks === 1) reveal(2) // from far away it may come to stand below the heads
       else if (looks === 2 && below > 0) settled(() => reveal(3))
     })
