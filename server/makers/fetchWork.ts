@@ -27,7 +27,7 @@ async function findHost({ hostname }: URL) {
 }
 
 /** Takes in what comes; an endless answer would take all the memory of this process. */
-export async function readPieces(answer: AsyncIterable<Uint8Array>, most: number) {
+export async function readPieces(answer: AsyncIterable<Uint8Array> | [], most: number) {
   const pieces: Uint8Array[] = []
   let size = 0
   for await (const piece of answer) {

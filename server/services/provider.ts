@@ -1,4 +1,5 @@
 import { createParser } from 'eventsource-parser'
+import { readPieces } from '../makers/fetchWork.ts'
 
 export interface ChatMessage {
   role: string
@@ -13,6 +14,8 @@ export interface Provider {
 }
 
 const STALLED = 120_000
+/** Bytes of the longest answer, and of what a service says when it gives none: one without end would fill the memory. */
+const [MOST_ANSWER, MOST_REASON] = [100_000_000, 100_000]
 
 /** The real model of this deployment, if its three settings are there. */
 export function configuredProvider(env = process.env): Provider | undefined {
@@ -60,8 +63,9 @@ export async function* askProvider(
       body: JSON.stringify({ model, messages, stream: true }),
       signal: AbortSignal.any([signal, stalled.signal]),
     })
+    const pieces = response.body as unknown as AsyncIterable<Uint8Array>
     if (!response.ok || !response.body) {
-      const reason = await response.text()
+      const reason = String(Buffer.concat(await readPieces(pieces ?? [], MOST_REASON)))
       console.error(`AI service: HTTP ${response.status}`)
       yield isTooLong(response.status, reason) ? 'ReachMaxLen' : 'otherError'
       return
@@ -74,7 +78,10 @@ export async function* askProvider(
       onComment: () => events.push(''),
     })
     const decoder = new TextDecoder()
-    for await (const bytes of response.body as unknown as AsyncIterable<Uint8Array>) {
+    let size = 0
+    for await (const bytes of pieces) {
+      size += bytes.length
+      if (size > MOST_ANSWER) throw new Error('the answer has no end')
       timer.refresh()
       parser.feed(decoder.decode(bytes, { stream: true }))
       for (const data of events) {

@@ -172,6 +172,12 @@ describe('a configured service', () => {
     expect(JSON.stringify(log.mock.calls)).not.toMatch(/secret|你好/)
   })
 
+  test('is not heard to the end when it refuses without one', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    await provide(400, `${'a'.repeat(200_000)} context_length_exceeded`)
+    expect(textOf((await ask(request('你好', await order()))).frames)).toBe('otherError')
+  })
+
   test('gives a sign of life whenever the service does', async () => {
     await provide(200, `: keep-alive\n\n: keep-alive\n\n${delta('早')}data: [DONE]\n\n`)
     const { frames } = await ask(request('你好', await order()))
