@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { choose, copyTable, key, phoneKeyboard, saved, write } from './parts/cells'
+import { choose, copyBoth, copyTable, key, phoneKeyboard, saved, write } from './parts/cells'
 import { newDocument, sharedDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
@@ -403,6 +403,11 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
   await page.keyboard.press('ControlOrMeta+v')
   await saved(page, '外面的')
 
+  // By the menu, too: an answer of the AI shows no marks.
+  await copyBoth(page, '<p><b>先看</b></p><ol><li>再睡</li></ol>', '**先看**\n\n1. 再睡')
+  await choose(page, cell(page, 2, 0), '粘贴')
+  await saved(page, '再睡')
+
   const stored = await storedCells(page)
   const html = (text: string) => stored.find((one) => one.text.includes(text))?.text
   expect(html('先打电话')).toBe(
@@ -411,6 +416,7 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
   )
   expect(html('外面的')).toContain('外面的<strong>文字</strong>')
   expect(html('外面的')).not.toMatch(/style|script|onerror/)
+  expect(html('再睡')).toMatch(/^<p><strong>先看<\/strong><\/p><ol><li[^>]*>再睡<\/li><\/ol>$/)
   await reload(page)
   expect(await cell(page, 0, 0).locator('strong').last().innerText()).toBe('很急')
   await cell(page, 0, 0).tap()

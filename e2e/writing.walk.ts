@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs } from './parts/accounts'
-import { copyTable, key, write } from './parts/cells'
+import { copyBoth, copyTable, key, write } from './parts/cells'
 import { articleOf, documentId, newDocument, newSpiral, textSaved } from './parts/documents'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -142,15 +142,11 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
     .toEqual(['早上下大暴雨雨衣 12', '雨靴 30'])
 
   // An answer of the AI with a table shows no marks either.
-  await page.evaluate(async () => {
-    const content = {
-      'text/html':
-        '<p><strong>先看</strong></p><table><tr><th>去</th><th>留</th></tr></table><p>再睡</p>',
-      'text/plain': '**先看**\n\n| 去 | 留 |\n|---|---|\n\n再睡',
-    }
-    const blobs = Object.entries(content).map(([type, text]) => [type, new Blob([text], { type })])
-    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
-  })
+  await copyBoth(
+    page,
+    '<p><strong>先看</strong></p><table><tr><th>去</th><th>留</th></tr></table><p>再睡</p>',
+    '**先看**\n\n| 去 | 留 |\n|---|---|\n\n再睡',
+  )
   await page.keyboard.press('Enter')
   await page.keyboard.press('Control+V')
   await expect

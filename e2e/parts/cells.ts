@@ -34,16 +34,27 @@ export const saved = (page: Page, text: string) =>
     .toBe(true)
 
 /** Puts a piece of a table into the clipboard, as spreadsheet programs do: also as lines of text. */
-export const copyTable = (page: Page, rows: string[][]) =>
-  page.evaluate(async (cells) => {
-    const lines = cells.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`)
-    const content = {
-      'text/html': `<table>${lines.join('')}</table>`,
-      'text/plain': cells.map((row) => row.join('\t')).join('\n'),
-    }
-    const blobs = Object.entries(content).map(([type, text]) => [type, new Blob([text], { type })])
-    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
-  }, rows)
+export const copyTable = (page: Page, rows: string[][]) => {
+  const lines = rows.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`)
+  return copyBoth(
+    page,
+    `<table>${lines.join('')}</table>`,
+    rows.map((row) => row.join('\t')).join('\n'),
+  )
+}
+
+/** Puts a text into the clipboard with its look, and as those get it who take none. */
+export const copyBoth = (page: Page, html: string, text: string) =>
+  page.evaluate(
+    async (content) => {
+      const blobs = Object.entries(content).map(([type, part]) => [
+        type,
+        new Blob([part], { type }),
+      ])
+      await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
+    },
+    { 'text/html': html, 'text/plain': text },
+  )
 
 /** A keyboard as phones have it: words stay open until one is chosen. */
 export async function phoneKeyboard(page: Page) {

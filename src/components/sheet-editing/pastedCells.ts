@@ -33,6 +33,13 @@ function isTable({ text, html }: ClipContent, way: PasteWay): boolean {
 
 const textsIn = (cells: Iterable<CellChange>) => [...cells].filter(({ html }) => html).length
 
+interface Pasted {
+  cells: CellChanges
+  done: string
+  /** A text that was no cell of a sheet. */
+  isForeign?: boolean
+}
+
 /**
  * What the clipboard brings into a cell: a copied cell or plain text, or a piece of a table, which
  * fills the cells from this one on; `done` says how that went. Undefined when it holds nothing for a cell.
@@ -44,7 +51,7 @@ export function pastedCells(
   way: PasteWay,
   /** A way to another document stays where nothing takes its place. */
   keepsLink = true,
-): { cells: CellChanges; done: string } | undefined {
+): Pasted | undefined {
   const { text, html } = content
   const place = placeOf(sheet, key)
   if (place && isTable(content, way)) {
@@ -59,7 +66,20 @@ export function pastedCells(
   const cell = readCellClip(text)
   if (!cell) return undefined
   const { link, ...look } = cell
-  return { cells: new Map([[key, link || !keepsLink ? cell : look]]), done: '已粘贴' }
+  const cells = new Map([[key, link || !keepsLink ? cell : look]])
+  return { cells, done: '已粘贴', isForeign: !readClip(text) }
+}
+
+/** As `pastedCells`; a text from elsewhere comes with its look, as it does into an open cell. */
+export async function pastedWithLook(
+  ...given: Parameters<typeof pastedCells>
+): Promise<Pasted | undefined> {
+  const pasted = pastedCells(...given)
+  const [, key, content] = given
+  if (!pasted?.isForeign || !content.html) return pasted
+  const { pastedHtml } = await import('@/sheets/ui/richText')
+  const cell = { ...pasted.cells.get(key), html: pastedHtml(content) }
+  return { ...pasted, cells: new Map([[key, cell]]) }
 }
 
 /**

@@ -1,4 +1,4 @@
-import { pastedCells, type PasteWay } from './pastedCells'
+import { pastedWithLook, type PasteWay } from './pastedCells'
 import { copy, readable, replaceSheet, tell, type FlowEditor } from './sheetEditor'
 import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
@@ -40,7 +40,8 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
   const copyCell = (key: string) => copy(flowClipText(findCell(readable(editor), key)!))
 
   async function pasteCell(key: string, given?: ClipContent, way: PasteWay = 'menu') {
-    const pasted = pastedCells(editor.sheet(), key, given ?? (await readClipboard()), way)
+    const content = given ?? (await readClipboard())
+    const pasted = await pastedWithLook(editor.sheet(), key, content, way)
     if (pasted) await fill(pasted.cells, pasted.done)
     else toast('无可粘贴内容')
   }

@@ -8,7 +8,7 @@ import type { CellChange, CellChanges } from '@/sheets/core/model'
 import { insertCell, insertCellWidening, lastOfRow, removeCell } from '@/sheets/core/ops'
 import { isBlankHtml } from '@/text/html'
 import { keptCell } from './keptCell'
-import { pastedCells, type PasteWay } from './pastedCells'
+import { pastedWithLook, type PasteWay } from './pastedCells'
 import { copy, mayWrite, readable, type GridEditor } from './sheetEditor'
 import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
@@ -87,7 +87,8 @@ export function useGridClipboard(
 
   async function pasteCell(key: string, given?: ClipContent, way: PasteWay = 'menu') {
     const content = given ?? (await clipOfMenu())
-    const pasted = pastedCells(editor.sheet(), key, content, way, clips.sheet === 'field')
+    const keepsLink = clips.sheet === 'field'
+    const pasted = await pastedWithLook(editor.sheet(), key, content, way, keepsLink)
     if (!pasted) return toast('无可粘贴内容')
     const put = (cells: CellChanges) => write(cells, pasted.done, true)
     if (content.text === keptCell.read()?.text) await place(pasted.cells, put)

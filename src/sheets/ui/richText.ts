@@ -142,6 +142,13 @@ export function makeEditor(
   })
 }
 
+/** What a paste leaves in an empty text, for cells that nobody has opened. */
+export function pastedHtml(content: { text: string; html: string }): string {
+  const editor = makeEditor(document.createElement('div'), '', () => {})
+  editor.clipboard.onPaste({ index: 0, length: 0 }, content)
+  return writeHtml(editor).replace(/<p><br><\/p>$/, '') // the line that an editor keeps behind a list
+}
+
 export const readHtml = (editor: Quill, html: string) =>
   editor.clipboard.convert({ html: cleanHtml(html), text: '' })
 
