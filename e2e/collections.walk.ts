@@ -129,6 +129,9 @@ walk('a writing begins at home, and the square leads there', async ({ phone }) =
   const title = page.locator('.page.shown').getByRole('textbox', { name: '标题', exact: true })
   await expect.poll(() => title.inputValue()).toBe('巷口的灯')
   await page.getByRole('button', { name: '收起' }).tap() // what it is good for, told once
-  await page.locator('.page.shown').getByRole('button', { name: '返回' }).tap()
+  await page.locator('.page.shown').getByRole('button', { name: '分享' }).tap()
+  await page.getByRole('switch').tap()
+  await page.getByText('表格已设为公开').waitFor()
+  await page.goto('/pages/myHome/index?curIndex=4')
   await record(page, '巷口的灯').getByText('刚刚').waitFor()
 })

@@ -50,9 +50,9 @@ export const tagLabels = (key: string): LabelUse => ({
 })
 
 /** Some lists keep it in the keywords, behind a word of their own. */
-export const keywordLabels = (key: string, mark: string, more: ArticleQuery = {}): LabelUse => ({
+export const keywordLabels = (key: string, mark: string): LabelUse => ({
   key,
-  filter: (label) => ({ ...more, keywords: mark + label }),
+  filter: (label) => ({ keywords: mark + label }),
   of: ({ keywords }) => keywords.replace(mark, ''),
   set: (label) => ({ keywords: mark + label }),
 })
