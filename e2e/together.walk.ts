@@ -24,6 +24,18 @@ walk('friends write in the same table, each in cells of their own', async ({ pho
   await write(theirs, cell(theirs, 'jipo_0_td1_2'), '我想看海')
   await mine.getByText('我想看海').waitFor({ timeout: 4000 })
 
+  // The back end would refuse the picture, and the words with it.
+  await theirs.evaluate(() => {
+    const html = '<p>先看菜谱<img src="https://example.org/a.png"></p>'
+    const blob = new Blob([html], { type: 'text/html' })
+    return navigator.clipboard.write([new ClipboardItem({ 'text/html': blob })])
+  })
+  await cell(theirs, 'jipo_0_td1_3').tap()
+  await theirs.locator('.cell.open').waitFor()
+  await theirs.keyboard.press('Control+V')
+  await told(theirs, '网上的图片请先保存，再上传到这里')
+  await mine.getByText('先看菜谱').waitFor({ timeout: 4000 })
+
   await cell(theirs, 'jipo_0_td1_1').tap()
   await told(theirs, '不能修改其他人的内容')
   await mine.reload()

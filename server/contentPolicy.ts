@@ -1,15 +1,11 @@
 import type { MiddlewareHandler } from 'hono'
-import { env, overseas, videoPlayerHost } from '../src/settings/settings.ts'
+import { overseas, services, videoPlayerHost } from '../src/settings/settings.ts'
 
-/** Every service that the app was built to call. */
-export const services = Object.entries(env)
-  .filter(([name, value]) => name.startsWith('VITE_') && value && URL.canParse(value))
-  .map(([, value]) => new URL(value!).origin)
-if (overseas.proxy) services.push(`https://*.${overseas.proxy}`)
+const called = [...services, ...(overseas.proxy ? [`https://*.${overseas.proxy}`] : [])]
 
 const policy = [
   "default-src 'self'",
-  `connect-src 'self' data: blob: ${services.join(' ')}`,
+  `connect-src 'self' data: blob: ${called.join(' ')}`,
   // People paste pictures from anywhere; sheets, boards and editors set styles of their own.
   'img-src * data: blob:',
   'media-src * data: blob:',

@@ -1,4 +1,4 @@
-import { services } from './contentPolicy.ts'
+import { isElsewhere } from '../src/settings/settings.ts'
 import { sql, type Db } from './db.ts'
 import type { ArticleChange } from './articles.ts'
 import { Refusal } from './operation.ts'
@@ -9,13 +9,9 @@ import { changeTexts, eachTag } from './storedTexts.ts'
 
 const HERE = 'http://here.invalid'
 
-/** Whether an address leads to this server, or one that the app was built with; words lead nowhere. */
-function isOurs(address: string): boolean {
-  if (!URL.canParse(address, HERE)) return true
-  const { protocol, origin } = new URL(address, HERE)
-  const isLoaded = /^(?:https?|data|blob):$/.test(protocol)
-  return !isLoaded || [HERE, process.env.PUBLIC_URL, ...services].includes(origin)
-}
+/** Whether an address leads to this server, or one that the app was built with. */
+const isOurs = (address: string) =>
+  [HERE, process.env.PUBLIC_URL ?? HERE].some((here) => !isElsewhere(address, here))
 
 export function needOurs(...addresses: (string | undefined)[]): void {
   if (!addresses.every((one = '') => isOurs(one))) throw new Refusal(400, '请上传图片')

@@ -45,6 +45,25 @@ export const wechatAuthorizeUrl = env.VITE_WECHAT_AUTHORIZE_URL || `${origin}/we
 /** Turns speech into text; empty where people dictate with their keyboard. */
 export const SPEECH_SOCKET_URL = env.VITE_SPEECH_SOCKET_URL ?? ''
 
+function originOf(address: string, here?: string) {
+  try {
+    const url = new URL(address, here)
+    return /^(?:https?|wss?|data|blob):$/.test(url.protocol) ? url.origin : undefined
+  } catch {
+    return undefined // words lead nowhere
+  }
+}
+/** Every service that the app was built to call. */
+export const services = Object.entries(env).flatMap(([name, value]) => {
+  const found = name.startsWith('VITE_') ? originOf(value!) : undefined
+  return found ? [found] : []
+})
+/** Whether an address leads to none of them, nor to the app's own server `here`. */
+export function isElsewhere(address: string, here = origin): boolean {
+  const found = originOf(address, here)
+  return !!found && ![here, ...services].includes(found)
+}
+
 /** The outside video site: links in articles to its pages play in place. */
 export const videoSite = env.VITE_VIDEO_SITE || 'v.qq.com'
 /** Host of the one outside player whose frames may stand in articles; none while it is empty. */

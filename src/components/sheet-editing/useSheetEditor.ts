@@ -1,6 +1,7 @@
 import { computed, provide, watch, watchPostEffect } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
+import { isElsewhere } from '@/settings/settings'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
@@ -72,6 +73,12 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
       if (ways.mentions) void frame.mentions.look()
     },
     files: (files) => void pictures.insertPicture(files),
+    // The back end takes none from elsewhere into other people's documents; the words beside it stay.
+    takesPicture(address) {
+      const isTaken = reader.value.owner === reader.value.uid || !isElsewhere(address)
+      if (!isTaken) toast('网上的图片请先保存，再上传到这里')
+      return isTaken
+    },
     hasMenu: (key) => menusOf(key).length > 0,
     begin: own.begin,
   })

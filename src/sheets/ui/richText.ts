@@ -71,12 +71,17 @@ Quill.register(
   true,
 )
 
+interface Pasting {
+  /** Says whether a picture that lies at this address may stand in the text. */
+  takesPicture?: (address: string) => boolean
+}
+
 // Foreign pages bring greys and whites along that are unreadable on a coloured cell, and whole
 // pictures inside the text.
-const withoutForeignLook = (content: Delta) =>
+const withoutForeignLook = (content: Delta, { takesPicture = () => true }: Pasting) =>
   content.reduce((kept, { insert, attributes }) => {
-    const { image = '' } = insert as { image?: string }
-    if (!insert || image.startsWith('data:')) return kept
+    const { image, video = image } = insert as { image?: string; video?: string }
+    if (!insert || video?.startsWith('data:') || (video && !takesPicture(video))) return kept
     const look = { ...attributes }
     if (look.color !== RED) delete look.color
     if (look.background !== AMBER) delete look.background
@@ -123,7 +128,7 @@ class CleanClipboard extends Clipboard {
 
   override convert(data: { html?: string; text?: string }, formats?: Record<string, unknown>) {
     const content = super.convert(data, formats)
-    return this.isPasting ? withoutForeignLook(content) : content
+    return this.isPasting ? withoutForeignLook(content, this.options as Pasting) : content
   }
 }
 Quill.register('modules/clipboard', CleanClipboard, true)
@@ -132,10 +137,12 @@ export function makeEditor(
   element: HTMLElement,
   placeholder: string,
   files: (files: File[]) => void,
+  pasting: Pasting = {},
 ) {
   return new Quill(element, {
     placeholder,
     modules: {
+      clipboard: pasting,
       history: { userOnly: true },
       uploader: { handler: (_range: unknown, chosen: File[]) => files(chosen) },
     },

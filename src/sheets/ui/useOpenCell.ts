@@ -29,6 +29,7 @@ export interface OpenCell {
   readonly past: (key: string) => Past
   readonly typed: (key: string, typed: Typed) => void
   readonly files: (files: File[]) => void
+  readonly takesPicture?: (address: string) => boolean
   readonly hasMenu: (key: string) => boolean
   open(tap: CellTap): void
   close(): void
@@ -37,6 +38,8 @@ export interface OpenCell {
 export interface OpenCellUses {
   typed: (key: string, typed: Typed) => void
   files?: (files: File[]) => void
+  /** Says whether a pasted text may bring a picture from this address along. */
+  takesPicture?: (address: string) => boolean
   begin?: (key: string) => Formats | undefined
   /**
    * The cell has a menu. In the open one a long press selects text, so a button stands in for it: a tap
@@ -75,6 +78,7 @@ function selected(event: MouseEvent) {
 export function useOpenCell({
   typed,
   files = () => void toast('这里还不能放图片'),
+  takesPicture,
   begin = () => undefined,
   hasMenu = () => false,
 }: OpenCellUses) {
@@ -94,6 +98,7 @@ export function useOpenCell({
     },
     typed,
     files,
+    takesPicture,
     hasMenu,
     open(tap) {
       if (tap.key === at.value?.key) return cell.editor.value?.focus()
