@@ -1,11 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ApiResponse } from './answers'
 
-const phone = vi.hoisted(() => ({ storage: new Map<string, unknown>(), isFull: false }))
+const phone = vi.hoisted(() => ({ storage: new Map<string, unknown>() }))
 vi.mock('@/platform/storage', () => ({
   getStorage: (key: string) => phone.storage.get(key) ?? '',
   setStorage(key: string, value: unknown) {
-    if (phone.isFull) throw new DOMException('full', 'QuotaExceededError')
     phone.storage.set(key, structuredClone(value))
   },
   removeStorage: (key: string) => phone.storage.delete(key),
@@ -31,7 +30,6 @@ beforeEach(() => {
   vi.useFakeTimers()
   phone.storage.clear()
   phone.storage.set('uid', '7')
-  phone.isFull = false
   arrived = []
   code = 0
   toast.mockClear()
@@ -92,16 +90,4 @@ test('a change that the app itself falls over holds up no other', async () => {
   expect(answers.map((answer) => answer.code)).toEqual([500, 0])
   expect(broken.waiting(1)).toBe('甲')
   said.mockRestore()
-})
-
-test('a full phone and a guest still send', async () => {
-  const { keptCall } = await start()
-  const call = keptCall('comment', send)
-  const said = vi.spyOn(console, 'error').mockReturnValue()
-  phone.isFull = true
-  expect((await call(1, '甲')).code).toBe(0)
-  said.mockRestore()
-  phone.storage.clear()
-  expect((await call(1, '乙')).code).toBe(0)
-  expect(arrived).toHaveLength(2)
 })

@@ -28,8 +28,6 @@ const NO_LOGIN = 2000
 const senders = new Map<string, Send<never>>()
 /** Who waits for the answer to a change, by its key. */
 const callers = new Map<string, ((answer: ApiResponse) => void)[]>()
-/** Changes that a full phone couldn't keep; they last as long as the app runs. */
-const unkept = new Map<string, Kept>()
 const retry = later(RETRY)
 let stamp = 0
 let rescue = (_refused: Kept) => {}
@@ -38,12 +36,14 @@ let isSending = false
 /** Something may have come since the sending began. */
 let isAsked = false
 
-const read = (key: string) => unkept.get(key) ?? (getStorage<Kept>(key) || undefined)
+const read = (key: string) => getStorage<Kept>(key) || undefined
 
 /** What this user changed and nobody accepted yet, in order. */
 function keptKeys(): string[] {
   const start = unsentKey(getStorage<string>('uid'), 'call', '')
-  return [...storageKeys(), ...unkept.keys()].filter((key) => key.startsWith(start)).sort()
+  return storageKeys()
+    .filter((key) => key.startsWith(start))
+    .sort()
 }
 
 /** What was changed about `id` and waits on this phone, whatever call it is for. */
@@ -57,18 +57,8 @@ function keep(change: Kept): string {
   stamp = Math.max(stamp + 1, Date.now())
   // Two windows may write in the same moment.
   const key = unsentKey(getStorage<string>('uid'), 'call', stamp, uuid(4))
-  try {
-    setStorage(key, change)
-  } catch (error) {
-    console.error('an unsent change was not kept', error) // the phone is full: it is still sent
-    unkept.set(key, change)
-  }
+  setStorage(key, change)
   return key
-}
-
-function forget(key: string) {
-  unkept.delete(key)
-  removeStorage(key)
 }
 
 function tell(key: string, answer: ApiResponse) {
@@ -94,7 +84,7 @@ async function sendAll() {
       return
     }
     if (answer.code === FALLEN) retry(sendKept) // nobody has refused the change itself
-    else forget(key)
+    else removeStorage(key)
     const isAwaited = tell(key, answer)
     if (isOk(answer)) continue
     if (!isAwaited) showRefusal(answer)
@@ -157,7 +147,7 @@ export function keptCall<Data>(
       earlier.flatMap((one) => callers.get(one) ?? []),
     )
     for (const one of earlier) {
-      forget(one)
+      removeStorage(one)
       callers.delete(one)
     }
     return key

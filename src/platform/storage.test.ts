@@ -52,17 +52,30 @@ describe('storage', () => {
     expect(createStorage(small, bigStore().store).getStorage('plain')).toBe('not {json')
   })
 
-  it('fails by name when the store is full, and keeps the old value', () => {
-    const small = memoryStore()
-    const storage = createStorage(small, bigStore().store)
-    storage.setStorage('a', 'old')
+  it('keeps what the full small store has no room for, also over a restart', async () => {
+    const [small, { store }] = [memoryStore(), bigStore()]
+    const { setItem } = small
+    const first = createStorage(small, store)
+    await first.start()
+    first.setStorage('typed', 'old')
     small.setItem = () => {
       throw new DOMException('full', 'QuotaExceededError')
     }
-    expect(() => storage.setStorage('a', 'new')).toThrow(
-      expect.objectContaining({ name: 'QuotaExceededError' }),
-    )
-    expect(storage.getStorage('a')).toBe('old')
+    first.setStorage('typed', 'new')
+    first.setStorage('more', 'words')
+    expect(await first.settled()).toBe(true)
+
+    const second = createStorage(small, store)
+    small.setItem = setItem
+    second.setStorage('more', 'newest') // before the big values are read
+    await second.start()
+    expect([second.getStorage('typed'), second.getStorage('more')]).toEqual(['new', 'newest'])
+    expect(second.storageKeys().toSorted()).toEqual(['more', 'typed'])
+    for (const key of ['typed', 'more']) second.removeStorage(key)
+    await second.settled()
+    const third = createStorage(small, store)
+    await third.start()
+    expect(third.storageKeys()).toEqual([])
   })
 
   it('keeps big values between two starts, writing what changed together once', async () => {

@@ -1,7 +1,8 @@
 import { createStore, delMany, entries, setMany, type UseStore } from 'idb-keyval'
 
 // The cell cache of documents outgrows localStorage. Its keys begin so, and lie in IndexedDB behind
-// a copy in memory, so that reading stays synchronous.
+// a copy in memory, so that reading stays synchronous. So does whatever has no room in localStorage: what
+// was typed without a network on a full phone is there after a reload.
 const BIG = 'data-'
 
 type Small = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
@@ -20,10 +21,12 @@ function parse(text: string): unknown {
   }
 }
 
-/** Synchronous storage whose values keep their type. A full store throws "QuotaExceededError". */
+/** Synchronous storage whose values keep their type. */
 export function createStorage(small: Small, big: BigStore) {
   const copy = new Map<string, string>()
   const pending = new Set<string>()
+  /** What lies in the small store since before the big values were read: those of the same name are older. */
+  let early: Set<string> | undefined = new Set()
   let writing: Promise<boolean> | undefined
 
   /** False when some values stay in memory only; they are tried again with the next ones. */
@@ -54,6 +57,19 @@ export function createStorage(small: Small, big: BigStore) {
     writing ??= writeBig()
   }
 
+  /** False when it has no room there. */
+  function putSmall(key: string, text: string) {
+    try {
+      small.setItem(key, text)
+    } catch (error) {
+      if ((error as Error).name !== 'QuotaExceededError') throw error
+      return false
+    }
+    early?.add(key)
+    if (copy.delete(key)) changed(key)
+    return true
+  }
+
   return {
     /** Reads the big values; resolves when `getStorage` knows them. */
     async start() {
@@ -61,33 +77,40 @@ export function createStorage(small: Small, big: BigStore) {
         console.error('big values were not read', error)
         return []
       })
-      for (const [key, value] of stored) if (!copy.has(key)) copy.set(key, value)
+      for (const [key, value] of stored) {
+        if (early?.has(key)) changed(key)
+        else if (!copy.has(key)) copy.set(key, value)
+      }
+      early = undefined
     },
     /** Resolves when the big values lie where the next start finds them; false when they don't. */
     settled: () => writing ?? Promise.resolve(!pending.size),
 
     getStorage<T = unknown>(key: string): T | '' {
-      const text = key.startsWith(BIG) ? copy.get(key) : small.getItem(key)
+      const text = copy.get(key) ?? (key.startsWith(BIG) ? undefined : small.getItem(key))
       return typeof text === 'string' ? (parse(text) as T) : ''
     },
 
     setStorage(key: string, value: unknown) {
       const text = JSON.stringify(value) as string | undefined
       if (text === undefined) return this.removeStorage(key)
-      if (!key.startsWith(BIG)) return small.setItem(key, text)
+      if (!key.startsWith(BIG) && putSmall(key, text)) return
       if (copy.get(key) === text) return
       copy.set(key, text)
       changed(key)
     },
 
     removeStorage(key: string) {
-      if (!key.startsWith(BIG)) return small.removeItem(key)
+      if (!key.startsWith(BIG)) {
+        small.removeItem(key)
+        early?.add(key)
+      }
       if (copy.delete(key)) changed(key)
     },
 
     storageKeys(): string[] {
       const keys = Array.from({ length: small.length }, (_, index) => small.key(index) ?? '')
-      return [...keys, ...copy.keys()]
+      return [...new Set([...keys, ...copy.keys()])]
     },
 
     storageSize(): number {
@@ -141,7 +164,6 @@ export const startStorage = () => storage.start()
 
 /** The stored value with its type, or "" when there is none. */
 export const getStorage = <T = unknown>(key: string): T | '' => storage.getStorage<T>(key)
-/** Throws an error named "QuotaExceededError" when the store is full. */
 export const setStorage = (key: string, value: unknown): void => storage.setStorage(key, value)
 export const removeStorage = (key: string): void => storage.removeStorage(key)
 export const storageKeys = (): string[] => storage.storageKeys()
