@@ -327,6 +327,10 @@ walk('a slip of the thumb is undone', async ({ phone }) => {
   await page.evaluate(() => navigator.clipboard.writeText('别的'))
   await choose(page, flow, '粘贴')
   await expect.poll(() => flow.innerText()).toBe('别的')
+  await page.getByRole('button', { name: '撤消' }).tap() // at hand without opening a cell
+  await expect.poll(() => flow.innerText()).toBe('留下多余')
+  await page.getByRole('button', { name: '恢复' }).tap()
+  await expect.poll(() => flow.innerText()).toBe('别的')
   await row(page, 'flows').nth(1).tap()
   await key(page, '撤消').tap()
   await expect.poll(() => flow.innerText()).toBe('留下多余')

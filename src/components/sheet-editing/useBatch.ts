@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { pastedContent, readClipboard } from '@/platform/clipboard'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
@@ -13,6 +13,7 @@ import type { useDragSort } from './useDragSort'
 import type { useGridClipboard } from './useGridClipboard'
 import { useSelection } from './useSelection'
 import type { useSheetEdits } from './useSheetEdits'
+import { shownOwner, STAYS } from './useWayBack'
 
 interface Parts {
   editor: GridEditor
@@ -25,11 +26,6 @@ interface Parts {
   color: () => string
 }
 
-/** After a change the way back stays at hand this long. */
-const STAYS = 10_000
-
-/** Whose bar is shown: one sheet at a time has it, and keys mean its cells. */
-const shownOwner = shallowRef<symbol>()
 /** Whose it was last: until somebody writes, the keys for the way back still mean that sheet. */
 let lastOwner: symbol | undefined
 
