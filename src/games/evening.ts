@@ -2,6 +2,7 @@ import type { Article, Id } from '@/backend/operations'
 import { inSamePlace, withoutPlace } from '@/records/cloudFolders'
 import type { Change } from '@/records/rewrite'
 import { globalData } from '@/settings/globalData'
+import { plainColour } from '@/text/textOn'
 import { NOT_RATED } from './energyLevels'
 
 /** One evening's game, as its record holds it. */
@@ -77,7 +78,7 @@ export function readEvening(article: Article): Evening {
     }),
   ) as unknown as Values
   const { id, uid: owner, organizeId, isDraft, dateAdd } = article
-  const colour = values.colour === NOT_RATED ? '' : values.colour.replaceAll("'", '')
+  const colour = values.colour === NOT_RATED ? '' : plainColour(values.colour.replaceAll("'", ''))
   const turns = readTurns(article)
   return { id, owner, organizeId, isDraft, dateAdd, ...values, colour, turns }
 }

@@ -4,3 +4,7 @@ export function textOn(colour: string): 'black' | 'white' {
   const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(digits.slice(at, at + 2), 16))
   return (299 * red! + 587 * green! + 114 * blue!) / 1000 > 128 ? 'black' : 'white'
 }
+
+/** A ground that somebody stored, if it is a colour: else it could load a picture that stops every phone. */
+export const plainColour = (ground: string): string =>
+  /^[#\w\s(),.%-]*$/.test(ground) && !/url/i.test(ground) ? ground : ''

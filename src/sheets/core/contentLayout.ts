@@ -1,6 +1,7 @@
 // Sheets that lie inside an article's text: plain records. A cell is named after its place when it is
 // read. One that has moved since it got its name carries that along (`k`), and so does a sheet: an open
 // cell stays the same cell while somebody adds a row above it.
+import { plainColour } from '@/text/textOn'
 import { mapCells, newCell } from './cells'
 import { linkOf, storedLink } from './fieldLayout'
 import type { Cell, Column, ColumnKind, GridKind, Rest, Row, Sheet } from './model'
@@ -40,7 +41,7 @@ function readCell(place: string, value: unknown): Cell {
     key: textOf(k) || place,
     html: textOf(text),
     link: linkOf(lsid),
-    bg: textOf(bgcolor),
+    bg: plainColour(textOf(bgcolor)),
     color: textOf(color),
     weight: textOf(weight),
     ...(Object.keys(rest).length > 0 && { rest }),
@@ -54,7 +55,7 @@ function readHead(value: unknown, at: number): Cell {
   const { cate1Name, k: _, bg, color, ...rest } = recordOf(value)
   return {
     ...textCell(`th${columnName(value, at)}`, cate1Name, rest),
-    bg: textOf(bg),
+    bg: plainColour(textOf(bg)),
     color: textOf(color),
   }
 }

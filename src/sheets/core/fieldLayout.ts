@@ -1,3 +1,4 @@
+import { plainColour } from '@/text/textOn'
 import { isGrid, TEXT_COLOR } from './cells'
 import { splitKey, type FieldContent, type FieldRecord, type NewField } from './fields'
 import type { Cell, Column, Layer, Row, Sheet } from './model'
@@ -15,7 +16,8 @@ export function cellOf(field: FieldRecord): Cell {
   let cell = known.get(field)
   if (!cell) {
     const { data, lsid, bgcolor = '', color = '', weight = '', theme } = field.content
-    const look = { html: data ?? '', link: linkOf(lsid), bg: bgcolor, color, weight }
+    const bg = plainColour(bgcolor)
+    const look = { html: data ?? '', link: linkOf(lsid), bg, color, weight }
     cell = { key: field.k, ...look, ...(theme && { rest: { theme } }) }
     known.set(field, cell)
   }
