@@ -232,16 +232,19 @@ walk(
     const lines = Array.from({ length: 40 }, (_, at) => `第${at}行`).join('\n')
     await page.evaluate((pasted) => navigator.clipboard.writeText(pasted), lines)
     await page.keyboard.press('ControlOrMeta+v')
-    const bar = (await page.getByRole('toolbar').boundingBox())!
-    const end = page.locator('.cell.open').getByText('第39行')
-    await expect
-      .poll(async () => {
-        const { y, height } = (await end.boundingBox())!
-        return y + height <= bar.y
-      })
-      .toBe(true)
+    const isSeen = () =>
+      page
+        .locator('.cell.open')
+        .getByText('第39行')
+        .evaluate((line) => {
+          const { left, bottom } = line.getBoundingClientRect()
+          return !!document.elementFromPoint(left + 1, bottom - 1)?.closest('.open')
+        })
+    await expect.poll(isSeen).toBe(true)
     const undo = (await key(page, '撤消').boundingBox())!
     expect(undo.x + undo.width).toBeLessThanOrEqual((await key(page, '完成').boundingBox())!.x)
+    await page.setViewportSize({ width: 844, height: 190 }) // the phone is turned
+    await expect.poll(isSeen).toBe(true)
   },
 )
 

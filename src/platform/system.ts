@@ -22,9 +22,12 @@ export const isCaretSet = () =>
 if (typeof window !== 'undefined') {
   let tallest = 0
   const measure = () => {
+    const isSame = window.innerWidth === size.width
+    // A phone that was turned is about as high as it was wide.
+    const isTurned = Math.abs(window.innerWidth - tallest) < 120
+    const before = isSame ? tallest : isTurned ? size.width : 0
     // Without a caret a window is shorter because somebody made it so.
-    const isSame = window.innerWidth === size.width && isCaretSet()
-    tallest = Math.max(isSame ? tallest : 0, window.innerHeight)
+    tallest = Math.max(isCaretSet() ? before : 0, window.innerHeight)
     size.width = window.innerWidth
     size.height = window.innerHeight
     const view = window.visualViewport

@@ -18,14 +18,23 @@ function caretBox(): DOMRect | undefined {
   return line?.getBoundingClientRect()
 }
 
-/** Moves what is around the cell up by so many px; where that ends, what is around it goes on. */
-function scroll(cell: Element, way: number) {
-  for (let one: Element | null = cell; one && Math.abs(way) >= 1; one = one.parentElement) {
+/** What scrolls around a cell, the page at the end. */
+function scrollersOf(cell: Element): Element[] {
+  const all: Element[] = []
+  for (let one: Element | null = cell; one; one = one.parentElement) {
     const isLonger = one.scrollHeight > one.clientHeight
-    if (!isLonger || !/auto|scroll/.test(getComputedStyle(one).overflowY)) continue
-    const before = one.scrollTop
-    one.scrollTop += way
-    way -= one.scrollTop - before
+    if (isLonger && /auto|scroll/.test(getComputedStyle(one).overflowY)) all.push(one)
+  }
+  return all
+}
+
+/** Where a part of the sheet scrolls by itself, the line has to stand in that part first. */
+function showInParts(cell: Element) {
+  for (const part of scrollersOf(cell).slice(0, -1)) {
+    const line = caretBox()!
+    const { top, bottom } = part.getBoundingClientRect()
+    const below = line.bottom + ROOM - bottom
+    part.scrollTop += below > 0 ? below : Math.min(0, line.top - ROOM - top)
   }
 }
 
@@ -57,15 +66,19 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
     settled.cancel()
     frame = requestAnimationFrame(() => {
       const cell = document.activeElement?.closest('.cell.open')
-      const box = cell && caretBox()
-      if (!box || !bar.value) return
+      let box = caretBox()
+      if (!cell || !box || !bar.value) return
+      if (box.top !== seen) {
+        showInParts(cell)
+        box = caretBox()!
+      }
       const below = box.bottom + ROOM - edgeOf(bar.value)
       // Within a line nothing new can be covered, and looking costs more than the letter.
       const above = box.top === seen ? 0 : coveredAbove(box, cell)
       seen = box.top
       const way = below > 0 ? below : above > 0 ? -above - ROOM : 0
       if (!way) return
-      scroll(cell, way)
+      scrollersOf(cell).at(-1)?.scrollBy(0, way)
       if (looks === 1) reveal(2) // from far away it may come to stand below the heads
       else if (looks === 2 && below > 0) settled(() => reveal(3))
     })
