@@ -78,6 +78,25 @@ describe('storage', () => {
     expect(third.storageKeys()).toEqual([])
   })
 
+  it('lets go of copies where a phone has no room for words', async () => {
+    const { store, stored } = bigStore()
+    const { write } = store
+    store.write = async (changed, removed) => {
+      if (changed.length && stored.size) throw new DOMException('full', 'QuotaExceededError')
+      return write(changed, removed)
+    }
+    const small = memoryStore()
+    small.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError')
+    }
+    const storage = createStorage(small, store)
+    storage.setStorage('data-1', 'a document')
+    await storage.settled()
+    storage.setStorage('typed', 'words')
+    expect(await storage.settled()).toBe(true)
+    expect([...stored]).toEqual([['typed', '"words"']])
+  })
+
   it('keeps big values between two starts, writing what changed together once', async () => {
     const { store, stored } = bigStore([
       ['data-1', '{"cells":1}'],

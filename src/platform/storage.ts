@@ -4,6 +4,7 @@ import { createStore, delMany, entries, setMany, type UseStore } from 'idb-keyva
 // a copy in memory, so that reading stays synchronous. So does whatever has no room in localStorage: what
 // was typed without a network on a full phone is there after a reload.
 const BIG = 'data-'
+const isBig = (key: string) => key.startsWith(BIG)
 
 type Small = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
 
@@ -21,6 +22,8 @@ function parse(text: string): unknown {
   }
 }
 
+const isFull = (error: unknown) => (error as Error | null)?.name === 'QuotaExceededError'
+
 /** Synchronous storage whose values keep their type. */
 export function createStorage(small: Small, big: BigStore) {
   const copy = new Map<string, string>()
@@ -28,6 +31,25 @@ export function createStorage(small: Small, big: BigStore) {
   /** What lies in the small store since before the big values were read: those of the same name are older. */
   let early: Set<string> | undefined = new Set()
   let writing: Promise<boolean> | undefined
+
+  const write = (keys: string[]) =>
+    big.write(
+      keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)!]),
+      keys.filter((key) => !copy.has(key)),
+    )
+
+  /** What was typed comes first: on a phone without any room the copies of documents go for it. */
+  async function writeWords(keys: string[]) {
+    try {
+      await write(keys)
+    } catch (error) {
+      if (!isFull(error)) throw error
+      const copies = [...copy.keys()].filter(isBig)
+      for (const key of copies) copy.delete(key)
+      await write(copies)
+      await write(keys)
+    }
+  }
 
   /** False when some values stay in memory only; they are tried again with the next ones. */
   async function writeBig() {
@@ -37,10 +59,9 @@ export function createStorage(small: Small, big: BigStore) {
         await Promise.resolve() // changes made together are written together
         keys = [...pending]
         pending.clear()
-        await big.write(
-          keys.filter((key) => copy.has(key)).map((key) => [key, copy.get(key)!]),
-          keys.filter((key) => !copy.has(key)),
-        )
+        const words = keys.filter((key) => !isBig(key))
+        if (words.length) await writeWords(words)
+        if (words.length < keys.length) await write(keys.filter(isBig))
       }
       return true
     } catch (error) {
@@ -62,7 +83,7 @@ export function createStorage(small: Small, big: BigStore) {
     try {
       small.setItem(key, text)
     } catch (error) {
-      if ((error as Error).name !== 'QuotaExceededError') throw error
+      if (!isFull(error)) throw error
       return false
     }
     early?.add(key)
@@ -87,21 +108,21 @@ export function createStorage(small: Small, big: BigStore) {
     settled: () => writing ?? Promise.resolve(!pending.size),
 
     getStorage<T = unknown>(key: string): T | '' {
-      const text = copy.get(key) ?? (key.startsWith(BIG) ? undefined : small.getItem(key))
+      const text = copy.get(key) ?? (isBig(key) ? undefined : small.getItem(key))
       return typeof text === 'string' ? (parse(text) as T) : ''
     },
 
     setStorage(key: string, value: unknown) {
       const text = JSON.stringify(value) as string | undefined
       if (text === undefined) return this.removeStorage(key)
-      if (!key.startsWith(BIG) && putSmall(key, text)) return
+      if (!isBig(key) && putSmall(key, text)) return
       if (copy.get(key) === text) return
       copy.set(key, text)
       changed(key)
     },
 
     removeStorage(key: string) {
-      if (!key.startsWith(BIG)) {
+      if (!isBig(key)) {
         small.removeItem(key)
         early?.add(key)
       }
@@ -127,7 +148,7 @@ function browserStore(name: 'localStorage' | 'sessionStorage'): Small {
     store.removeItem('storage-test')
     return store
   } catch (error) {
-    if ((error as Error).name === 'QuotaExceededError') return globalThis[name]
+    if (isFull(error)) return globalThis[name]
     return memoryStore() // private windows of some phones refuse: the app works until it is closed
   }
 }
