@@ -407,7 +407,11 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
   await saved(page, '外面的')
 
   // By the menu, too: an answer of the AI shows no marks.
-  await copyBoth(page, '<p><b>先看</b></p><ol><li>再睡</li></ol>', '**先看**\n\n1. 再睡')
+  await copyBoth(
+    page,
+    '<p><b>先看</b><img src="https://example.com/1.png"></p><ol><li>再睡</li></ol>',
+    '**先看**\n\n1. 再睡',
+  )
   await choose(page, cell(page, 2, 0), '粘贴')
   await saved(page, '再睡')
 

@@ -149,9 +149,11 @@ export function makeEditor(
   })
 }
 
-/** What a paste leaves in an empty text, for cells that nobody has opened. */
+/** What a paste leaves in an empty text, without its pictures, for cells that nobody has opened. */
 export function pastedHtml(content: { text: string; html: string }): string {
-  const editor = makeEditor(document.createElement('div'), '', () => {})
+  const editor = makeEditor(document.createElement('div'), '', () => {}, {
+    takesPicture: () => false,
+  })
   editor.clipboard.onPaste({ index: 0, length: 0 }, content)
   return writeHtml(editor).replace(/<p><br><\/p>$/, '') // the line that an editor keeps behind a list
 }
