@@ -356,3 +356,17 @@ test('nobody puts a picture from elsewhere where it would stop every phone', asy
   }
   expect(await codes('/files/abcdefghijk.jpg')).toEqual([0, 0])
 })
+test('whose face and covers lie elsewhere since long ago still publishes, and changes old works', async () => {
+  const { db, call, person } = testServer()
+  db.prepare('INSERT INTO category (id, isPublic) VALUES (7, 1)').run()
+  const { token, uid } = person()
+  const old = 'https://example.org/old.png'
+  db.prepare('UPDATE user SET avatarUrl = ? WHERE id = ?').run(old, uid)
+  const put = (fields: object) => call('/7/cms/news/put', { token, ...fields })
+  const { code, data } = await put({ title: '一', categoryId: 7, pic: old })
+  expect(code).toBe(0)
+  db.prepare('UPDATE article SET video = ?').run(`${old}?cover`)
+  const { id } = data as { id: number }
+  expect((await put({ id, isDraft: true })).code).toBe(0)
+  expect((await put({ id, video: `${old}?other` })).code).toBe(400)
+})

@@ -17,18 +17,25 @@ export function needOurs(...addresses: (string | undefined)[]): void {
   if (!addresses.every((one = '') => isOurs(one))) throw new Refusal(400, '请上传图片')
 }
 
-/** The pictures of what stands in a list that everybody reads, or the makers. */
-export function needOurPictures(db: Db, change: ArticleChange, id = 0): void {
-  const shown = 'categoryId, pic, video, income, pics'
-  const stored = sql<ArticleChange>(db, `SELECT ${shown} FROM article WHERE id = ?`).get(id)
-  const { categoryId, pic, video, income, pics = '[]' } = { ...stored, ...change }
+/** Pictures that everybody sees in a list, or the makers: of a post its author's face, too, of works a summary. */
+function listedPictures(db: Db, article: ArticleChange): string[] {
+  const { categoryId, pic = '', video = '', income = '', pics = '[]' } = article
   const place = sql<{ isPublic: 0 | 1; isBoard: 0 | 1 }>(
     db,
     'SELECT isPublic, isBoard FROM category WHERE id = ?',
   ).get(categoryId)
-  if (!place?.isPublic && !place?.isBoard) return
-  // Posts have their author's face there, works a summary.
-  needOurs(pic, video, ...(JSON.parse(pics) as string[]), place.isBoard ? income : '')
+  if (!place?.isPublic && !place?.isBoard) return []
+  return [pic, video, ...(JSON.parse(pics) as string[]), place.isBoard ? income : '']
+}
+
+/** Older works and faces lie elsewhere: what is listed already keeps nobody from writing. */
+export function needOurPictures(db: Db, uid: number | null, change: ArticleChange, id = 0): void {
+  const shown = 'categoryId, pic, video, income, pics'
+  const stored = sql<ArticleChange>(db, `SELECT ${shown} FROM article WHERE id = ?`).get(id)
+  const face = sql<string>(db, 'SELECT avatarUrl FROM user WHERE id = ?').pluck().get(uid)
+  const known = [face, ...(stored ? listedPictures(db, stored) : [])]
+  const pictures = listedPictures(db, { ...stored, ...change })
+  needOurs(...pictures.filter((one) => !known.includes(one)))
 }
 
 const media = new Set(['img', 'image', 'video', 'audio', 'source'])

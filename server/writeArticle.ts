@@ -128,7 +128,7 @@ export function createArticle(db: Db, user: User, sent: ArticleChange): number {
   needFiling(db, user, change.categoryId)
   needSquare(db, user, change.categoryId)
   needPost(db, change)
-  needOurPictures(db, change)
+  needOurPictures(db, user.id, change)
   if (categoryId === EVENINGS) needOwnParts(db, user, undefined, change)
   if (isPublic(db, { uid: user.id, ...change })) checkPublic(db, change)
   const id = insertArticle(db, { uid: user.id, ...change })
@@ -181,7 +181,7 @@ export function rewriteArticle(
   if (isBoard(db, change.categoryId ?? article.categoryId)) {
     needPost(db, { ...readArticle(db, id), ...change })
   }
-  needOurPictures(db, change, id)
+  needOurPictures(db, article.uid, change, id)
   if (isPublic(db, { ...article, ...change })) {
     checkPublic(db, isPublic(db, article) ? change : { ...readArticle(db, id), ...change })
   }
