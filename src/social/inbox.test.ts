@@ -34,21 +34,22 @@ function backEnd(talks: Talk[], saysWhen: boolean) {
 const minutes = (from: number, count: number) =>
   Array.from({ length: count }, (_, at) => time(from + at))
 const talks: Talk[] = [
-  { uids: 1, times: minutes(10, 40) },
-  { uids: 2, times: [time(2), time(30)] },
-  { uids: 3, times: [time(1)] },
-  { uids: 4, times: [] },
+  { uids: 1, times: minutes(15, 40) },
+  ...minutes(1, 13)
+    .toReversed()
+    .map((one, at) => ({ uids: at + 2, times: [one] })),
+  { uids: 15, times: [] },
 ]
 
 it.each([
-  { saysWhen: true, first: 40, asked: ['userIm/list 1', 'userIm/list 2'] },
-  { saysWhen: false, first: 43, asked: [1, 2, 3, 4].map((uid) => `userIm/list ${uid}`) },
+  { saysWhen: true, asked: 12 },
+  { saysWhen: false, asked: 15 },
 ])('reads whoever wrote last first, and the rest when wanted: %o', async (expected) => {
   setStoreValue('uid', '7')
   const asked = backEnd(talks, expected.saysWhen)
   const next = openInbox()
   const pages = [await next()]
-  expect(asked).toEqual(expected.asked)
+  expect(asked).toEqual(talks.slice(0, expected.asked).map(({ uids }) => `userIm/list ${uids}`))
   for (;;) {
     const page = await next()
     if (!page.length) break

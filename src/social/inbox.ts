@@ -24,7 +24,7 @@ export async function listFriends(since = 0): Promise<Friend[]> {
 }
 
 /** What this friend wrote to the user. */
-export async function readFriend({ uids }: Friend): Promise<DirectMessage[]> {
+async function readFriend({ uids }: Friend): Promise<DirectMessage[]> {
   const { token, uid } = store
   const answer = await answered(userImList({ token, uid: uids }))
   if (isUndecided(answer)) throw new Refusal(answer)
@@ -35,7 +35,14 @@ export async function readFriend({ uids }: Friend): Promise<DirectMessage[]> {
   return messages.filter(({ uidReceive }) => String(uidReceive) === uid)
 }
 
-const PAGE = 30
+const AT_ONCE = 12
+
+/** What the first of them wrote, one conversation each: with forty friends nobody waits for one after another. */
+export const readFriends = (friends: readonly Friend[]) =>
+  Promise.all(friends.slice(0, AT_ONCE).map(readFriend))
+
+/** Fills a screen. */
+const PAGE = 10
 
 /** All that others wrote to the user, newest first: each call gives what comes next, none at the end. */
 export function openInbox() {
@@ -54,11 +61,11 @@ export function openInbox() {
         read = read.slice(ready.length)
         return ready
       }
-      const more = await readFriend(friend)
-      read = [...read, ...more.toReversed()].sort((one, other) =>
+      const more = await readFriends(friends)
+      read = [...read, ...more.flatMap((messages) => messages.toReversed())].sort((one, other) =>
         other.dateAdd < one.dateAdd ? -1 : Number(other.dateAdd > one.dateAdd),
       )
-      friends.shift()
+      friends = friends.slice(more.length)
     }
   }
 }

@@ -11,7 +11,7 @@ import { openPage, type QueryInput } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { articlePage } from './articlePage'
-import { isUnread, listFriends, readFriend } from './inbox'
+import { isUnread, listFriends, readFriends } from './inbox'
 
 // What one user's action tells another: a tag that says what to open, "|", and the line to read.
 
@@ -79,10 +79,12 @@ export async function countUnread(newmess: unknown): Promise<number> {
   const since = lastLook(newmess)
   let unread = 0
   const work = async () => {
-    for (const friend of await listFriends(since)) {
+    let friends = await listFriends(since)
+    while (friends.length) {
       if (count !== latestCount) return
-      const messages = await readFriend(friend)
-      unread += messages.filter(({ dateAdd }) => isUnread(dateAdd, since)).length
+      const read = await readFriends(friends)
+      unread += read.flat().filter(({ dateAdd }) => isUnread(dateAdd, since)).length
+      friends = friends.slice(read.length)
     }
   }
   await asAnswer(work())
