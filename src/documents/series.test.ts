@@ -3,7 +3,15 @@ import { mapCells } from '@/sheets/core/cells'
 import type { GridSheet } from '@/sheets/core/model'
 import { changeCells } from '@/sheets/core/cells'
 import { newSheet } from '@/sheets/core/newSheet'
-import { hidesTexts, replacesOwnNames, ringsOf, seriesOf, setPeriod, templateTexts } from './series'
+import {
+  hasOwnPeriods,
+  hidesTexts,
+  replacesOwnNames,
+  ringsOf,
+  seriesOf,
+  setPeriod,
+  templateTexts,
+} from './series'
 
 function filled(type: string, row: string[], col: string[]) {
   let count = 0
@@ -44,6 +52,19 @@ it('periods come and go as columns, and texts in those that go are noticed', () 
   expect([hidesTexts(wide, 2), hidesTexts(wide, 0)]).toEqual([false, true])
   expect((setPeriod(['周一'], '#eee')(wide) as GridSheet).heads).toHaveLength(3)
 })
+
+it.each([
+  ['第2期', false],
+  ['2025-03-05 (23:00-00:00)', false],
+  ['2025-03-05', false],
+  ['2025年第1周 (12-30~01-05)', false],
+  ['2025年3月', false],
+  ['', false],
+  ['搬家那周', true],
+  ['2025年3月搬家', true],
+])('a period called "%s": somebody named it: %s', (name, own) =>
+  expect(hasOwnPeriods(filled('shuang', ['系列', '线', '第1期', name], lines))).toBe(own),
+)
 
 it('a template names several series from the chosen one on', () => {
   const sheet = filled('shuang', ['系列', '线', '第1期'], lines)

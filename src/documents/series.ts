@@ -95,6 +95,14 @@ export const hidesTexts = (sheet: GridSheet, count: number) =>
     .concat(sheet.totals.slice(count))
     .some((cell) => textOf(cell) !== '')
 
+/** What the mode or the choice of periods called them. */
+const givenName =
+  /^(第\d+期|\d{4}-\d\d-\d\d( \(\d\d:00-\d\d:00\))?|\d{4}年(\d+月|第\d+周 \([-\d~]+\)))$/
+
+/** Whether somebody called a period by a name of their own, which new periods replace. */
+export const hasOwnPeriods = (sheet: GridSheet) =>
+  sheet.heads.slice(NAMES).some((head) => textOf(head) !== '' && !givenName.test(textOf(head)))
+
 /** A column for each period, under its name. */
 export const setPeriod =
   (labels: readonly string[], color: string): SheetEdit =>
