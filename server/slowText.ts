@@ -7,9 +7,11 @@ const LONGEST_PARAGRAPH = 20_000
 const LONGEST_WORD = 200
 
 /** As the app writes them: with a style of its own a paragraph may go on in the line before. */
-const end = /<(?:br|p|li|h\d|blockquote)(?: style="text-align: \w+;")?>/i
+const end =
+  /<(?:br|p|li|h\d|blockquote)(?: style=(?:"text-align: \w+;"|'margin-bottom:0\.3em'))?(?: ?\/)?>/i
+/** What only chooses the look of the sign before, as in hearts and numbered keys, costs nothing. */
 const joined =
-  /(?![\p{Script=Latin}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}])[\p{L}\p{M}]/gu
+  /(?![\p{Script=Latin}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]|\uFE0F|\u20E3)[\p{L}\p{M}]/gu
 
 /** Whether a phone would stand still over a text before it is drawn. */
 export const isSlow = (html: string): boolean =>

@@ -59,8 +59,14 @@ test('no friend writes a paragraph over which a phone stands still', async () =>
   for (const text of [long, inline, `a${'\u0301'.repeat(500)}`, '&#1600;'.repeat(500)]) {
     expect(await set(member, 'k', text)).toBe(413)
   }
-  expect(await set(member, 'k', '<p>这一段有十个字左右</p>'.repeat(9000))).toBe(0)
-  expect(await set(member, 'arabic', 'مرحبا بالعالم '.repeat(1000))).toBe(0)
+  const honest = {
+    paragraphs: '<p>这一段有十个字左右</p>'.repeat(9000),
+    pastedLines: `<ol>${"<li style='margin-bottom:0.3em'>这一行有十个字左右</li>".repeat(3000)}</ol>`,
+    answer: '这一行有十个字左右<br />'.repeat(5000),
+    arabic: 'مرحبا بالعالم '.repeat(1000),
+    hearts: '❤️'.repeat(300),
+  }
+  for (const [k, text] of Object.entries(honest)) expect(await set(member, k, text), k).toBe(0)
   expect([await set(author, 'own', long), await set(member, 'own', `${long}!`, 1)]).toEqual([0, 0])
 })
 
