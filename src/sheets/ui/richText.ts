@@ -11,6 +11,7 @@ import List from 'quill/formats/list.js'
 import Strike from 'quill/formats/strike.js'
 import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
+import { origin } from '@/settings/settings'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { cleanEditorHtml, keepBlanks } from '../core/cellHtml'
@@ -76,6 +77,10 @@ interface Pasting {
   takesPicture?: (address: string) => boolean
 }
 
+/** A browser writes out whose server a copied picture lies on; the path alone holds wherever that is reached. */
+const pathHere = (address: string) =>
+  address.startsWith(`${origin}/`) ? address.slice(origin.length) : address
+
 // Foreign pages bring greys and whites along that are unreadable on a coloured cell, and whole
 // pictures inside the text.
 const withoutForeignLook = (content: Delta, { takesPicture = () => true }: Pasting) =>
@@ -86,7 +91,8 @@ const withoutForeignLook = (content: Delta, { takesPicture = () => true }: Pasti
     if (look.color !== RED) delete look.color
     if (look.background !== AMBER) delete look.background
     delete look.align
-    return kept.insert(insert, look)
+    const media = video && { [image ? 'image' : 'video']: pathHere(video) }
+    return kept.insert(media || insert, look)
   }, new Delta())
 
 /**
