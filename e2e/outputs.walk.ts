@@ -85,6 +85,15 @@ walk('a document filed into an album opens from there', async ({ phone }) => {
   await page.getByRole('button', { name: '取消' }).dblclick()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await page.locator('.ql-editor').count()).toBe(0)
+  // Nor does who taps twice on what opens a document.
+  await page.goto('/')
+  await page.getByText('最近思考').first().waitFor()
+  const entry = (await page.getByText('春天种什么').first().boundingBox())!
+  await page.mouse.click(entry.x + 40, entry.y + 5)
+  await page.getByRole('button', { name: '表格操作' }).first().waitFor()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  expect(await page.locator('.ql-editor').count()).toBe(0)
   await page.getByRole('button', { name: '添加到专辑' }).click()
   await page.getByText('想回头再看的').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()

@@ -1,11 +1,20 @@
+import { pageStack } from '../pages'
+
 // A finger comes down again within so many pixels; a browser also counts taps that are wider apart.
 const SAME_PLACE = 20
 
-/** Who taps twice on what closes a dialog means nothing that lies, or comes up, below the finger. */
+/** Its number: a page opened later has a higher one, a page one went back to a lower one. */
+const frontPage = () => pageStack.value.pages.at(-1)?.id ?? 0
+
+/**
+ * Who taps twice on what closes a dialog, or opens a page, means nothing that lies, or comes up, below
+ * the finger.
+ */
 export function ignoreSecondTaps() {
   let dialog: HTMLDialogElement | null = null
   /** It may be open again by then, with another question. */
   let hasClosed = false
+  let page = 0
   let place = { x: 0, y: 0 }
   const isNear = ({ x, y }: MouseEvent) => Math.hypot(x - place.x, y - place.y) < SAME_PLACE
   function tapped(event: MouseEvent) {
@@ -14,7 +23,8 @@ export function ignoreSecondTaps() {
       place = event
       dialog = (event.target as Element).closest('dialog')
       hasClosed = false
-    } else if (dialog && (hasClosed || !dialog.open) && isNear(event)) {
+      page = frontPage()
+    } else if (isNear(event) && (frontPage() > page || (dialog && (hasClosed || !dialog.open)))) {
       event.preventDefault()
       event.stopPropagation()
     }
