@@ -1,6 +1,15 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
-import { choose, copyBoth, copyTable, key, phoneKeyboard, saved, write } from './parts/cells'
+import {
+  choose,
+  copyBoth,
+  copyTable,
+  endSeen,
+  key,
+  phoneKeyboard,
+  saved,
+  write,
+} from './parts/cells'
 import { newDocument, sharedDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
@@ -232,14 +241,7 @@ walk(
     const lines = Array.from({ length: 40 }, (_, at) => `第${at}行`).join('\n')
     await page.evaluate((pasted) => navigator.clipboard.writeText(pasted), lines)
     await page.keyboard.press('ControlOrMeta+v')
-    const isSeen = () =>
-      page
-        .locator('.cell.open')
-        .getByText('第39行')
-        .evaluate((line) => {
-          const { left, bottom } = line.getBoundingClientRect()
-          return !!document.elementFromPoint(left + 1, bottom - 1)?.closest('.open')
-        })
+    const isSeen = () => endSeen(page)
     await expect.poll(isSeen).toBe(true)
     const undo = (await key(page, '撤消').boundingBox())!
     expect(undo.x + undo.width).toBeLessThanOrEqual((await key(page, '完成').boundingBox())!.x)

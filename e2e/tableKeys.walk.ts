@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { choose, key, saved, write } from './parts/cells'
+import { choose, endSeen, key, saved, write } from './parts/cells'
 import { newDocument } from './parts/documents'
 import { button } from './parts/plays'
 import { people } from './stand'
@@ -33,6 +33,14 @@ walk('in a table of a talk the AI writes, and no key is without an answer', asyn
   await button(page, '发送').last().tap()
   const table = page.locator('section.table').last()
   await table.getByRole('button', { name: '编辑' }).tap()
+  // The keyboard comes up: the list stays where one writes, not at its end.
+  const upright = page.viewportSize()!
+  await page.setViewportSize({ width: 320, height: 568 })
+  await write(page, table.locator('.cell').last(), '睡够了再说')
+  await page.setViewportSize({ width: 320, height: 310 })
+  await page.waitForTimeout(300)
+  expect(await endSeen(page)).toBe(true)
+  await page.setViewportSize(upright)
   await write(page, table.locator('.title .cell').first(), '换工作')
   await write(page, table.locator('.heads .cell').nth(1), '最坏会怎样')
   await key(page, 'AI').tap()

@@ -25,6 +25,16 @@ export async function press(page: Page, place: Locator, ...entries: string[]) {
 export const key = (page: Page, name: string) =>
   page.getByRole('toolbar').getByRole('button', { name, exact: true })
 
+/** Whether nothing covers the last line of the open cell. */
+export const endSeen = (page: Page) =>
+  page
+    .locator('.cell.open [contenteditable] > :last-child')
+    .last()
+    .evaluate((line) => {
+      const { left, bottom } = line.getBoundingClientRect()
+      return !!document.elementFromPoint(left + 1, bottom - 2)?.closest('.open')
+    })
+
 /** Waits until a text has reached the server. */
 export const saved = (page: Page, text: string) =>
   expect

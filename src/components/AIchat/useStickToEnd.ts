@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
+import { isCellOpen } from '@/sheets/ui/useOpenCell'
 
 /** Keeps a growing list at its end, unless the reader has scrolled up. */
 export function useStickToEnd(scroller: Ref<HTMLElement | null>, content: Ref<HTMLElement | null>) {
@@ -11,7 +12,8 @@ export function useStickToEnd(scroller: Ref<HTMLElement | null>, content: Ref<HT
   // Tells once a frame, after the layout: growing text, a picture that came, the keyboard.
   let observer: ResizeObserver | undefined
   onMounted(() => {
-    observer = new ResizeObserver(() => isAtEnd && toEnd())
+    // Whoever writes in a table of the list stays there.
+    observer = new ResizeObserver(() => isAtEnd && !isCellOpen.value && toEnd())
     observer.observe(scroller.value!)
     observer.observe(content.value!)
   })

@@ -18,24 +18,20 @@ function caretBox(): DOMRect | undefined {
   return line?.getBoundingClientRect()
 }
 
-/** What scrolls around a cell, the page at the end. */
-function scrollersOf(cell: Element): Element[] {
-  const all: Element[] = []
-  for (let one: Element | null = cell; one; one = one.parentElement) {
+function scrollerOf(element: Element | null): Element | null {
+  for (let one = element; one; one = one.parentElement) {
     const isLonger = one.scrollHeight > one.clientHeight
-    if (isLonger && /auto|scroll/.test(getComputedStyle(one).overflowY)) all.push(one)
+    if (isLonger && /auto|scroll/.test(getComputedStyle(one).overflowY)) return one
   }
-  return all
+  return null
 }
 
-/** Where a part of the sheet scrolls by itself, the line has to stand in that part first. */
-function showInParts(cell: Element) {
-  for (const part of scrollersOf(cell).slice(0, -1)) {
-    const line = caretBox()!
-    const { top, bottom } = part.getBoundingClientRect()
-    const below = line.bottom + ROOM - bottom
-    part.scrollTop += below > 0 ? below : Math.min(0, line.top - ROOM - top)
-  }
+/** Circles scroll by themselves: the line has to stand in them first. */
+function showInCircles(circles: Element) {
+  const line = caretBox()
+  const { top, bottom } = circles.getBoundingClientRect()
+  const below = line ? line.bottom + ROOM - bottom : 0
+  circles.scrollTop += below > 0 ? below : Math.min(0, (line?.top ?? top) - ROOM - top)
 }
 
 /** How much of a line is covered by what stays at the top of the page: its bar, the heads of a sheet. */
@@ -66,21 +62,19 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
     settled.cancel()
     frame = requestAnimationFrame(() => {
       const cell = document.activeElement?.closest('.cell.open')
-      let box = caretBox()
-      if (!cell || !box || !bar.value) return
-      if (box.top !== seen) {
-        showInParts(cell)
-        box = caretBox()!
-      }
-      const below = box.bottom + ROOM - edgeOf(bar.value)
+      const circles = cell?.closest('.circles')
+      if (circles) showInCircles(circles)
+      const box = cell && caretBox()
+      if (!box || !bar.value) return
+      const end = Math.min(box.bottom, circles?.getBoundingClientRect().bottom ?? box.bottom)
+      const below = end + ROOM - edgeOf(bar.value)
       // Within a line nothing new can be covered, and looking costs more than the letter.
       const above = box.top === seen ? 0 : coveredAbove(box, cell)
       seen = box.top
       const way = below > 0 ? below : above > 0 ? -above - ROOM : 0
-      if (!way) return
-      scrollersOf(cell).at(-1)?.scrollBy(0, way)
-      if (looks === 1) reveal(2) // from far away it may come to stand below the heads
-      else if (looks === 2 && below > 0) settled(() => reveal(3))
+      if (way) scrollerOf(circles?.parentElement ?? cell)?.scrollBy(0, way)
+      if (way && looks === 1) reveal(2) // from far away it may come to stand below the heads
+      else if (looks < 3 && (circles || (way && below > 0))) settled(() => reveal(3))
     })
   }
   const look = () => reveal()
@@ -88,11 +82,13 @@ export function useVisibleCaret(bar: Readonly<Ref<HTMLElement | null>>) {
     cancelAnimationFrame(frame)
     settled.cancel()
     document.removeEventListener('selectionchange', look)
+    document.removeEventListener('touchmove', settled.cancel)
   }
   watch(bar, (shown) => {
     stop()
     if (!shown) return
     document.addEventListener('selectionchange', look)
+    document.addEventListener('touchmove', settled.cancel) // a finger goes where it likes
     reveal()
   })
   watch([keyboardHeight, isKeyboardUp, () => windowSize.width], look)
