@@ -276,8 +276,8 @@ walk(
     await dialog(maker).getByRole('button', { name: '确定' }).click()
     await maker.getByText('已删除').waitFor()
     await friend.goto('/pages/index/index', { waitUntil: 'networkidle' })
-    await button(friend, '最近思考').first().waitFor()
     // Only the friend's own document still bears its name.
+    await button(friend, '晨间定理').first().waitFor()
     expect(await button(friend, '晨间定理').count()).toBe(1)
   },
 )

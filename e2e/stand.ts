@@ -171,7 +171,7 @@ export async function runScript(page: Page, body: string) {
 export async function loseAnswers(page: Page, path: string, act: () => Promise<void>) {
   await page.route(path, async (route) => {
     await route.fetch()
-    await route.abort()
+    await route.abort().catch(() => {}) // `act` may be over by then
   })
   await act()
   await page.unroute(path)
