@@ -46,6 +46,9 @@ walk('the AI fills a table for a point, and takes its answer back', async ({ pho
   await page.goBack()
   await page.getByText('AI还在生成中').waitFor()
   await tap(page, '取消')
+  await tap(page, '返回')
+  await page.getByText('AI还在生成中').waitFor()
+  await tap(page, '取消')
   await page.getByText('AI写好了').waitFor()
   expect(await points(page)).toBe(1)
   const cell = '0_td1_200000_200000'

@@ -169,6 +169,11 @@ export function askBeforeBack(ask: () => boolean) {
   staysOnBack = ask
 }
 
+/** The way back in a title bar: what refuses the phone's button refuses it too. */
+export function pressBack() {
+  if (!staysOnBack()) goBack()
+}
+
 /** The page that the calling component lies in; call it in setup. */
 export function usePage(): PageEntry | undefined {
   return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
