@@ -6,8 +6,10 @@ const SAME_PLACE = 20
 /** Its number: a page opened later has a higher one, a page one went back to a lower one. */
 const frontPage = () => pageStack.value.pages.at(-1)?.id ?? 0
 
+const dialogOf = ({ target }: MouseEvent) => (target as Element).closest('dialog')
+
 /**
- * Who taps twice on what closes a dialog, or opens a page, means nothing that lies, or comes up, below
+ * Who taps twice on what opens or closes a page or a dialog means nothing that lies, or comes up, below
  * the finger.
  */
 export function ignoreSecondTaps() {
@@ -17,14 +19,16 @@ export function ignoreSecondTaps() {
   let page = 0
   let place = { x: 0, y: 0 }
   const isNear = ({ x, y }: MouseEvent) => Math.hypot(x - place.x, y - place.y) < SAME_PLACE
+  const isElsewhere = (event: MouseEvent) =>
+    frontPage() > page || dialogOf(event) !== dialog || hasClosed || dialog?.open === false
   function tapped(event: MouseEvent) {
     if (event.detail < 2) {
       if (event.type === 'click') return
       place = event
-      dialog = (event.target as Element).closest('dialog')
+      dialog = dialogOf(event)
       hasClosed = false
       page = frontPage()
-    } else if (isNear(event) && (frontPage() > page || (dialog && (hasClosed || !dialog.open)))) {
+    } else if (isNear(event) && isElsewhere(event)) {
       event.preventDefault()
       event.stopPropagation()
     }
