@@ -1,4 +1,6 @@
 import { decodeHTML } from 'entities'
+import { textToHtml } from '../src/text/html.ts'
+import { Refusal } from './operation.ts'
 
 // A browser needs a time that grows with the square of a paragraph's length where its scripts change, and of a
 // word's length where its letters are joined or stacked.
@@ -25,3 +27,10 @@ export const isSlow = (html: string): boolean =>
       )
     )
   })
+
+export const tooSlow = () => new Refusal(413, '段落过长，请分段')
+
+/** Refuses words that others' phones show as they were typed, each with its own line breaks. */
+export function needQuick(...texts: string[]): void {
+  if (texts.some((text) => isSlow(textToHtml(text)))) throw tooSlow()
+}

@@ -23,7 +23,7 @@ import { needOthersChange, needOwnParts } from './othersChanges.ts'
 import { needOurPictures } from './ownPictures.ts'
 import { readersText } from './readersView.ts'
 import { hasRight } from './roles.ts'
-import { isSlow } from './slowText.ts'
+import { isSlow, needQuick, tooSlow } from './slowText.ts'
 import { needSquare } from './squares.ts'
 import { isTalk } from './talkCells.ts'
 
@@ -42,13 +42,14 @@ function needPost(db: Db, { categoryId = 0, content = '' }: ArticleChange): void
   if (content.length > LONGEST_POST) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
   }
-  if (isSlow(content)) throw new Refusal(413, '段落过长，请分段')
+  if (isSlow(content)) throw tooSlow()
 }
 
-/** Only what others can read is checked for banned words: notes for oneself are never refused. */
+/** Only what others can read is checked: notes for oneself are never refused. Lists show hundreds of titles. */
 function checkPublic(db: Db, change: ArticleChange) {
   const { title = '', content = '', descript = '', keywords = '', tags = '' } = change
   checkWords(db, title, content, descript, keywords, tags)
+  needQuick(title)
 }
 
 /** Works that people publish, and what lies below them. */

@@ -28,7 +28,7 @@ import {
   type User,
 } from '../operation.ts'
 import { needKnownPictures } from '../ownPictures.ts'
-import { isSlow } from '../slowText.ts'
+import { isSlow, tooSlow } from '../slowText.ts'
 import { LARGEST, readRows } from '../paging.ts'
 
 type Article = ReturnType<typeof needOwner>
@@ -157,7 +157,7 @@ function needShort({ uid }: Article, user: User, written: string, stored: Cell |
   }
   const textIn = (content = '') => parseField({ k: '', content })?.content.data ?? ''
   if (uid !== user.id && isSlow(textIn(written)) && !isSlow(textIn(stored?.content))) {
-    throw new Refusal(413, '段落过长，请分段')
+    throw tooSlow()
   }
 }
 
