@@ -99,9 +99,13 @@ test("no post is so long that its board can't be read", async () => {
   const write = async (fields: object) =>
     call<{ id: number }>('/7/cms/news/put', { token, title: '一', ...fields })
   // Without a blank a phone draws some letters for seconds.
-  for (const endless of [content, 'สวัสดี'.repeat(3000)]) {
+  const post = (con: string) => JSON.stringify({ con })
+  for (const endless of [content, 'สวัสดี'.repeat(3000), post(`<${'\u0301'.repeat(4000)}>`)]) {
     expect((await write({ content: endless, categoryId: 7 })).code).toBe(413)
   }
+  expect((await write({ content: post('一行一行地说\n'.repeat(4000)), categoryId: 7 })).code).toBe(
+    0,
+  )
   const { id } = (await write({ content })).data
   expect((await write({ id, categoryId: 7 })).code).toBe(413)
   // Elsewhere its readers get it, however long.

@@ -34,3 +34,14 @@ export const tooSlow = () => new Refusal(413, '段落过长，请分段')
 export function needQuick(...texts: string[]): void {
   if (texts.some((text) => isSlow(textToHtml(text)))) throw tooSlow()
 }
+
+/** All texts of a record, and the names of its fields: some phones show those, too. */
+export function textsIn(json: string): string[] {
+  const texts: string[] = []
+  JSON.parse(json, (name, value: unknown) => {
+    texts.push(name)
+    if (typeof value === 'string') texts.push(value)
+    return value
+  })
+  return texts
+}

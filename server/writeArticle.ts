@@ -1,5 +1,6 @@
 import type { ExtJson } from '../src/backend/operations/index.ts'
 import { officialAccounts } from '../src/settings/settings.ts'
+import { parseStored } from '../src/text/storedText.ts'
 import { isMember, needMember, readUser } from './access.ts'
 import { canWrite, isBoard, isOthersSheets, needFiling, needWriter } from './articleRights.ts'
 import {
@@ -23,7 +24,7 @@ import { needOthersChange, needOwnParts } from './othersChanges.ts'
 import { needOurPictures } from './ownPictures.ts'
 import { readersText } from './readersView.ts'
 import { hasRight } from './roles.ts'
-import { isSlow, needQuick, tooSlow } from './slowText.ts'
+import { needQuick, textsIn } from './slowText.ts'
 import { needSquare } from './squares.ts'
 import { isTalk } from './talkCells.ts'
 
@@ -42,7 +43,7 @@ function needPost(db: Db, { categoryId = 0, content = '' }: ArticleChange): void
   if (content.length > LONGEST_POST) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
   }
-  if (isSlow(content)) throw tooSlow()
+  needQuick(...textsIn(JSON.stringify(parseStored(content) ?? content)))
 }
 
 /** Only what others can read is checked: notes for oneself are never refused. Lists show hundreds of titles. */

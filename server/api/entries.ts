@@ -6,7 +6,7 @@ import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations, type User } from '../operation.ts'
 import { allOf, listRows, type Condition } from '../paging.ts'
 import { hasRight, needRight } from '../roles.ts'
-import { needQuick } from '../slowText.ts'
+import { needQuick, textsIn } from '../slowText.ts'
 
 interface Item {
   id: number
@@ -137,17 +137,6 @@ function needRoom(db: Db, item: number, sender: string, extJson: string): void {
   }
 }
 
-/** All that somebody who looks at an entry sees of it. */
-function wordsIn(extJson: string): string[] {
-  const words: string[] = []
-  JSON.parse(extJson, (name, value: unknown) => {
-    words.push(name)
-    if (typeof value === 'string') words.push(value)
-    return value
-  })
-  return words
-}
-
 function handIn({ db, form, user, address }: Call) {
   const item = needItem(db, form.number('yuyueId'))
   const isSurvey = item.categoryId === questionnaires
@@ -157,7 +146,7 @@ function handIn({ db, form, user, address }: Call) {
     throw new Refusal(20102, isSurvey ? '问卷已暂停收集' : '已经结束')
   }
   const extJson = form.record('extJsonStr') ?? '{}'
-  needQuick(...wordsIn(extJson))
+  needQuick(...textsIn(extJson))
   keepPace(db, `sheet:${address}`, SHEETS)
   if (!isSurvey) needRoom(db, item.id, address, extJson)
   const once = form.text('once') || null
