@@ -64,6 +64,10 @@ export function isElsewhere(address: string, here = origin): boolean {
   return !!found && ![here, ...services].includes(found)
 }
 
+/** A browser writes out whose server a copied picture lies on; the path alone holds wherever that is reached. */
+export const pathHere = (address: string) =>
+  address.startsWith(`${origin}/`) ? address.slice(origin.length) : address
+
 /** The outside video site: links in articles to its pages play in place. */
 export const videoSite = env.VITE_VIDEO_SITE || 'v.qq.com'
 /** Host of the one outside player whose frames may stand in articles; none while it is empty. */

@@ -4,6 +4,7 @@ import type { GridSheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { mapCells } from '@/sheets/core/cells'
 import { pastedCells } from './pastedCells'
+import { takingTexts } from './sheetEditor'
 
 let count = 0
 const template = { row: ['角', 'A', 'B'], col: ['1', '2', '3', '总'] }
@@ -37,4 +38,19 @@ it('a table in an article leaves the article whole', () => {
   }
   expect(filled('')).toEqual(['<p>甲</p>', '<p>乙</p>'])
   expect(filled('一句\n两句\n三句\n')).toHaveLength(1)
+})
+
+it('a copied text comes into the document of a friend without pictures from elsewhere', () => {
+  vi.stubGlobal('DOMParser', DOMParser)
+  const html =
+    '<p>看海<img src="https://example.org/a.png"><img src="http://localhost:8080/files/b.png"></p>'
+  const taken = (owner: string) => {
+    const { take, told } = takingTexts({ reader: () => ({ uid: '1', owner }) })
+    return [take(`<html><body>${html}</body></html>`), told('已粘贴')]
+  }
+  const [text, word] = taken('2')
+  expect(text).toBe('<p>看海<img src="/files/b.png"></p>')
+  expect(word).toContain('网上的图片')
+  const [whole, done] = taken('1')
+  expect([whole?.includes('example.org'), done]).toEqual([true, '已粘贴'])
 })

@@ -2,10 +2,11 @@
 import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
-import { allCells } from '@/sheets/core/cells'
+import { allCells, mapCells } from '@/sheets/core/cells'
 import type { ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
 import type { Reader } from '@/sheets/ui/cellLook'
+import { isElsewhere, pathHere } from '@/settings/settings'
 import type { EditorWays, FlowWays, GridWays } from './editorWays'
 
 /** A sheet on the screen and who looks at it. */
@@ -37,6 +38,44 @@ export const replaceSheet = async ({ sheet, store }: ShownSheet, next: Sheet): P
   store().holds(next.kind)
     ? store().replace(sheet().title.key, next)
     : { ok: false, msg: '暂不支持双层表' }
+
+export const FOREIGN_PICTURE = '网上的图片请先保存，再上传到这里'
+
+/** The back end takes no picture from elsewhere into other people's documents. */
+export function takesPicture({ reader }: Pick<ShownSheet, 'reader'>, address: string): boolean {
+  const { uid, owner } = reader()
+  return owner === uid || !isElsewhere(address)
+}
+
+/** Takes texts in without the pictures that can't stand here; `told` adds a word on them. */
+export function takingTexts(editor: Pick<ShownSheet, 'reader'>) {
+  let isWhole = true
+  function take(html: string): string {
+    if (!/<(?:img|video|audio|source)\b/i.test(html)) return html
+    const { body } = new DOMParser().parseFromString(html, 'text/html')
+    let isChanged = false
+    for (const media of body.querySelectorAll('img, video, audio, source')) {
+      for (const name of ['src', 'poster']) {
+        const address = media.getAttribute(name) ?? ''
+        const path = pathHere(address)
+        if (path !== address) media.setAttribute(name, path)
+        const isTaken = takesPicture(editor, path)
+        if (!isTaken) media.remove()
+        isWhole &&= isTaken
+        isChanged ||= !isTaken || path !== address
+      }
+    }
+    return isChanged ? body.innerHTML : html
+  }
+  return { take, told: (done: string) => (isWhole ? done : `${done}，${FOREIGN_PICTURE}`) }
+}
+
+/** Puts a copied sheet in the place of this one. */
+export async function pasteSheet(editor: ShownSheet, copied: Sheet) {
+  const { take, told } = takingTexts(editor)
+  const sheet = mapCells(copied, (cell) => ({ ...cell, html: take(cell.html) }))
+  tell(await replaceSheet(editor, sheet), told('已粘贴'))
+}
 
 export const DELETE = '删除后不可恢复，确定要删除吗？'
 

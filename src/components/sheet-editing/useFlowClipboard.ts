@@ -1,5 +1,5 @@
 import { pastedWithLook, type PasteWay } from './pastedCells'
-import { copy, readable, replaceSheet, tell, type FlowEditor } from './sheetEditor'
+import { copy, pasteSheet, readable, type FlowEditor } from './sheetEditor'
 import { useSheetClipboard } from './useSheetClipboard'
 import type { useSheetEdits } from './useSheetEdits'
 import { readClipboard, type ClipContent } from '@/platform/clipboard'
@@ -33,7 +33,7 @@ export function useFlowClipboard(editor: FlowEditor, { write }: ReturnType<typeo
   const putWords = async (copied: Sheet) =>
     isGrid(copied)
       ? toast('不能粘贴分层分类表')
-      : tell(await replaceSheet(editor, { ...copied, kind: editor.sheet().kind }), '已粘贴')
+      : pasteSheet(editor, { ...copied, kind: editor.sheet().kind })
 
   const puts = { texts: putTexts, words: putWords }
 

@@ -12,7 +12,7 @@ import {
 } from '@/sheets/core/clipText'
 import { inColor } from '@/sheets/core/convert'
 import type { Cell, CellChanges, Sheet } from '@/sheets/core/model'
-import { asks, copy, mayTake, readable, replaceSheet, tell, type SheetEditor } from './sheetEditor'
+import { asks, copy, mayTake, pasteSheet, readable, type SheetEditor } from './sheetEditor'
 
 const PASTE = '确认要粘贴吗？'
 
@@ -56,8 +56,7 @@ export function useSheetClipboard(editor: SheetEditor, { color, fill, put }: Use
       return toast(isGrid(sheet) ? '只能粘贴分层分类表' : '不能粘贴分层分类表')
     }
     const isPainted = color && clips.sheet === 'field' && isGrid(clip.sheet)
-    const pasted = isPainted ? inColor(clip.sheet, color()) : clip.sheet
-    tell(await replaceSheet(editor, pasted), '已粘贴')
+    await pasteSheet(editor, isPainted ? inColor(clip.sheet, color()) : clip.sheet)
   }
 
   async function copyOneRow(cells: readonly Cell[]) {

@@ -1,7 +1,6 @@
 import { computed, provide, watch, watchPostEffect } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
-import { isElsewhere } from '@/settings/settings'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
 import { findCell } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
@@ -15,7 +14,7 @@ import { openCellLink, sheetParamKey } from '@/sheets/ui/useCellTaps'
 import { closeOpenCell, useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
-import { mayWrite, REFUSED, type SheetEditor } from './sheetEditor'
+import { FOREIGN_PICTURE, mayWrite, REFUSED, takesPicture, type SheetEditor } from './sheetEditor'
 import { useCellPictures } from './useCellPictures'
 import { useSheetEdits } from './useSheetEdits'
 import { useSheetFrame } from './useSheetFrame'
@@ -73,10 +72,10 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
       if (ways.mentions) void frame.mentions.look()
     },
     files: (files) => void pictures.insertPicture(files),
-    // The back end takes none from elsewhere into other people's documents; the words beside it stay.
+    // The words beside it stay.
     takesPicture(address) {
-      const isTaken = reader.value.owner === reader.value.uid || !isElsewhere(address)
-      if (!isTaken) toast('网上的图片请先保存，再上传到这里')
+      const isTaken = takesPicture(editor, address)
+      if (!isTaken) toast(FOREIGN_PICTURE)
       return isTaken
     },
     hasMenu: (key) => menusOf(key).length > 0,

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef, triggerRef, watch } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { allCells } from '@/sheets/core/cells'
-import type { CellChanges, SheetEdit } from '@/sheets/core/model'
+import type { CellChange, CellChanges, SheetEdit } from '@/sheets/core/model'
 import { setCells, swapCells } from '@/sheets/core/ops'
 import { createHistory } from '@/sheets/core/history'
 import { fillingOf } from '@/sheets/fill/useFill'
-import { DELETE, mayTake, mayWrite, tell, type ShownSheet } from './sheetEditor'
+import { DELETE, mayTake, mayWrite, takingTexts, tell, type ShownSheet } from './sheetEditor'
 
 /** Changes of a sheet, and the way back from those that replace texts. */
 export function useSheetEdits(editor: ShownSheet) {
@@ -72,7 +72,12 @@ export function useSheetEdits(editor: ShownSheet) {
 
   /** Gives cells other texts. */
   async function write(looks: CellChanges, done: string, isPaste = false): Promise<boolean> {
-    const isWritten = await restyle(looks, done, isPaste)
+    const { take, told } = takingTexts(editor)
+    const taken = [...looks].map(([key, look]): [string, CellChange] => [
+      key,
+      look.html && isPaste ? { ...look, html: take(look.html) } : look,
+    ])
+    const isWritten = await restyle(new Map(taken), told(done), isPaste)
     if (isWritten) changes.value++
     return isWritten
   }

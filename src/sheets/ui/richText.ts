@@ -11,7 +11,7 @@ import List from 'quill/formats/list.js'
 import Strike from 'quill/formats/strike.js'
 import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
-import { origin } from '@/settings/settings'
+import { pathHere } from '@/settings/settings'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { cleanEditorHtml, keepBlanks } from '../core/cellHtml'
@@ -76,10 +76,6 @@ interface Pasting {
   /** Says whether a picture that lies at this address may stand in the text. */
   takesPicture?: (address: string) => boolean
 }
-
-/** A browser writes out whose server a copied picture lies on; the path alone holds wherever that is reached. */
-const pathHere = (address: string) =>
-  address.startsWith(`${origin}/`) ? address.slice(origin.length) : address
 
 // Foreign pages bring greys and whites along that are unreadable on a coloured cell, and whole
 // pictures inside the text.
