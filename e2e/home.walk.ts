@@ -182,6 +182,7 @@ walk('somebody wrote: the next start says so once nobody types', async ({ phone,
   await field.pressSequentially('外婆做的面', { delay: 100 }) // nothing takes the words away
   await expect.poll(() => field.inputValue()).toBe('外婆做的面')
   await field.blur()
+  await page.goBack()
   await page.getByText('你有新消息').waitFor()
   await page.getByText('确定', { exact: true }).click()
   await page.waitForURL('**/pages/message/index')
