@@ -10,9 +10,10 @@ vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
 /** Answers to queries that hold this text come late. */
 let slow = ''
+let server: ReturnType<typeof testServer>
 
 beforeEach(async () => {
-  const server = testServer()
+  server = testServer()
   slow = ''
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const isSlow = slow && String(init.body as URLSearchParams).includes(encodeURIComponent(slow))
@@ -47,6 +48,19 @@ test('no record is left out when others on earlier pages were deleted', async ()
   expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
   await list.reload({ quiet: true })
   expect(titles(list)).toBe('4 9 8 7 6 5 3 2 1')
+})
+
+test('what stands above comes whole, however much it is', async () => {
+  const columns = 'uid, categoryId, isDraft, dateAdd, dateUpdate, title, descript'
+  server.db
+    .prepare(
+      `WITH RECURSIVE n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 1500)
+      INSERT INTO article (${columns}) SELECT ?, 102500, 1, '2025-01-01', '2025-01-01', i, '置顶' FROM n`,
+    )
+    .run(store.uid)
+  const list = open()
+  await list.reload()
+  expect(list.rows.value.filter(({ descript }) => descript === '置顶')).toHaveLength(1501)
 })
 
 test('without a network the phone shows the list it saw last, and says why', async () => {

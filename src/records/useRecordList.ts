@@ -89,6 +89,8 @@ export interface RecordRow extends Article {
 
 /** So many rows of a list stay on the phone. */
 const KEPT = 100
+/** So many records come in one answer. */
+const MOST = 1000
 
 const byDate = (a: Article, b: Article) => (a.dateAdd < b.dateAdd ? 1 : -1)
 
@@ -138,6 +140,19 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
   const ask = (query: ArticleQuery, page: number, size: number) =>
     answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
 
+  /** All at once; of what is shared there may be more than one answer holds. */
+  async function askAll(query: ArticleQuery) {
+    const first = await ask(query, 1, MOST)
+    const rows = read(first)
+    for (let page = 2; rows.length === (page - 1) * MOST; page++) {
+      const more = await ask(query, page, MOST)
+      if (isNone(more)) break
+      if (!isOk(more)) return more
+      rows.push(...more.data.result)
+    }
+    return first
+  }
+
   function followClock() {
     const now = monthOf(new Date())
     const hasTurned = compareMonths(now, thisMonth.value) > 0
@@ -176,7 +191,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
     const pages = Math.min(10, Math.max(1, Math.ceil(paged.size / pageSize)))
     const size = quiet ? pages * pageSize : pageSize
     const [pinned, normal] = await Promise.all([
-      settings.pinned && ask({ ...settings.pinned, ...labelFilter() }, 1, 1000),
+      settings.pinned && askAll({ ...settings.pinned, ...labelFilter() }),
       ask({ ...settings.normal, ...filter() }, 1, size),
     ])
     if (request !== latest) return
