@@ -65,3 +65,19 @@ walk('a text is polished, and costs a point', async ({ phone }) => {
   await page.reload()
   await expect.poll(() => polished.inputValue()).toContain('哼歌')
 })
+
+walk('the last chain of a structure begins with what the others came to', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/game/index?name=wjg-energyjiegou')
+  await button(page, '开始游戏').tap()
+  await page.getByText('开始：能量链1').tap()
+  await write(page, page.locator('[data-k="s0-0c0_zong"]'), '先睡够再说')
+  const id = new URL(page.url()).searchParams.get('at')!.split('-')[1]!
+  await expect.poll(async () => (await stored(page, id)).content).toContain('先睡够再说')
+  await page.goBack()
+  await page.getByText('合一', { exact: true }).tap()
+  await button(page, 'AI主观看法').tap()
+  await page.getByText('主观看法：先睡够再说').waitFor()
+  await button(page, '使用Moravel模型').tap()
+  await page.waitForURL('**/pages/think/zuhe?*')
+  await page.getByText('主观看法：先睡够再说').waitFor()
+})

@@ -41,7 +41,7 @@ export const linkOf = ({ rest }: Sheet) => Number(rest?.lsid) || 0
 
 /**
  * Opens it. Its owner makes it by coming for the first time; for others there may be none. `first` gives
- * what a document about the objective view begins with; `unites` is the structure whose chains come
+ * what a document about one of the two views begins with; `unites` is the structure whose chains come
  * together there.
  */
 export const openWay = (
@@ -61,7 +61,8 @@ export const openWay = (
       if (!id && !isMine) return
       if (!id) {
         const words = [circle.title, circle.summary].map(({ html }) => openWords(html))
-        const begin = milestoneOf(circle) === OBJECTIVE ? await first?.() : undefined
+        const isView = [OWN_VIEW, OBJECTIVE].includes(milestoneOf(circle))
+        const begin = isView ? await first?.() : undefined
         const made = await addDocument(hostOf(opened), {
           categoryId: globalData.itemcate,
           audio: writeAudio(way),

@@ -11,6 +11,7 @@ import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import { reachedCells } from '@/sheets/fill/sheetFill'
 import { mayOverwrite, useSheetAi } from '@/sheets/fill/useSheetAi'
+import { textToHtml } from '@/text/html'
 import { linkOf, milestoneOf, OBJECTIVE, openWay, OWN_VIEW } from './circleWays'
 import { summaryOf, unionText } from './unionText'
 
@@ -42,7 +43,8 @@ export function useCircles(
 
   /** What a document about the objective view begins with. */
   async function beginning(): Promise<Record<string, string> | undefined> {
-    const view = summaryOf(cells.groups.value[0]?.[0]?.circles?.[0])
+    const own = cells.groups.value[0]?.[0]?.circles?.[0]
+    const view = String(own?.rest?.data || summaryOf(own))
     if (gathered.value)
       return {
         thinkIntro: `${gathered.value}\n\n把所有事情放在一起看，我的整体看法是：${view}`,
@@ -56,6 +58,12 @@ export function useCircles(
     if (isMine && milestoneOf(circle) === OWN_VIEW) typing.value = circle
     else void openWay(circle, store(), opened.value!, beginning, unites)
   }
+
+  /** The view is thought through in a document of its own, below what the other chains came to. */
+  const openFlow = (circle: Sheet) =>
+    openWay(circle, store(), opened.value!, () =>
+      Promise.resolve(gathered.value ? { studyCon: textToHtml(gathered.value) } : undefined),
+    )
 
   async function findPoints(data: string) {
     if (await mayOverwrite(reachedCells(store().sheet(filled)!))) await ai.fillGrid(310, data)
@@ -93,5 +101,5 @@ export function useCircles(
   })
   watch(state, (now) => now === 'shown' && void takeViews())
 
-  return { typing, gathered, tapCircle, saveView }
+  return { typing, gathered, tapCircle, openFlow, saveView }
 }
