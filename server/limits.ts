@@ -10,7 +10,8 @@ import { oneByOne } from '../src/text/oneByOne.ts'
 
 /** An office behind one address needs far less; bench runs ask for more. */
 const REQUESTS_A_SECOND = 200
-const SOCKETS = 200
+/** A school's phones open the app at once, each with six. */
+const SOCKETS = 1000
 /** A proxy speaks for many, and so does whoever tries this server on its own machine. */
 const SOCKETS_OF_PROXY = 2000
 
