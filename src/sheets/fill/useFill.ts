@@ -36,6 +36,8 @@ export interface Filling {
   readonly isStep: boolean
   /** The page shows where the AI writes. */
   readonly follows: boolean
+  /** Nobody asked for it. */
+  readonly byItself: boolean
 }
 
 /** The sheet that is written into. */
@@ -86,15 +88,21 @@ const messages: Partial<Record<PaidAnswer['ending'], string>> = {
   stopped: '已停止',
 }
 
+const confirmLeaving = () => confirmed({ content: 'AI还在生成中，是否退出当前页面？' })
+
 /** Asks whoever leaves while the AI is at work: that ends the answer, and what is paid for with it. */
 export const askBeforeLeaving = (isAtWork: () => boolean) =>
   onBackPress(() => {
     if (!isAtWork()) return false
-    void confirmed({ content: 'AI还在生成中，是否退出当前页面？' }).then((isLeaving) => {
+    void confirmLeaving().then((isLeaving) => {
       if (isLeaving) goBack()
     })
     return true
   })
+
+/** The same where another part of a page takes the place of the sheets. */
+export const mayLeaveSheets = async () =>
+  ![...fillings].some(({ phase, byItself }) => phase !== 'over' && !byItself) || confirmLeaving()
 
 /**
  * Lets the AI write into sheets, one answer at a time. What is under way ends with the page. Nobody
@@ -127,6 +135,7 @@ export function useFill(byItself = false) {
       fill: sheetFill(store, sheet, read, base, isLocked),
       isStep,
       follows,
+      byItself,
     })
   }
 
