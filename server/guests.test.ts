@@ -390,7 +390,7 @@ test('a friend adds to a topology and moves its steps, and takes none of them aw
   }
   // Its author's phone couldn't open it any more.
   const many = Array.from({ length: 300 }, () => ({ title: '步' }))
-  for (const added of [many, [{ title: '长'.repeat(6000) }]]) {
+  for (const added of [many, [{ title: '长'.repeat(6000) }], [{ title: '\u0301'.repeat(300) }]]) {
     expect(await put({ steps: [moved, renamed, ...added] })).toBe(413)
   }
 })

@@ -1,5 +1,6 @@
 import { decodeHTML } from 'entities'
 import { textToHtml } from '../src/text/html.ts'
+import { parseStored } from '../src/text/storedText.ts'
 import { Refusal } from './operation.ts'
 
 // A browser needs a time that grows with the square of a paragraph's length where its scripts change, and of a
@@ -15,17 +16,18 @@ const end =
 const joined =
   /(?![\p{Script=Latin}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]|\uFE0F|\u20E3)[\p{L}\p{M}]/gu
 
+/** Whether letters without a blank take a phone seconds. */
+const hasEndlessWord = (text: string): boolean =>
+  text.length > LONGEST_WORD &&
+  text
+    .split(/[ \n]/)
+    .some((word) => word.length > LONGEST_WORD && (word.match(joined)?.length ?? 0) > LONGEST_WORD)
+
 /** Whether a phone would stand still over a text before it is drawn. */
 export const isSlow = (html: string): boolean =>
   html.split(end).some((paragraph) => {
     const text = decodeHTML(paragraph.replace(/<[^<>]*>/g, ''))
-    const words = text.length > LONGEST_WORD ? text.split(/[ \n]/) : []
-    return (
-      text.length > LONGEST_PARAGRAPH ||
-      words.some(
-        (word) => word.length > LONGEST_WORD && (word.match(joined)?.length ?? 0) > LONGEST_WORD,
-      )
-    )
+    return text.length > LONGEST_PARAGRAPH || hasEndlessWord(text)
   })
 
 export const tooSlow = () => new Refusal(413, '段落过长，请分段')
@@ -45,3 +47,7 @@ export function textsIn(json: string): string[] {
   })
   return texts
 }
+
+/** Whether a stored record has such a word anywhere: in a title it shows as it was typed. */
+export const hasEndlessTitle = (stored: string): boolean =>
+  textsIn(JSON.stringify(parseStored(stored) ?? stored)).some(hasEndlessWord)
