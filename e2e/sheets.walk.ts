@@ -290,6 +290,18 @@ walk('who types goes on in the same place while others delete rows', async ({ ph
   await mine.getByRole('toolbar').waitFor({ state: 'detached' })
 })
 
+walk('where one writes stays under the finger while others add rows', async ({ phone }) => {
+  const { mine, theirs } = await sharedDocument(phone, single)
+  await mine.setViewportSize({ width: 320, height: 400 })
+  await mine.getByRole('button', { name: '实时同步' }).click()
+  await write(mine, cell(mine, 2, 0), '早上')
+  const top = async () => Math.round((await mine.locator('.cell.open').boundingBox())!.y)
+  const before = await top()
+  await choose(theirs, label(theirs, 0), '增加行', '增加3行')
+  await expect.poll(() => sheet(mine).locator('.row-heads .cell').count()).toBe(9)
+  expect(await top()).toBe(before)
+})
+
 walk('a question that opens by itself waits until the cell is closed', async ({ phone }) => {
   const { mine, theirs } = await sharedDocument(phone, single)
   await write(mine, cell(mine, 0, 0), '昨晚没睡好')

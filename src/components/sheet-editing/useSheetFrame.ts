@@ -7,6 +7,7 @@ import type { CellTap } from '@/sheets/ui/tap'
 import { useMentions } from '@/sheets/ui/useMentions'
 import { closeOpenCell, type OpenCell } from '@/sheets/ui/useOpenCell'
 import { useSheetPicture } from '@/sheets/ui/useSheetPicture'
+import { holdInPlace } from '@/sheets/ui/useVisibleCaret'
 import type { Item } from './menus'
 import type { SheetEditor } from './sheetEditor'
 import type { useCellPictures } from './useCellPictures'
@@ -47,7 +48,9 @@ export function useSheetFrame(around: Surroundings) {
   watch(editor.sheet, async () => {
     const open = document.activeElement?.closest('.cell.open')
     if (!open || !root.value?.contains(open)) return
+    const putBack = holdInPlace(open)
     await nextTick()
+    putBack()
     if (!cell.editor.value) cell.close() // somebody deleted it
     else if (!open.contains(document.activeElement)) cell.editor.value.focus()
   })

@@ -26,6 +26,24 @@ function scrollerOf(element: Element | null): Element | null {
   return null
 }
 
+/**
+ * Others add rows and columns, or write much above: where one writes stays under the finger. Call it
+ * before that shows, and the result after it.
+ */
+export function holdInPlace(cell: Element): () => void {
+  const before = cell.getBoundingClientRect()
+  const isSeen = before.bottom > 0 && before.top < windowSize.height
+  return () => {
+    // It may have been drawn anew in another line.
+    const now = cell.isConnected ? cell : document.querySelector('.cell.open')
+    if (!isSeen || !now) return
+    const { left, top } = now.getBoundingClientRect()
+    if (top !== before.top) scrollerOf(now)?.scrollBy(0, top - before.top)
+    const strip = left === before.left ? null : now.closest('.strip, .body, .rings, .circles')
+    if (strip) strip.scrollLeft += left - before.left
+  }
+}
+
 /** Circles scroll by themselves: the line has to stand in them first. */
 function showInCircles(circles: Element) {
   const line = caretBox()
