@@ -13,7 +13,7 @@ describe('a worksheet', () => {
   it('in one layer becomes a table between its labels', () => {
     const sheet = importSheet(
       worksheet(
-        '主题|出差 <计划> / 分层分类|周一|周二 / 上午|开会|12 / |没有|标题 / 单列总结|顺利|待续 / 一句总结|两天办完 / 九行金句|早出晚归',
+        '主题|出差 <计划> / 分层分类|周一|周二 / 上午|开会|12 / |没有|标题 / 单列总结|顺利|待续 / 一句总结|两天办完 / 九行金句|早出 / |晚归 / / |别的',
       ),
       '#eee',
     )
@@ -21,12 +21,13 @@ describe('a worksheet', () => {
     expect([sheet?.title.html, sheet?.summary.html, sheet?.golden.html]).toEqual([
       '<p>出差 &lt;计划&gt;</p>',
       '<p>两天办完</p>',
-      '<p>早出晚归</p>',
+      '<p>早出<br>晚归</p>',
     ])
     expect(rows(sheet)).toEqual([
       [
         ['分层分类', '周一', '周二'],
         ['上午', '开会', '12'],
+        ['', '没有', '标题'],
         ['单列总结', '顺利', '待续'],
       ],
     ])
@@ -37,6 +38,7 @@ describe('a worksheet', () => {
     expect(looks).toEqual([
       ['#eee', 'bold'],
       ['#fff', 'normal'],
+      ['#fff', 'normal'],
       ['#eee', 'bold'],
     ])
   })
@@ -44,7 +46,7 @@ describe('a worksheet', () => {
   it('with gaps in its first column becomes layers', () => {
     const sheet = importSheet(
       worksheet(
-        '主题||题 / 大层|小层|现状|目标 / 身体|睡眠|晚|早 / |运动|少|多 / 关系|家人|好|更好 / |朋友|远|近 / 总结||一|二 / 一句总结||行 / 九行金句||金',
+        '主题||题 / 大层|小层|现状|目标 / 身体|睡眠|晚|早 / |运动|少|多 / 关系|家人|好|更好 / |朋友|远|近 / 总结||一|二 / 一句总结||行 / 九行金句|金',
       ),
       '#eee',
     )

@@ -155,15 +155,26 @@ function readTable(block: Block, color: string, named: GridKind | undefined) {
     head(index, first),
     ...between(first + 1, last).map((col) => (isHead ? head(index, col) : body(index, col))),
   ]
-  const titled = between(top, closing).filter((index) => begins(index, first))
+  // Only in layers does a row without a name go on with what stands above it.
+  const titled = between(top, closing).filter(
+    (index) => begins(index, first) || (kind !== 'shuang' && grid[index]!.some(Boolean)),
+  )
 
-  const golden = grid.findLast((line) => line.some((text) => /^九[行句]金句$/.test(text)))
-  // In a double-layer table the labels are two columns wide.
+  const golden = grid.findLastIndex((line) => line.some((text) => /^九[行句]金句$/.test(text)))
+  // In a double-layer table the labels are two columns wide, and some people write into the second.
   const next = first + (kind === 'shuang' ? 2 : 1)
+  const valueOf = (line: readonly string[]) => line[next] || line[first + 1] || ''
+  /** What stands beside a label, and in the rows below it that have none. */
+  const beside = (row: number) => {
+    const after = grid.slice(row + 1)
+    const count = after.findIndex((line) => line[first] || !valueOf(line))
+    const lines = [grid[row]!, ...after.slice(0, count < 0 ? undefined : count)]
+    return lines.map(valueOf).filter(Boolean).join('\n')
+  }
   const frame = {
-    title: plain(at(0, next)),
-    summary: plain(at(end, next)),
-    golden: plain(golden?.[next] ?? ''),
+    title: plain(valueOf(grid[0]!)),
+    summary: plain(beside(end)),
+    golden: plain(golden < 0 ? '' : beside(golden)),
   }
 
   if (kind === 'dan2') {
