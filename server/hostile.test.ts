@@ -1,6 +1,7 @@
+import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
-import { disk, inPieces, shareDisk, shareThread } from './limits.ts'
+import { disk, inPieces, shareDisk, shareThread, takePlace } from './limits.ts'
 import { readTrack } from './makers/demo/mp4.ts'
 import { namesIn } from './namesIn.ts'
 import { veiled } from './privateCells.ts'
@@ -393,4 +394,13 @@ test('no message, answer or title holds the phone that lists it', async () => {
   }
   expect(await say(`<${'\u0301'.repeat(4000)}>`)).toEqual([413, 413, 413])
   expect(await say('一行一行地说\n'.repeat(500))).toEqual([0, 0, 0])
+})
+
+test('behind a proxy nobody takes the places of all others', () => {
+  const [first, ...others] = Array.from({ length: 1001 }, () => new EventEmitter())
+  expect(takePlace('203.0.113.1', first!)).toBe(true)
+  expect(others.filter((place) => takePlace('203.0.113.1', place))).toHaveLength(999)
+  expect(takePlace('203.0.113.2', new EventEmitter())).toBe(true)
+  first!.emit('close')
+  expect(takePlace('203.0.113.1', new EventEmitter())).toBe(true)
 })

@@ -1,8 +1,9 @@
-import type { Server } from 'node:http'
+import type { Server, ServerResponse } from 'node:http'
 import type { Socket } from 'node:net'
 import { setImmediate as othersTurn, setTimeout as pause } from 'node:timers/promises'
 import type { Context, MiddlewareHandler } from 'hono'
 import { bytesOf, type Db } from './db.ts'
+import { Refusal } from './operation.ts'
 import { addressOf, callerOf, isProxy } from './origin.ts'
 import { nextTurn, type Pace } from './pace.ts'
 import { othersTaken } from './unsent.ts'
@@ -13,7 +14,7 @@ const REQUESTS_A_SECOND = 200
 /** A school's phones open the app at once, each with six. */
 const SOCKETS = 1000
 /** A proxy speaks for many, and so does whoever tries this server on its own machine. */
-const SOCKETS_OF_PROXY = 2000
+const SOCKETS_OF_PROXY = 10_000
 
 /** How long somebody may stay connected without a word. */
 export const SILENCE = 15_000
@@ -23,6 +24,25 @@ function forgetOld(marks: Map<string, number>, now: number) {
     for (const [address, mark] of marks) if (mark < now) marks.delete(address)
 }
 
+/** Counts what each address has open here; false when it has its share already. */
+function sharePlaces() {
+  const open = new Map<string, number>()
+  return (address: string, place: { once(event: 'close', then: () => void): unknown }): boolean => {
+    const count = (open.get(address) ?? 0) + 1
+    if (count > (isProxy(address) ? SOCKETS_OF_PROXY : SOCKETS)) return false
+    open.set(address, count)
+    place.once('close', () => {
+      const left = open.get(address)! - 1
+      if (left) open.set(address, left)
+      else open.delete(address)
+    })
+    return true
+  }
+}
+
+/** For answers and web sockets by who asks: behind a proxy nobody takes all of its sockets. */
+export const takePlace = sharePlaces()
+
 /** Makes an address wait that asks faster than people do, so that all others are still answered. */
 export function slowDown(): MiddlewareHandler {
   const every = 1000 / (Number(process.env.REQUESTS_A_SECOND) || REQUESTS_A_SECOND)
@@ -31,6 +51,8 @@ export function slowDown(): MiddlewareHandler {
   return async (c, next) => {
     const now = performance.now() // the clock may be set back
     const address = addressOf(c)
+    const { outgoing } = (c.env ?? {}) as { outgoing?: ServerResponse }
+    if (outgoing && !takePlace(address, outgoing)) throw new Refusal(429, '请求太多，请稍后再试')
     const turn = nextTurn(pace, marks.get(address) ?? 0, now)
     forgetOld(marks, now)
     marks.set(address, turn.next)
@@ -188,18 +210,10 @@ export const disk = shareDisk()
 
 /** Sockets beyond an address's share are closed at once, silent ones soon. */
 export function limitSockets(http: Server): void {
-  const open = new Map<string, number>()
+  const take = sharePlaces()
   http.on('connection', (socket: Socket) => {
-    const address = callerOf(socket.remoteAddress ?? '')
-    const count = (open.get(address) ?? 0) + 1
-    if (count > (isProxy(address) ? SOCKETS_OF_PROXY : SOCKETS)) return socket.destroy()
-    open.set(address, count)
+    if (!take(callerOf(socket.remoteAddress ?? ''), socket)) return socket.destroy()
     const silence = setTimeout(() => socket.bytesRead || socket.destroy(), SILENCE)
-    socket.once('close', () => {
-      clearTimeout(silence)
-      const left = open.get(address)! - 1
-      if (left) open.set(address, left)
-      else open.delete(address)
-    })
+    socket.once('close', () => clearTimeout(silence))
   })
 }

@@ -1,6 +1,8 @@
 import type { Server as HttpServer } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { Server } from './db.ts'
+import { takePlace } from './limits.ts'
+import { callerOf } from './origin.ts'
 import { answerSocket } from './services/relay.ts'
 
 /** What answers a web socket, by its path. */
@@ -14,7 +16,10 @@ export function attachSockets(http: HttpServer, server: Server): void {
   http.on('upgrade', (request, socket, head) => {
     const path = request.url?.split('?')[0] ?? ''
     const open = Object.hasOwn(services, path) ? services[path] : undefined
-    if (open) sockets.handleUpgrade(request, socket, head, (client) => open(server, client))
+    const { remoteAddress = '' } = request.socket
+    const caller = callerOf(remoteAddress, String(request.headers['x-forwarded-for'] ?? ''))
+    if (open && takePlace(caller, socket))
+      sockets.handleUpgrade(request, socket, head, (client) => open(server, client))
     else socket.destroy()
   })
 }
