@@ -78,6 +78,25 @@ describe('storage', () => {
     expect(third.storageKeys()).toEqual([])
   })
 
+  it('makes room for a login on a full phone, where the next start looks for it', async () => {
+    const [small, { store, stored }] = [memoryStore(), bigStore()]
+    const { setItem } = small
+    small.setItem = (key, value) => {
+      const others = ['draft', 'token'].filter((name) => name !== key)
+      const used = others.reduce((sum, name) => sum + (small.getItem(name)?.length ?? 0), 0)
+      if (used + value.length > 100) throw new DOMException('full', 'QuotaExceededError')
+      setItem(key, value)
+    }
+    const storage = createStorage(small, store)
+    await storage.start()
+    storage.setStorage('draft', 'x'.repeat(90))
+    storage.setStorage('token', 'abcdefghijkl')
+    await vi.waitFor(() => expect(small.getItem('token')).toBe('"abcdefghijkl"'))
+    expect(storage.getStorage('draft')).toHaveLength(90)
+    await storage.settled()
+    expect([...stored.keys()]).toEqual(['draft'])
+  })
+
   it('lets go of copies where a phone has no room for words', async () => {
     const { store, stored } = bigStore()
     const { write } = store

@@ -4,6 +4,8 @@ import { createStore, delMany, entries, setMany, type UseStore } from 'idb-keyva
 // a copy in memory, so that reading stays synchronous. So does whatever has no room in localStorage: what
 // was typed without a network on a full phone is there after a reload.
 const BIG = 'data-'
+/** What is shorter belongs into localStorage. */
+const SHORT = 10_000
 const isBig = (key: string) => key.startsWith(BIG)
 
 type Small = Pick<Storage, 'getItem' | 'setItem' | 'removeItem' | 'key' | 'length'>
@@ -31,6 +33,7 @@ export function createStorage(small: Small, big: BigStore) {
   /** What lies in the small store since before the big values were read: those of the same name are older. */
   let early: Set<string> | undefined = new Set()
   let writing: Promise<boolean> | undefined
+  let making: Promise<void> | undefined
 
   const write = (keys: string[]) =>
     big.write(
@@ -78,6 +81,26 @@ export function createStorage(small: Small, big: BigStore) {
     writing ??= writeBig()
   }
 
+  /**
+   * The longest value of a full small store moves to the big ones, and leaves once it is safe there. Short ones
+   * return: a login is read before the big values are.
+   */
+  async function makeRoom() {
+    const keys = Array.from({ length: small.length }, (_, index) => small.key(index) ?? '')
+    const [longest] = keys
+      .filter((key) => !copy.has(key))
+      .map((key) => ({ key, text: small.getItem(key) ?? '' }))
+      .sort((one, other) => other.text.length - one.text.length)
+    if (!longest) return
+    const { key, text } = longest
+    copy.set(key, text)
+    changed(key)
+    if (!(await writing) || copy.get(key) !== text) return
+    small.removeItem(key)
+    for (const [name, value] of copy)
+      if (!isBig(name) && name !== key && value.length < SHORT) putSmall(name, value)
+  }
+
   /** False when it has no room there. */
   function putSmall(key: string, text: string) {
     try {
@@ -119,6 +142,7 @@ export function createStorage(small: Small, big: BigStore) {
       if (copy.get(key) === text) return
       copy.set(key, text)
       changed(key)
+      if (!isBig(key)) making ??= makeRoom().finally(() => (making = undefined))
     },
 
     removeStorage(key: string) {
