@@ -339,6 +339,7 @@ test('a document’s way of thinking and the text beside its sheets are its auth
     await put(author, own)
     await put(who, { liushui: '', thinkIntro: '新店' })
     expect((await put(who, { thinkIntro: [{ toString: 1 }] })).code).toBe(400)
+    expect((await put(who, { thinkIntro: '\u0301'.repeat(300) })).code).toBe(413)
     expect(await read()).toEqual({ ...own, thinkIntro: '新店' })
     await put(author, {})
   }

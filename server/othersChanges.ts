@@ -13,7 +13,7 @@ import { sql, type Db } from './db.ts'
 import { isInBin, mayOpen } from './guests.ts'
 import { Refusal, type User } from './operation.ts'
 import { needKnownPictures, needOurs } from './ownPictures.ts'
-import { hasEndlessTitle, tooSlow } from './slowText.ts'
+import { needDrawable } from './slowText.ts'
 import { isTalk } from './talkCells.ts'
 
 /** Where an article stands and who sees it: its author decides that, also where members write. */
@@ -240,9 +240,7 @@ export function needOthersChange(
   // What they read lacks the private words.
   if (isOthersSheets(article, user)) throw new Refusal(50000, '不能修改其他人的内容')
   needRoom(db, article.id, content)
-  if (hasEndlessTitle(content) && !hasEndlessTitle(readArticle(db, article.id)!.content)) {
-    throw tooSlow()
-  }
+  needDrawable(content, readArticle(db, article.id)!.content)
   needKnownPictures(db, article.id, content, readArticle(db, article.id)!.content)
   if (article.categoryId === TURNS) needSpeeches(db, article.id, content)
   else needEntries(db, article, content)
