@@ -30,12 +30,15 @@ export function cleanContent(content: string, words: string[]): string {
   return typeof stored === 'object' ? writeStored(cleaned(stored, words)) : without(content, words)
 }
 
-/** Listed words would keep a record from being read: they go, twice at most. */
-async function show(id: Id, isDraft: boolean): Promise<ApiResponse> {
+/** Whether the person lets these words go from what they wrote. */
+type MayClean = (words: string[]) => Promise<boolean>
+
+/** Listed words would keep a record from being read: they go if they may, twice at most. */
+async function show(id: Id, isDraft: boolean, mayClean?: MayClean): Promise<ApiResponse> {
   let answer = await rewrite(id, { isDraft })
   for (let tries = 0; tries < 2; tries++) {
     const words = refusedWords(answer)
-    if (!words.length) break
+    if (!words.length || !(await mayClean?.(words))) break
     answer = await rewrite(id, ({ info }) => ({
       isDraft,
       title: without(info.title, words),
@@ -49,14 +52,15 @@ async function show(id: Id, isDraft: boolean): Promise<ApiResponse> {
  * Opens a play to whoever has its link, or closes it, with all that belongs to it. Only the play itself
  * decides on the answer: a part that is refused stays as it was.
  */
-export async function publish(id: Id, isOpen: boolean): Promise<ApiResponse> {
-  const first = await show(id, !isOpen)
+export async function publish(id: Id, isOpen: boolean, mayClean?: MayClean): Promise<ApiResponse> {
+  const first = await show(id, !isOpen, mayClean)
   if (!isOk(first)) return first
   const seen = new Set([Number(id)])
   for (const one of seen) {
     const answer = await readRecord(one)
     if (!isOk(answer) || String(answer.data.info.uid) !== store.uid) continue
-    if (one !== Number(id) && answer.data.info.isDraft === isOpen) await show(one, !isOpen)
+    if (one !== Number(id) && answer.data.info.isDraft === isOpen)
+      await show(one, !isOpen, mayClean)
     // Where others write, too, they may have put the number of a diary.
     if (answer.data.info.organizeEditable) continue
     for (const part of partsOf(answer.data)) seen.add(part)

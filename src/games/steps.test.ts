@@ -156,3 +156,16 @@ test('listed words leave the texts of a play, never its form', () => {
   })
   expect(cleanContent('一句坏话', ['坏'])).toBe('一句话')
 })
+
+test('a listed word leaves a play only when its author lets it go', async () => {
+  server.db.prepare("INSERT INTO bannedWord (word) VALUES ('坏词')").run()
+  const id = await play([{ type: 'energy', title: '说坏词了' }])
+  const ask = vi.fn<(words: string[]) => Promise<boolean>>().mockResolvedValue(false)
+  expect((await publish(id, true, ask)).code).not.toBe(0)
+  expect(ask).toHaveBeenCalledWith(['坏词'])
+  expect((await detail(id)).data!.info.content).toContain('说坏词了')
+
+  ask.mockResolvedValue(true)
+  expect((await publish(id, true, ask)).code).toBe(0)
+  expect((await detail(id)).data!.info.content).toContain('说了')
+})

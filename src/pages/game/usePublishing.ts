@@ -1,8 +1,30 @@
-import { isOk, showRefusal } from '@/backend/answers'
+import { isOk, refusedWords, showRefusal } from '@/backend/answers'
 import { publish } from '@/games/publish'
 import type { Play } from '@/games/playRecord'
 import { sharePage } from '@/documents/sharePage'
-import { $showModal, Cancelled, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import {
+  $showModal,
+  Cancelled,
+  confirmed,
+  hideLoading,
+  showLoading,
+  toast,
+} from '@/platform/dialogs'
+
+/** Asks once for each word, however many records of a play hold it. */
+function askOnce() {
+  const answers = new Map<string, boolean>()
+  return async (words: string[]) => {
+    const open = words.filter((word) => !answers.has(word))
+    if (open.length) {
+      hideLoading()
+      const content = `“${open.join('、')}”不能公开。要从你写的内容里去掉，再分享吗？`
+      const may = await confirmed({ title: '违禁词', content, confirmText: '去掉并分享' })
+      for (const word of open) answers.set(word, may)
+    }
+    return words.every((word) => answers.get(word))
+  }
+}
 
 /** Opens a play to others or closes it, and hands out its link. Whoever doesn't own it just shares. */
 export function usePublishing(play: Play, address: () => string) {
@@ -29,9 +51,10 @@ export function usePublishing(play: Play, address: () => string) {
       return
     }
     showLoading(`正在${question.confirmText}...`)
-    const answer = await publish(play.id, !play.isOpen)
+    const answer = await publish(play.id, !play.isOpen, askOnce())
     await play.load()
     hideLoading()
+    if (refusedWords(answer).length) return // they stay, and so does the play
     if (!isOk(answer)) showRefusal(answer)
     else if (play.isOpen) share()
     else toast('已关闭分享')
