@@ -69,7 +69,13 @@ walk(
     const page = await phone(people.first)
     await begin(page, 300215, '我的日子')
     const spiral = page.getByRole('button', { name: '空间3' })
+    await page.route('**/cms/news/put*', async (route) => {
+      await new Promise((done) => setTimeout(done, 700))
+      await route.continue()
+    })
     await spiral.click()
+    await page.waitForTimeout(300)
+    await spiral.click() // nothing opened yet
     await page.waitForURL('**/pages/think/luoxuan*')
     const { search } = new URL(page.url())
     await page.goBack()

@@ -6,7 +6,6 @@ import {
   type Id,
 } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
-import { hideLoading } from '@/platform/dialogs'
 import { agentTenant, modeTenant, ownTenant } from '@/settings/settings'
 import { kindOf } from './documentKinds'
 
@@ -52,7 +51,6 @@ export function tenantOfModes(parentId: Id | undefined): Promise<string> {
 /** Null when there is no such mode or nobody answered. */
 export async function getModeInfo(mode: { modeId: Id; subMain: string }): Promise<ModeInfo | null> {
   const answer = await tenantCategory(mode.subMain, mode.modeId).catch(() => null)
-  hideLoading()
   if (!isOk(answer)) return null
   const { info } = answer.data
   if (!info.remark) {

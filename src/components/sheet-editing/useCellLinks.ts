@@ -2,7 +2,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
 import { toast, whileLoading } from '@/platform/dialogs'
-import { parseAddress } from '@/platform/pages'
+import { parseAddress, rememberPlace } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { chooseTool } from '@/records/chooseTool'
 import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
@@ -55,10 +55,13 @@ export function useCellLinks(
     return show({ thinkID, componentFlag: true, fromGame: true, pid, cateId })
   }
 
-  /** Waits for a new document, links the cell with it and opens it. */
+  /** Waits for a new document, links the cell with it and opens it, unless its maker has gone on. */
   async function put(key: string, making: Promise<string | undefined>) {
+    const isHere = rememberPlace()
     const address = await whileLoading(making)
-    if (address && (await change(setCells(new Map([[key, { link: address }]]))))) open(address)
+    if (!address) return
+    const isLinked = await change(setCells(new Map([[key, { link: address }]])))
+    if (isLinked && isHere()) open(address)
   }
 
   function make(key: string, tool: LinkingTool, title: string) {

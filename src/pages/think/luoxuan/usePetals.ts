@@ -2,7 +2,7 @@ import { kindMadeAs } from '@/documents/phoneCopy'
 import { keeping } from '@/documents/stepTree'
 import { hostOf } from '@/documents/openDocument'
 import { askText, confirmed, toast, whileLoading } from '@/platform/dialogs'
-import { openTarget, type QueryInput } from '@/platform/pages'
+import { openTarget, rememberPlace, type QueryInput } from '@/platform/pages'
 import { today } from '@/platform/today'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { documentRoute, kindOf } from '@/records/documentKinds'
@@ -93,6 +93,7 @@ export function usePetals(spiral: SpiralDocument) {
       toast(`全工具中的${type}类型，后续支持！`, { duration: 2000 })
       return undefined
     }
+    const isHere = rememberPlace()
     let made: MadeDocument | string | undefined
     async function save(name: string) {
       const making: Promise<typeof made> = isGame
@@ -109,7 +110,8 @@ export function usePetals(spiral: SpiralDocument) {
       typeof made === 'string'
         ? { id: 0, type: 'game', link: made }
         : { id: made.id, type: made.kind }
-    return show(await add({ title: name, ...tool, ...fields }))
+    const added = await add({ title: name, ...tool, ...fields })
+    return isHere() ? show(added) : undefined
   }
 
   /** Today's record of what changed, one for each person. */

@@ -1,7 +1,7 @@
 import { hostOf } from '@/documents/openDocument'
 import type { Place } from '@/documents/stepTree'
 import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
-import { openPage, openTarget } from '@/platform/pages'
+import { openPage, openTarget, rememberPlace } from '@/platform/pages'
 import { chooseTool, type ToolChoice } from '@/records/chooseTool'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { kindOf } from '@/records/documentKinds'
@@ -189,10 +189,11 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     const [, code] = /pages\/game\/index\?name=([^&]+)$/.exec(link) ?? []
     if (!code) return follow(link)
     const tool = { title, subMain: 'game', modeId: code, cateId: '0' }
+    const isHere = rememberPlace()
     const played = await whileLoading(createLinked(tool, title, hostOf(opened.value!)), '加载中')
     if (!played) return
     await change({ do: 'set', key: item.nodeKey, fields: { link: played }, where: { link } })
-    openTarget(played)
+    if (isHere()) openTarget(played)
   }
 
   /** Makes the documents that items of the template name and nobody has made yet. */
