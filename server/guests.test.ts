@@ -412,7 +412,9 @@ test('friends add their days to a spiral and open its rings; its author alone we
 
   const withPetal = (change: object) => [{ ...ring, children: [{ ...petal, ...change }] }]
   const more = { ...day, nodeKey: 's', uid: 6 }
-  const [lived] = withPetal({ children: [day, more] })
+  const masked = { ...more, avatarUrl: 'https://example.org/a.svg' }
+  expect(await put({ ...spiral, steps: withPetal({ children: [day, masked] }) })).toBe(400)
+  const [lived] = withPetal({ children: [day, { ...more, avatarUrl: '/files/a.png' }] })
   expect(await put({ ...spiral, steps: [{ ...lived, lock: false }] })).toBe(0)
   for (const change of [
     { steps: [{ ...ring, title: '二' }] },

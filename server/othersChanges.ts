@@ -12,7 +12,7 @@ import {
 import { sql, type Db } from './db.ts'
 import { isInBin, mayOpen } from './guests.ts'
 import { Refusal, type User } from './operation.ts'
-import { needKnownPictures, needOurs } from './ownPictures.ts'
+import { needKnownFaces, needKnownPictures, needOurs } from './ownPictures.ts'
 import { needDrawable } from './slowText.ts'
 import { isTalk } from './talkCells.ts'
 
@@ -240,8 +240,10 @@ export function needOthersChange(
   // What they read lacks the private words.
   if (isOthersSheets(article, user)) throw new Refusal(50000, '不能修改其他人的内容')
   needRoom(db, article.id, content)
-  needDrawable(content, readArticle(db, article.id)!.content)
-  needKnownPictures(db, article.id, content, readArticle(db, article.id)!.content)
+  const before = readArticle(db, article.id)!.content
+  needDrawable(content, before)
+  needKnownFaces(db, user.id, content, before)
+  needKnownPictures(db, article.id, content, before)
   if (article.categoryId === TURNS) needSpeeches(db, article.id, content)
   else needEntries(db, article, content)
 }

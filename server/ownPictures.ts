@@ -83,3 +83,20 @@ export function needKnownPictures(db: Db, newsId: number, written: string, befor
     throw new Refusal(413, '网上的图片请先保存，再上传到这里')
   }
 }
+
+/** The faces that a record names: a spiral shows who did what. */
+function facesIn(stored: string): string[] {
+  const faces: string[] = []
+  changeTexts(stored, (text, field) => {
+    if (field === 'avatarUrl') faces.push(text)
+    return text
+  })
+  return faces
+}
+
+/** Whoever writes along brings their own face, and no other picture from elsewhere. */
+export function needKnownFaces(db: Db, uid: number, written: string, before: string): void {
+  const face = sql<string>(db, 'SELECT avatarUrl FROM user WHERE id = ?').pluck().get(uid)
+  const known = new Set([face, ...facesIn(before)])
+  needOurs(...facesIn(written).filter((one) => !known.has(one)))
+}
