@@ -159,6 +159,21 @@ walk('six cells are emptied, brought back and emptied again', async ({ phone }) 
   expect((await stored()).length).toBe(0)
 })
 
+walk('with a keyboard one goes from cell to cell, and out of the table', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, twoLevels)
+  await write(page, cell(page, 0, 2), '一')
+  for (const text of ['二', '三']) {
+    await page.keyboard.press('Tab')
+    await page.keyboard.type(text)
+  }
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.type('又')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => page.locator('.cell.open').count()).toBe(0)
+  expect((await rows(page)).slice(0, 2)).toEqual(['小问题一|||一|二又', '小问题二|三|||'])
+})
+
 walk('copied cells are pasted where the finger tapped last', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)

@@ -1,8 +1,8 @@
-import { computed, provide, watch, watchPostEffect } from 'vue'
+import { computed, onMounted, provide, watch, watchPostEffect } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { store as session } from '@/session/store'
 import { isPlaceholder } from '@/sheets/core/cellHtml'
-import { findCell } from '@/sheets/core/cells'
+import { cellsLike, findCell } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import type { SheetStore } from '@/sheets/store/sheetStore'
 import { loadCellEditor } from '@/sheets/ui/cellEditor'
@@ -120,6 +120,28 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     own.opened(tap)
     cell.open(tap)
   }
+
+  /** Tab leads to the next cell, as in any table, and Escape out of it. */
+  function leaveByKey(event: KeyboardEvent) {
+    const { key, shiftKey, target } = event
+    const isPlain = !event.isComposing && !event.ctrlKey && !event.altKey && !event.metaKey
+    if (!isPlain || !cell.key.value || !(target as Element).closest('.cell.open')) return
+    if (key === 'Escape') return cell.close()
+    // A text for itself has tabs of its own.
+    if (key !== 'Tab' || props.sheet.kind === 'write') return
+    event.preventDefault()
+    event.stopPropagation()
+    const all = cellsLike(props.sheet, cell.key.value)
+    const ordered = shiftKey ? all.toReversed() : all
+    const at = ordered.findIndex((one) => one.key === cell.key.value)
+    for (const next of ordered.slice(at + 1)) {
+      const place = frame.root.value?.querySelector(`[data-k="${CSS.escape(next.key)}"]`)
+      if (!next.key || !place || editor.closed(next.key)) continue
+      const { right, bottom, top } = place.getBoundingClientRect()
+      return modify({ key: next.key, x: right - 2, y: bottom - 2, top })
+    }
+  }
+  onMounted(() => frame.root.value!.addEventListener('keydown', leaveByKey, true))
 
   return { editor, reader, cell, edits, frame, menusOf, mayEdit, modify }
 }
