@@ -104,6 +104,8 @@ test("no post is so long that its board can't be read", async () => {
   for (const endless of [content, 'สวัสดี'.repeat(3000), post(`<${'\u0301'.repeat(4000)}>`)]) {
     expect((await write({ content: endless, categoryId: 7 })).code).toBe(413)
   }
+  const deep = '['.repeat(49_000) + ']'.repeat(49_000)
+  expect((await write({ content: deep, categoryId: 7 })).code).not.toBe(500)
   expect((await write({ content: post('一行一行地说\n'.repeat(4000)), categoryId: 7 })).code).toBe(
     0,
   )

@@ -18,6 +18,7 @@ import {
 import { insertRow, sql, type Db } from './db.ts'
 import { takeOthersNotes, withGuestNotes } from './guestNotes.ts'
 import { hasGuests, INBOXES, mayFileAsGuest, mayOpen } from './guests.ts'
+import { parseJson } from './json.ts'
 import { checkWords } from './moderation.ts'
 import { Refusal, type User } from './operation.ts'
 import { needOthersChange, needOwnParts } from './othersChanges.ts'
@@ -43,7 +44,7 @@ function needPost(db: Db, { categoryId = 0, content = '' }: ArticleChange): void
   if (content.length > LONGEST_POST) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
   }
-  needQuick(...textsIn(JSON.stringify(parseStored(content) ?? content)))
+  needQuick(...textsIn(JSON.stringify(parseStored(content, parseJson) ?? content)))
 }
 
 /** Only what others can read is checked: notes for oneself are never refused. Lists show hundreds of titles. */
