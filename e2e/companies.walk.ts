@@ -33,6 +33,11 @@ plainWalk(
     await founder.reload()
     await founder.getByRole('button', { name: '设为管理员' }).click()
     await founder.getByRole('button', { name: '取消管理员' }).waitFor()
+    // The second of two quick taps doesn't take it back.
+    await founder.mouse.down({ clickCount: 2 })
+    await founder.mouse.up({ clickCount: 2 })
+    await founder.reload()
+    await founder.getByRole('button', { name: '取消管理员' }).waitFor()
 
     // Somebody who works for themselves again stays there, also after a restart.
     await guest.locator('.companies li', { hasText: '我自己' }).getByText('切换').click()
