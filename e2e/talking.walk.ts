@@ -341,6 +341,8 @@ walk('a picture goes out with the words or alone', async ({ phone }) => {
   await (await chooser).setFiles('public/static/seed/banner-tea.png')
   await tap(page, '上传')
   await page.getByAltText('要发的图片').waitFor()
+  await page.reload()
+  await page.getByAltText('要发的图片').waitFor()
   const sent = page.waitForRequest((request) => request.url().includes('/v3/chat'))
   await tap(page, '发送')
   expect((await sent).postData()).toMatch(/file_url.{3,6}http:[^,]*\/files\//)

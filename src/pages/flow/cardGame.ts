@@ -1,5 +1,6 @@
 import { readPageList } from '@/backend/pageText'
 import { readDecks, type Card, type Deck } from '@/games/cards'
+import { confirmed } from '@/platform/dialogs'
 import { loadGames } from '@/records/gameCatalogue'
 import { drawOne } from '@/text/draw'
 import type { Conversation } from './conversation'
@@ -144,6 +145,9 @@ export function createCardGame(
     },
     async change() {
       const step = current()
+      const content = '这一局已经开始，换了游戏就从头来过。确定要换吗？'
+      const isBegun = !!state.stage && !!step && textsOf(step).length > 1
+      if (isBegun && !(await confirmed({ title: '提示', content }))) return
       const others = drawable(await readGames()).filter(({ en }) => en !== step?.gameName)
       if (step) play(step, drawOne(others) ?? fallback, true)
     },

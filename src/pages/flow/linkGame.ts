@@ -1,7 +1,7 @@
 import { FROM, PICTURE } from '@/games/flowVisit'
 import { store } from '@/session/store'
-import { confirmed } from '@/platform/dialogs'
-import { openPage } from '@/platform/pages'
+import { confirmed, whileLoading } from '@/platform/dialogs'
+import { openPage, rememberPlace } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { loadGames } from '@/records/gameCatalogue'
 import { handleStartGame } from '@/records/startGame'
@@ -17,7 +17,8 @@ export async function goToGame(talk: Conversation, step: FlowStep) {
   const game = games.find(({ en }) => en === name)
   if (!game) return
   talk.began()
-  const id = await handleStartGame(game)
+  const isHere = rememberPlace()
+  const id = await whileLoading(handleStartGame(game))
   if (!id) return
   step.link = `/pages/game/index?name=${name}&gameId=${id}`
   step.title = game.name
@@ -26,7 +27,7 @@ export async function goToGame(talk: Conversation, step: FlowStep) {
   removeStorage(PICTURE)
   const { id: article } = talk.place
   setStorage(FROM, { fromFlow: true, cateId: talk.mode.id, id: article, timestamp: Date.now() })
-  if (store.token) openPage(step.link)
+  if (store.token && isHere()) openPage(step.link)
 }
 
 /** Takes up the card that a game has left for this conversation; true when there was one. */

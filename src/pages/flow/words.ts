@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { isListener, listen } from '@/ai/speech/listen'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
@@ -33,6 +33,10 @@ export function goesIntoTable(
 
 const FURTHER_HEADS = Array.from({ length: 9 }, (_, at) => `标题${at + 1}`).join()
 
+const picturesOf = (draft: string) => `${draft}-pictures`
+const keep = (key: string, value: string | string[]) =>
+  value.length ? setStorage(key, value) : removeStorage(key)
+
 interface Listener {
   /** The step that the words belong to. */
   step: () => FlowStep | undefined
@@ -40,7 +44,7 @@ interface Listener {
   answer: (words: string, pictures: string[]) => unknown
 }
 
-/** What somebody types or dictates, until the conversation has it. The text outlives a reload. */
+/** What somebody types or dictates, until the conversation has it. It outlives a reload. */
 export function createWords(talk: Conversation, { step, answer }: Listener) {
   const { mode, tables, place } = talk
   const firstKey = unsentKey(store.uid, 'flow', `mode-${mode.id}`)
@@ -49,7 +53,7 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
   const firstTalk = `flowDraft-${mode.id}`
   const text = ref(getStorage<string>(draftKey()) || '')
   /** Addresses of pictures that go out with the next words. */
-  const pictures = ref<string[]>([])
+  const pictures = ref(getStorage<string[]>(picturesOf(draftKey())) || [])
   /** How often something was said here. */
   const turns = ref(0)
   const isSpeaking = ref(false)
@@ -68,19 +72,24 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
 
   function keepDraft(value: string) {
     text.value = value
-    if (draftKey() !== keptUnder) removeStorage(keptUnder)
+    if (draftKey() !== keptUnder) {
+      keep(keptUnder, '')
+      keep(picturesOf(keptUnder), '')
+    }
     keptUnder = draftKey()
     if (!place.id) setStorage(firstTalk, talk.key.value)
-    if (value) setStorage(keptUnder, value)
-    else removeStorage(keptUnder)
+    keep(keptUnder, value)
+    keep(picturesOf(keptUnder), pictures.value)
   }
 
   // It got its article while the app was gone: what was typed in it comes along.
   const begun = getStorage<string>(firstTalk)
   if (place.id && !text.value && begun && String(articleOf(begun)) === String(place.id)) {
     keptUnder = firstKey
+    pictures.value = getStorage<string[]>(picturesOf(firstKey)) || []
     keepDraft(getStorage<string>(firstKey) || '')
   }
+  watch(pictures, (now) => keep(picturesOf(draftKey()), now), { deep: true })
 
   const entry = () =>
     ({ sheettype: 'liushui', title: '流水', ...mode.tables[0] }) as (typeof mode.tables)[number]

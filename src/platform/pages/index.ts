@@ -119,8 +119,9 @@ export function currentPath(): string {
 
 /** Tells later whether this page is still in front: what took its time opens nothing over another one. */
 export function rememberPlace(): () => boolean {
-  const path = currentPath()
-  return () => currentPath() === path
+  const page = () => topOf(pageStack.value)?.id // its address may change meanwhile
+  const here = page()
+  return () => page() === here
 }
 
 /** Gives an open page another query, so that a reload opens what was made on it meanwhile. */
