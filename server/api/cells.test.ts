@@ -56,7 +56,8 @@ test('no friend writes a paragraph over which a phone stands still', async () =>
   }
   const long = `<p>${'a字'.repeat(50_000)}</p>`
   const inline = '<p style="display: inline">这一段</p>'.repeat(9000)
-  for (const text of [long, inline, `a${'\u0301'.repeat(500)}`, '&#1600;'.repeat(500)]) {
+  const hidden = `<${'\u0301'.repeat(500)}>`
+  for (const text of [long, inline, `a${'\u0301'.repeat(500)}`, '&#1600;'.repeat(500), hidden]) {
     expect(await set(member, 'k', text)).toBe(413)
   }
   const honest = {

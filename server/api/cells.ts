@@ -11,6 +11,7 @@ import { isGone } from '../namesIn.ts'
 import {
   comparing,
   needFewRuns,
+  plainHtml,
   unveiled,
   veiled,
   withOpenWords,
@@ -155,7 +156,8 @@ function needShort({ uid }: Article, user: User, written: string, stored: Cell |
   if (uid !== user.id && written.length > longest) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_OF_OTHERS}个字`)
   }
-  const textIn = (content = '') => parseField({ k: '', content })?.content.data ?? ''
+  // As it is stored: what only looks like a tag shows as words.
+  const textIn = (content = '') => plainHtml(parseField({ k: '', content })?.content.data ?? '')
   if (uid !== user.id && isSlow(textIn(written)) && !isSlow(textIn(stored?.content))) {
     throw tooSlow()
   }
