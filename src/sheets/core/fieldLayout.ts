@@ -18,7 +18,7 @@ export function cellOf(field: FieldRecord): Cell {
     const { data, lsid, bgcolor = '', color = '', weight = '', theme } = field.content
     const bg = plainColour(bgcolor)
     const look = { html: data ?? '', link: linkOf(lsid), bg, color, weight }
-    cell = { key: field.k, ...look, ...(theme && { rest: { theme } }) }
+    cell = { key: field.k, ...look, ...(theme !== undefined && { rest: { theme } }) }
     known.set(field, cell)
   }
   return cell

@@ -22,3 +22,18 @@ export const addThemeKey: SheetEdit = (sheet) =>
         title: { ...sheet.title, rest: { ...sheet.title.rest, theme: NAME } },
         rest: { ...sheet.rest, lefttext: [NAME, ...flowLabels.slice(1)] },
       }
+
+/** Gives a sheet the key that it had in an earlier state. */
+export const themeKeyBack =
+  (before: Sheet): SheetEdit =>
+  (sheet) =>
+    themeKeyOf(sheet) === themeKeyOf(before)
+      ? sheet
+      : {
+          ...sheet,
+          title: {
+            ...sheet.title,
+            rest: { ...sheet.title.rest, theme: before.title.rest?.theme ?? '' },
+          },
+          rest: { ...sheet.rest, lefttext: before.rest?.lefttext },
+        }

@@ -5,6 +5,7 @@ import { allCells, isGrid } from '../core/cells'
 import { keepBoth, mergeTexts } from '../core/mergeTexts'
 import type { Cell, CellChange, Sheet } from '../core/model'
 import { bodyRows, setCells } from '../core/ops'
+import { themeKeyBack } from '../core/themeKey'
 import type { SheetStore } from '../store/sheetStore'
 import { answerCells, type CellTexts } from './answerCells'
 
@@ -161,7 +162,9 @@ export function sheetFill(
         const html = cell && textAfter(key, cell.html)
         return html === undefined ? [] : [[key, { html }]]
       })
-      if (looks.length) await store.change(title, setCells(new Map(looks)))
+      // Some heads bring a key that chooses the theme: it goes with them.
+      const edit = (sheet: Sheet) => themeKeyBack(before)(setCells(new Map(looks))(sheet))
+      if (looks.length) await store.change(title, edit)
       return looks.length > 0
     },
   }
