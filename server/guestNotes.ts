@@ -12,12 +12,15 @@ const noteKeys = ['messages', 'aiWriteData', 'saveTempStamps']
 const part = (extJson: ExtJson, areNotes: boolean): ExtJson =>
   Object.fromEntries(Object.entries(extJson).filter(([key]) => noteKeys.includes(key) === areNotes))
 
+/** A free record for those who only read. */
+export const withoutNotes = (extJson: ExtJson) => part(extJson, false)
+
 const parse = (json = '') => JSON.parse(json || '{}') as ExtJson
 
 /** A free record as a guest reads it. */
 export function withGuestNotes(db: Db, newsId: number, uid: number, extJson: ExtJson): ExtJson {
   const own = sql<string>(db, 'SELECT content FROM guestNotes WHERE newsId = ? AND uid = ?')
-  return { ...part(extJson, false), ...parse(own.pluck().get(newsId, uid)) }
+  return { ...withoutNotes(extJson), ...parse(own.pluck().get(newsId, uid)) }
 }
 
 /**
@@ -39,7 +42,7 @@ const authorsKeys = [
 
 /** Every phone draws the rest when the document opens. */
 const LONGEST_OF_OTHERS = 200_000
-const sizeOfRest = (extJson: ExtJson) => JSON.stringify(part(extJson, false)).length
+const sizeOfRest = (extJson: ExtJson) => JSON.stringify(withoutNotes(extJson)).length
 
 /** What is stored of a free record that somebody else than its author writes; a guest's notes are kept apart. */
 export function takeOthersNotes(

@@ -4,7 +4,7 @@ import { extractTextFromHTML } from '../src/text/html.ts'
 import { decodePart } from '../src/text/query.ts'
 import { AesTools } from '../src/text/scramble.ts'
 import { parseJson } from './json.ts'
-import { changeTexts, eachTag } from './storedTexts.ts'
+import { eachTag, eachText } from './storedTexts.ts'
 
 /** Links to some kinds of documents have scrambled ids. */
 function plainId(given: string): number {
@@ -46,8 +46,8 @@ export function namesIn(stored: string, most = Infinity, isClip = false): number
   let left = MOST_LINKS
   const add = (ids: string[]) => ids.forEach((id) => given.add(id))
 
-  const { isWhole } = changeTexts(stored, (text, field) => {
-    if (given.size > most || left < 0) return text
+  const isWhole = eachText(stored, (text, field) => {
+    if (given.size > most || left < 0) return false
     if ((field === 'id' || field === 'lsid') && Number.isInteger(Number(text))) {
       given.add(String(Number(text)))
     }
@@ -69,7 +69,7 @@ export function namesIn(stored: string, most = Infinity, isClip = false): number
       if (inClip) add(inClip.map(String))
       else left = -1
     }
-    return text
+    return true
   })
   if (!isWhole || given.size > most || left < 0) return undefined
   const ids = new Set(Array.from(given, plainId))

@@ -1,14 +1,7 @@
 import { modeIds } from '../src/settings/catalogue.ts'
 import { parseStored } from '../src/text/storedText.ts'
 import { hasWholeSheets, isOthersSheets } from './articleRights.ts'
-import {
-  EVENINGS,
-  readArticle,
-  TURNS,
-  type Article,
-  type ArticleChange,
-  type Owned,
-} from './articles.ts'
+import { EVENINGS, readArticle, TURNS, type Article, type ArticleChange } from './articles.ts'
 import { sql, type Db } from './db.ts'
 import { isInBin, mayOpen } from './guests.ts'
 import { Refusal, type User } from './operation.ts'
@@ -96,9 +89,8 @@ export function needOwnParts(
 }
 
 /** Members' pages send these fields along as they read them; only another value is refused. */
-function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange): void {
-  const stored = sql<Article>(db, 'SELECT * FROM article WHERE id = ?').get(article.id)!
-  const isGuest = !mayOpen(db, user.id, article)
+function needSamePlace(db: Db, user: User, stored: Article, change: ArticleChange): void {
+  const isGuest = !mayOpen(db, user.id, stored)
   const kept = [...placement, ...keptMarks(stored, isGuest)]
   const isMoved = kept.some((name) => (change[name] ?? stored[name]) !== stored[name])
   const { title, categoryId } = stored
@@ -116,8 +108,8 @@ function needSamePlace(db: Db, user: User, article: Owned, change: ArticleChange
 /** Years of a spiral with friends. All of it opens at once. */
 const MOST_OF_OTHERS = 2_000_000
 
-function needRoom(db: Db, id: number, { length }: string): void {
-  if (length > MOST_OF_OTHERS && length > readArticle(db, id)!.content.length) {
+function needRoom({ length }: string, before: string): void {
+  if (length > MOST_OF_OTHERS && length > before.length) {
     throw new Refusal(413, '这份文档的内容过多，请先删减')
   }
 }
@@ -135,9 +127,9 @@ const speechesIn = (content: string): Speech[] => {
 }
 
 /** Those who play along add to a turn; what was said in it stays. */
-function needSpeeches(db: Db, id: number, content: string): void {
+function needSpeeches(content: string, before: string): void {
   const after = speechesIn(content)
-  const isKept = speechesIn(readArticle(db, id)!.content).every(
+  const isKept = speechesIn(before).every(
     (one, at) => after[at]?.content === one.content && after[at].role === one.role,
   )
   if (!isKept) throw new Refusal(50000, '不能修改其他人的内容')
@@ -195,12 +187,8 @@ const isSame = (one: Fields, other: Fields | undefined, free: readonly string[])
  * Others add to a topology, move and rename what stands there. In a spiral they add their days, and open its
  * rings: only its author weaves it, but that of an evening has the names of its turns.
  */
-function needEntries(
-  db: Db,
-  { id, audio, keywords }: Pick<Article, 'id' | 'audio' | 'keywords'>,
-  content: string,
-): void {
-  const before = parseStored<Tree>(readArticle(db, id)!.content)
+function needEntries({ audio, keywords, content: stored }: Article, content: string): void {
+  const before = parseStored<Tree>(stored)
   if (!Array.isArray(before?.steps)) return
   const after = parseStored<Tree>(content) ?? {}
   const count = Array.isArray(after.steps) ? after.steps.length : 0
@@ -226,24 +214,20 @@ function needEntries(
 }
 
 /** Whoever may write in somebody else's article takes nothing from them that stands there. */
-export function needOthersChange(
-  db: Db,
-  user: User,
-  article: Owned & Pick<Article, 'audio' | 'keywords'>,
-  change: ArticleChange,
-): void {
+export function needOthersChange(db: Db, user: User, id: number, change: ArticleChange): void {
+  const article = readArticle(db, id)!
+  const { content: before, extJson: notes } = article
   needSamePlace(db, user, article, change)
   const { content, pic, video, extJson } = change
   needOurs(pic, video)
-  if (extJson) needKnownPictures(db, article.id, extJson, readArticle(db, article.id)!.extJson)
+  if (extJson) needKnownPictures(db, id, extJson, notes)
   if (content === undefined) return
   // What they read lacks the private words.
   if (isOthersSheets(article, user)) throw new Refusal(50000, '不能修改其他人的内容')
-  needRoom(db, article.id, content)
-  const before = readArticle(db, article.id)!.content
+  needRoom(content, before)
   needDrawable(content, before)
   needKnownFaces(db, user.id, content, before)
-  needKnownPictures(db, article.id, content, before)
-  if (article.categoryId === TURNS) needSpeeches(db, article.id, content)
-  else needEntries(db, article, content)
+  needKnownPictures(db, id, content, before)
+  if (article.categoryId === TURNS) needSpeeches(content, before)
+  else needEntries(article, content)
 }

@@ -1,8 +1,9 @@
+import type { Token } from 'parse5'
 import { isElsewhere } from '../src/settings/settings.ts'
 import { sql, type Db } from './db.ts'
 import type { ArticleChange } from './articles.ts'
 import { Refusal } from './operation.ts'
-import { changeTexts, eachTag } from './storedTexts.ts'
+import { eachTag, eachText } from './storedTexts.ts'
 
 // Lists show these to everybody at once. A picture from elsewhere can be one that stops every phone that sees it;
 // the app only ever names what was uploaded.
@@ -16,6 +17,9 @@ const isOurs = (address: string) =>
 export function needOurs(...addresses: (string | undefined)[]): void {
   if (!addresses.every((one = '') => isOurs(one))) throw new Refusal(400, '请上传图片')
 }
+
+const faceOf = (db: Db, uid: number | null) =>
+  sql<string>(db, 'SELECT avatarUrl FROM user WHERE id = ?').pluck().get(uid)
 
 /** Pictures that everybody sees in a list, or the makers: of a post its author's face, too, of works a summary. */
 function listedPictures(db: Db, article: ArticleChange): string[] {
@@ -32,8 +36,7 @@ function listedPictures(db: Db, article: ArticleChange): string[] {
 export function needOurPictures(db: Db, uid: number | null, change: ArticleChange, id = 0): void {
   const shown = 'categoryId, pic, video, income, pics'
   const stored = sql<ArticleChange>(db, `SELECT ${shown} FROM article WHERE id = ?`).get(id)
-  const face = sql<string>(db, 'SELECT avatarUrl FROM user WHERE id = ?').pluck().get(uid)
-  const known = [face, ...(stored ? listedPictures(db, stored) : [])]
+  const known = [faceOf(db, uid), ...(stored ? listedPictures(db, stored) : [])]
   const pictures = listedPictures(db, { ...stored, ...change })
   needOurs(...pictures.filter((one) => !known.includes(one)))
 }
@@ -43,20 +46,19 @@ const media = new Set(['img', 'image', 'video', 'audio', 'source'])
 /** How the pictures of a text that lie elsewhere are written there; undefined for a text that can't be read. */
 function foreignPictures(stored: string): Set<string> | undefined {
   const found = new Set<string>()
-  let isRead = true
-  const { isWhole } = changeTexts(stored, (text) => {
-    if (!/<(?:im|vid|aud|sou)/i.test(text)) return text
-    isRead &&= eachTag(text, ({ tagName, attrs }) => {
-      for (const { name, value } of media.has(tagName) ? attrs : []) {
-        if (['src', 'poster'].includes(name) && !isOurs(value)) {
-          found.add(`${name}="${value.replaceAll('&', '&amp;')}"`)
-        }
+  const note = ({ tagName, attrs }: Token.TagToken) => {
+    for (const { name, value } of media.has(tagName) ? attrs : []) {
+      if (['src', 'poster'].includes(name) && !isOurs(value)) {
+        found.add(`${name}="${value.replaceAll('&', '&amp;')}"`)
       }
-      return true
-    })
-    return text
-  })
-  return isWhole && isRead ? found : undefined
+    }
+    return true
+  }
+  const isRead = eachText(
+    stored,
+    (text) => !/<(?:im|vid|aud|sou)/i.test(text) || eachTag(text, note),
+  )
+  return isRead ? found : undefined
 }
 
 /**
@@ -87,16 +89,12 @@ export function needKnownPictures(db: Db, newsId: number, written: string, befor
 /** The faces that a record names: a spiral shows who did what. */
 function facesIn(stored: string): string[] {
   const faces: string[] = []
-  changeTexts(stored, (text, field) => {
-    if (field === 'avatarUrl') faces.push(text)
-    return text
-  })
+  eachText(stored, (text, field) => field !== 'avatarUrl' || !!faces.push(text))
   return faces
 }
 
 /** Whoever writes along brings their own face, and no other picture from elsewhere. */
 export function needKnownFaces(db: Db, uid: number, written: string, before: string): void {
-  const face = sql<string>(db, 'SELECT avatarUrl FROM user WHERE id = ?').pluck().get(uid)
-  const known = new Set([face, ...facesIn(before)])
+  const known = new Set([faceOf(db, uid), ...facesIn(before)])
   needOurs(...facesIn(written).filter((one) => !known.has(one)))
 }

@@ -1,13 +1,13 @@
+import type { ExtJson } from '../src/backend/operations/index.ts'
 import type { Db } from './db.ts'
 import { pageText } from './editors.ts'
+import { withoutNotes } from './guestNotes.ts'
 import { changeTexts } from './storedTexts.ts'
 import { othersRuns, replaceRuns } from '../src/text/privateText.ts'
 
 // Documents that lie whole in their article's text, as others than their author read them.
 
 const WORDS_PAGE = 2
-/** What only helps its author to write. */
-const ownKeys = ['messages', 'aiWriteData', 'saveTempStamps']
 
 /** The words that readers don't see: those below the line. */
 export function hiddenWords(db: Db): string[] {
@@ -35,13 +35,12 @@ export function readersText(content: string, owner: number, words: readonly stri
 
 interface Detail {
   info: { content?: string }
-  extJson?: unknown
+  extJson?: ExtJson
 }
 
 /** An article's detail for those who only read it. Who writes in it too must know what stands there. */
 export function readersView<D extends Detail>(db: Db, detail: D, owner: number): D {
   const { content = '' } = detail.info
-  const ext = Object.entries((detail.extJson ?? {}) as Record<string, unknown>)
   return {
     ...detail,
     info: {
@@ -49,8 +48,6 @@ export function readersView<D extends Detail>(db: Db, detail: D, owner: number):
       content: readersText(content, owner, hiddenWords(db)),
       organizeEditable: false, // whatever it lets others do, not this person
     },
-    ...(detail.extJson !== undefined && {
-      extJson: Object.fromEntries(ext.filter(([key]) => !ownKeys.includes(key))),
-    }),
+    ...(detail.extJson && { extJson: withoutNotes(detail.extJson) }),
   }
 }

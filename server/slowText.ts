@@ -1,7 +1,7 @@
 import { decodeHTML } from 'entities'
 import { textToHtml } from '../src/text/html.ts'
 import { Refusal } from './operation.ts'
-import { changeTexts } from './storedTexts.ts'
+import { eachText } from './storedTexts.ts'
 
 // A browser needs a time that grows with the square of a paragraph's length where its scripts change, and of a
 // word's length where its letters are joined or stacked.
@@ -48,16 +48,9 @@ export function textsIn(json: string): string[] {
   return texts
 }
 
-function hasEndlessText(stored: string): boolean {
-  let isFound = false
-  const { isWhole } = changeTexts(stored, (text) => {
-    isFound ||= hasEndlessWord(text)
-    return text
-  })
-  return isFound || !isWhole
-}
+const isDrawable = (stored: string) => eachText(stored, (text) => !hasEndlessWord(text))
 
 /** Refuses such words in a record that others than its author write, unless some stand there already. */
 export function needDrawable(written: string, before: string): void {
-  if (hasEndlessText(written) && !hasEndlessText(before)) throw tooSlow()
+  if (!isDrawable(written) && isDrawable(before)) throw tooSlow()
 }

@@ -67,6 +67,19 @@ export function changeTexts(stored: string, change: (text: string, field: string
   return { text: readText(stored, '', 0), isWhole }
 }
 
+/** Goes over the texts in a stored one, as `changeTexts` does, while each `isFine`. False when it ended early. */
+export function eachText(
+  stored: string,
+  isFine: (text: string, field: string) => boolean,
+): boolean {
+  let isWhole = true
+  const read = changeTexts(stored, (text, field) => {
+    isWhole &&= isFine(text, field)
+    return text
+  })
+  return isWhole && read.isWhole
+}
+
 /**
  * Goes over the tags of HTML that begin an element, as browsers read them, while each `isFine`. Comments and the
  * like never are. False when it ended early.

@@ -175,7 +175,7 @@ export function rewriteArticle(
   if ((change.categoryId ?? article.categoryId) === EVENINGS) {
     needOwnParts(db, user, readArticle(db, id), change)
   }
-  if (article.uid !== user.id) needOthersChange(db, user, article, change)
+  if (article.uid !== user.id) needOthersChange(db, user, id, change)
   needNoInbox(article, change)
   needSameKind(db, article, change)
   if (change.organizeId && change.organizeId !== article.organizeId) {

@@ -5,7 +5,7 @@ import { sql, type Db } from '../db.ts'
 import { pageText } from '../editors.ts'
 import { inBin } from '../guests.ts'
 import { isGone } from '../namesIn.ts'
-import { changeTexts } from '../storedTexts.ts'
+import { eachText } from '../storedTexts.ts'
 
 // The words that people think with, for those who look after the site. Only what anybody may read is read,
 // and nothing is written.
@@ -29,10 +29,7 @@ export interface Words {
 /** What people read in a stored text. */
 function textsIn(stored: string): string[] {
   const texts: string[] = []
-  changeTexts(stored, (text) => {
-    texts.push(withoutPrivate(text).replace(/<[^<>]*>/g, ' '))
-    return text
-  })
+  eachText(stored, (text) => !!texts.push(withoutPrivate(text).replace(/<[^<>]*>/g, ' ')))
   return texts
 }
 
