@@ -16,11 +16,7 @@ export async function followPageText(key: Id, show: (text: string) => void): Pro
   const { content } = answer.data.info
   if (content === known) return answer
   show(content)
-  try {
-    setStorage(place, content)
-  } catch {
-    // A full store: the next start waits for the answer.
-  }
+  setStorage(place, content)
   return answer
 }
 

@@ -161,12 +161,8 @@ export function keptFields(backend: FieldBackend, name: string) {
       const field = answer.data as RawField | null
       if (!field || typeof field !== 'object' || !('k' in field)) return answer
       learn([field])
-      try {
-        // What arrived although its answer was lost comes back with a refusal.
-        if (String(field.uidLast) === uid && store.uid === uid) setStorage(start + field.k, field)
-      } catch (error) {
-        console.error('an accepted text was not kept', error) // the store is full: the copy follows
-      }
+      // What arrived although its answer was lost comes back with a refusal.
+      if (String(field.uidLast) === uid && store.uid === uid) setStorage(start + field.k, field)
       return answer
     },
     create: (cells) => backend.create(cells),

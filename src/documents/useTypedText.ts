@@ -29,13 +29,7 @@ export function useTypedText(record: ReturnType<typeof useRecord>, name: TextNam
   let isAhead = !!left
   const typed = ref(left ? left.text : given)
 
-  function keep() {
-    try {
-      setStorage(key, { text: typed.value, given: accepted } satisfies Left)
-    } catch (error) {
-      console.error('a typed text was not kept', error) // the phone is full: it is still sent
-    }
-  }
+  const keep = () => setStorage(key, { text: typed.value, given: accepted } satisfies Left)
 
   async function send() {
     saving.cancel()

@@ -54,11 +54,7 @@ export function keepPlace(read: Omit<ReadingPlace, 'phone' | 'at'>, now = Date.n
   const { text, chapter, paragraph } = read
   const place: ReadingPlace = { ...read, phone: deviceId(), at: now }
   const left = { ...ownPlace(text)?.left, [chapter]: paragraph }
-  try {
-    setStorage(keyOf(text), { ...place, left })
-  } catch (error) {
-    console.warn('the place was not kept on this phone', error) // it is full: the server still hears of it
-  }
+  setStorage(keyOf(text), { ...place, left })
   const id = `${text}|${place.phone}`
   send.keep(id, place)
   sending(() => void send(id, place))

@@ -35,13 +35,9 @@ export function clearStorageCache(now = Date.now()) {
 
 /** What `stays` has no age: it goes with the login, or when the phone is full of such. */
 export function saveTempStorageData(key: string, value: unknown, { stays = false } = {}) {
-  try {
-    clearStorageCache()
-    const timestamp = stays ? Number.MAX_SAFE_INTEGER : Date.now()
-    setStorage(PREFIX + key, { value, timestamp })
-  } catch (error) {
-    console.warn('存储空间不足，请手动清理缓存', error)
-  }
+  clearStorageCache()
+  const timestamp = stays ? Number.MAX_SAFE_INTEGER : Date.now()
+  setStorage(PREFIX + key, { value, timestamp })
 }
 
 export const getTempStorageData = <T = unknown>(key: string): T | null =>

@@ -24,13 +24,11 @@ function parse(text: string): unknown {
   }
 }
 
-const isFull = (error: unknown) => (error as Error | null)?.name === 'QuotaExceededError'
-
-/** Synchronous storage whose values keep their type. */
+/** Synchronous storage whose values keep their type. On a full phone it takes them all the same. */
 export function createStorage(small: Small, big: BigStore) {
   const copy = new Map<string, string>()
   const pending = new Set<string>()
-  /** What lies in the small store since before the big values were read: those of the same name are older. */
+  /** Keys set or removed before the big values were read: what those hold under the same name is older. */
   let early: Set<string> | undefined = new Set()
   let writing: Promise<boolean> | undefined
   let making: Promise<void> | undefined
@@ -46,7 +44,7 @@ export function createStorage(small: Small, big: BigStore) {
     try {
       await write(keys)
     } catch (error) {
-      if (!isFull(error)) throw error
+      if ((error as Error | null)?.name !== 'QuotaExceededError') throw error
       const copies = [...copy.keys()].filter(isBig)
       for (const key of copies) copy.delete(key)
       await write(copies)
@@ -105,8 +103,7 @@ export function createStorage(small: Small, big: BigStore) {
   function putSmall(key: string, text: string) {
     try {
       small.setItem(key, text)
-    } catch (error) {
-      if (!isFull(error)) throw error
+    } catch {
       return false
     }
     early?.add(key)
@@ -167,12 +164,8 @@ export function createStorage(small: Small, big: BigStore) {
 
 function browserStore(name: 'localStorage' | 'sessionStorage'): Small {
   try {
-    const store = globalThis[name] // to name it throws already where it is refused
-    store.setItem('storage-test', '1')
-    store.removeItem('storage-test')
-    return store
-  } catch (error) {
-    if (isFull(error)) return globalThis[name]
+    return globalThis[name] ?? memoryStore()
+  } catch {
     return memoryStore() // private windows of some phones refuse: the app works until it is closed
   }
 }

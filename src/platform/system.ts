@@ -93,11 +93,7 @@ export function deviceId(): string {
   if (known) return known
   const words = crypto.getRandomValues(new Uint32Array(4))
   const made = Array.from(words, (word) => word.toString(16).padStart(8, '0')).join('')
-  try {
-    setStorage('deviceId', made)
-  } catch {
-    // a full store: the id holds until the app is closed
-  }
+  setStorage('deviceId', made)
   return made
 }
 

@@ -7,12 +7,8 @@ import { store } from './store'
 function move(from: string, to: string) {
   const text = getStorage(from)
   if (!text || getStorage(to)) return
-  try {
-    setStorage(to, text)
-    removeStorage(from)
-  } catch (error) {
-    console.error('a text stays where it was', error) // the phone is full
-  }
+  setStorage(to, text)
+  removeStorage(from)
 }
 
 /**
@@ -31,13 +27,7 @@ export function keptText<T>(name: string, id: string | number = '') {
       }
       return getStorage<T>(own) || undefined
     },
-    write(value: T) {
-      try {
-        setStorage(key(), value)
-      } catch (error) {
-        console.error('a text was not kept', error) // the phone is full: the page still has it
-      }
-    },
+    write: (value: T) => setStorage(key(), value),
     clear: () => removeStorage(key()),
   }
 }

@@ -18,11 +18,7 @@ export function takeOverOlderTexts() {
   for (const key of storageKeys()) {
     const today = keyOfToday(key, owner)
     if (!today) continue
-    try {
-      if (!getStorage(today)) setStorage(today, getStorage(key))
-      removeStorage(key)
-    } catch (error) {
-      console.error('an older text was not taken over', error) // the phone is full: it stays for later
-    }
+    if (!getStorage(today)) setStorage(today, getStorage(key))
+    removeStorage(key)
   }
 }

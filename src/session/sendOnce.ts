@@ -6,14 +6,8 @@ import { store } from './store'
 /** Names under way: another form like it is a second one, not another try. */
 const underWay = new Set<string>()
 
-function keep(place: string, names: string[]) {
-  try {
-    if (names.length) setStorage(place, names)
-    else removeStorage(place)
-  } catch (error) {
-    console.warn('the name of a try was not kept', error) // the phone is full: it is sent all the same
-  }
-}
+const keep = (place: string, names: string[]) =>
+  names.length ? setStorage(place, names) : removeStorage(place)
 
 /**
  * Sends something under a name that stays on the phone until somebody has answered. Whoever sends the same

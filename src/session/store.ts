@@ -111,11 +111,7 @@ export const islogin = (needLogin: boolean) => void (store.user.needLogin = need
 export function saveusername(user: UserDetail = noUser()) {
   store.user.username = user
   const { nick, avatarUrl, grade, isSeller } = user.base
-  try {
-    setStorage('myInfo', { nick, avatarUrl, grade, isSeller })
-  } catch (error) {
-    console.warn('the phone is full', error)
-  }
+  setStorage('myInfo', { nick, avatarUrl, grade, isSeller })
 }
 export const saveWhat = (view: Store['user']['showWhat']) => void (store.user.showWhat = view)
 export const saveMygroup = (group: MyGroup = noGroup()) => void (store.user.myGroup = group)

@@ -1,4 +1,4 @@
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { getStorage, setStorage } from '@/platform/storage'
 import type { OwnRecords } from './menu'
 
 const KEY = 'dataCache'
@@ -14,10 +14,5 @@ export function readCache(uid: string): OwnRecords | undefined {
   return uid && cached.uid === uid ? cached.own : undefined
 }
 
-export function writeCache(uid: string, own: OwnRecords) {
-  try {
-    setStorage(KEY, { uid, own } satisfies Cached)
-  } catch {
-    removeStorage(KEY) // a full store: the next start reads everything again
-  }
-}
+export const writeCache = (uid: string, own: OwnRecords) =>
+  setStorage(KEY, { uid, own } satisfies Cached)

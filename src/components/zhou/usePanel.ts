@@ -18,14 +18,6 @@ export type ItemPath = number[]
 
 const LEAST = 100
 
-function remember(key: string, value: unknown) {
-  try {
-    setStorage(key, value)
-  } catch (error) {
-    console.warn('the menu forgets its state', error)
-  }
-}
-
 /** Opens a branch and closes its neighbours, or closes it. */
 const alone = (closed: string[], name: string, all: string[]) =>
   closed.includes(name)
@@ -56,14 +48,14 @@ export function usePanel(isHome = false) {
   function setCollapsed(change: Partial<Collapsed>) {
     isKnown = true
     collapsed.value = { ...collapsed.value, ...change }
-    remember('collapseState', collapsed.value)
+    setStorage('collapseState', collapsed.value)
   }
 
   const path = getStorage<ItemPath>('myApp_selectedPath')
   const selectedPath = ref<ItemPath>(Array.isArray(path) ? path : [])
   function mark(to: ItemPath) {
     selectedPath.value = to
-    remember('myApp_selectedPath', to)
+    setStorage('myApp_selectedPath', to)
   }
 
   return {
@@ -76,12 +68,12 @@ export function usePanel(isHome = false) {
 
     resize(to: number) {
       wanted.value = Math.round(Math.max(LEAST, Math.min(to, windowSize.width * 0.8)))
-      remember('leftPanelWidth', wanted.value)
+      setStorage('leftPanelWidth', wanted.value)
     },
 
     toggleSide() {
       isFolded.value = !isFolded.value
-      if (isHome) remember('leftPanelHidden', isFolded.value)
+      if (isHome) setStorage('leftPanelHidden', isFolded.value)
     },
 
     toggleSeries: ({ title }: Branch) =>
@@ -128,7 +120,7 @@ export function usePanel(isHome = false) {
     mark,
     choose(to: ItemPath, scrollTop: number) {
       mark(to)
-      remember('leftPanelScrollTop', scrollTop)
+      setStorage('leftPanelScrollTop', scrollTop)
     },
     scrollTop: () => Number(getStorage('leftPanelScrollTop')) || 0,
   }
