@@ -127,19 +127,18 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     const isPlain = !event.isComposing && !event.ctrlKey && !event.altKey && !event.metaKey
     if (!isPlain || !cell.key.value || !(target as Element).closest('.cell.open')) return
     if (key === 'Escape') return cell.close()
-    // A text for itself has tabs of its own.
-    if (key !== 'Tab' || props.sheet.kind === 'write') return
+    if (key !== 'Tab') return
+    const elementOf = (next: string) =>
+      next && frame.root.value!.querySelector(`[data-k="${CSS.escape(next)}"]`)
+    const keys = cellsLike(props.sheet, cell.key.value).map((one) => one.key)
+    const shown = keys.filter((one) => elementOf(one) && !editor.closed(one))
+    if (shown.length < 2) return // a text for itself has tabs of its own
     event.preventDefault()
     event.stopPropagation()
-    const all = cellsLike(props.sheet, cell.key.value)
-    const ordered = shiftKey ? all.toReversed() : all
-    const at = ordered.findIndex((one) => one.key === cell.key.value)
-    for (const next of ordered.slice(at + 1)) {
-      const place = frame.root.value?.querySelector(`[data-k="${CSS.escape(next.key)}"]`)
-      if (!next.key || !place || editor.closed(next.key)) continue
-      const { right, bottom, top } = place.getBoundingClientRect()
-      return modify({ key: next.key, x: right - 2, y: bottom - 2, top })
-    }
+    const next = shown[shown.indexOf(cell.key.value) + (shiftKey ? -1 : 1)]
+    if (!next) return
+    const { right, bottom, top } = (elementOf(next) as Element).getBoundingClientRect()
+    modify({ key: next, x: right - 2, y: bottom - 2, top })
   }
   onMounted(() => frame.root.value!.addEventListener('keydown', leaveByKey, true))
 
