@@ -1,6 +1,5 @@
 import { sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
-import { nextTurn, type Pace } from './pace.ts'
 
 const LONGEST_WAIT = 15 * 60_000
 const FORGET_AFTER = 60 * 60_000
@@ -41,6 +40,18 @@ export function countAttempt(db: Db, name: string, free = 5): void {
 /** After a success the count starts anew. */
 export function forgetAttempts(db: Db, name: string): void {
   sql(db, 'DELETE FROM attempt WHERE name = ?').run(name)
+}
+
+/** How often something may happen: so many times at once, then one more each so many milliseconds. */
+export interface Pace {
+  atOnce: number
+  every: number
+}
+
+/** The wait until this turn, 0 for "now", and the mark to keep once it is taken. The first mark is 0. */
+export function nextTurn({ atOnce, every }: Pace, mark: number, now: number) {
+  const next = Math.max(mark, now) + every
+  return { wait: Math.max(0, next - now - atOnce * every), next }
 }
 
 /** Refuses what comes faster than the pace, for things that many behind one address may do. */

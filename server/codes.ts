@@ -1,10 +1,16 @@
 import { randomInt } from 'node:crypto'
 import svgCaptcha from 'svg-captcha'
-import { countAttempt, countGuess, forgetAttempts, keepPace, lendTurn } from './attempts.ts'
+import {
+  countAttempt,
+  countGuess,
+  forgetAttempts,
+  keepPace,
+  lendTurn,
+  type Pace,
+} from './attempts.ts'
 import { isKnownAddress } from './access.ts'
 import { insertRow, localTime, sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
-import type { Pace } from './pace.ts'
 
 const GOOD_FOR = 10 * 60_000
 const SEND_AGAIN_AFTER = 55_000

@@ -5,12 +5,12 @@ import type { Context, MiddlewareHandler } from 'hono'
 import { bytesOf, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
 import { addressOf, callerOf, isProxy } from './origin.ts'
-import { nextTurn, type Pace } from './pace.ts'
 import { othersTaken } from './unsent.ts'
 import { oneByOne } from '../src/text/oneByOne.ts'
 
 /** An office behind one address needs far less; bench runs ask for more. */
 const REQUESTS_A_SECOND = 200
+const REQUESTS_AT_ONCE = 5000
 /** A school's phones open the app at once, each with six. */
 const SOCKETS = 1000
 /** A proxy speaks for many, and so does whoever tries this server on its own machine. */
@@ -19,9 +19,19 @@ const SOCKETS_OF_PROXY = 10_000
 /** How long somebody may stay connected without a word. */
 export const SILENCE = 15_000
 
-function forgetOld(marks: Map<string, number>, now: number) {
-  if (marks.size > 10_000)
-    for (const [address, mark] of marks) if (mark < now) marks.delete(address)
+/**
+ * How many milliseconds each address is ahead of its share: all that it takes adds some, and time takes them back. By
+ * `performance.now`, since the clock may be set back.
+ */
+function countShares() {
+  const ends = new Map<string, number>()
+  return {
+    ahead: (address: string) => (ends.get(address) ?? 0) - performance.now(),
+    add(address: string, cost: number, since = performance.now()): void {
+      if (ends.size > 10_000) for (const [one, end] of ends) if (end < since) ends.delete(one)
+      ends.set(address, Math.max(ends.get(address) ?? 0, since) + cost)
+    },
+  }
 }
 
 /** Counts what each address has open here; false when it has its share already. */
@@ -46,17 +56,14 @@ export const takePlace = sharePlaces()
 /** Makes an address wait that asks faster than people do, so that all others are still answered. */
 export function slowDown(): MiddlewareHandler {
   const every = 1000 / (Number(process.env.REQUESTS_A_SECOND) || REQUESTS_A_SECOND)
-  const pace: Pace = { atOnce: 5000, every }
-  const marks = new Map<string, number>()
+  const requests = countShares()
   return async (c, next) => {
-    const now = performance.now() // the clock may be set back
     const address = addressOf(c)
     const { outgoing } = (c.env ?? {}) as { outgoing?: ServerResponse }
     if (outgoing && !takePlace(address, outgoing)) throw new Refusal(429, '请求太多，请稍后再试')
-    const turn = nextTurn(pace, marks.get(address) ?? 0, now)
-    forgetOld(marks, now)
-    marks.set(address, turn.next)
-    if (turn.wait) await pause(turn.wait)
+    requests.add(address, every)
+    const wait = requests.ahead(address) - REQUESTS_AT_ONCE * every
+    if (wait > 0) await pause(wait)
     await next()
   }
 }
@@ -110,9 +117,8 @@ const BESIDE_WORK = 1
  * the time, so that many costly searches at once slow down who sends them, and nobody else.
  */
 export function shareThread() {
-  const marks = new Map<string, number>()
-  const waitOf = (address: string) =>
-    (marks.get(address) ?? 0) - performance.now() - HELD_AT_ONCE * RESTS
+  const held = countShares()
+  const waitOf = (address: string) => held.ahead(address) - HELD_AT_ONCE * RESTS
 
   /** Calls of one address run one after the other. */
   const start = <T>(address: string, work: () => T) =>
@@ -126,9 +132,8 @@ export function shareThread() {
       try {
         return { answer: work() }
       } finally {
-        forgetOld(marks, begin)
-        const held = performance.now() - begin + BESIDE_WORK
-        marks.set(address, Math.max(marks.get(address) ?? 0, begin) + held * (1 + RESTS))
+        const took = performance.now() - begin + BESIDE_WORK
+        held.add(address, took * (1 + RESTS), begin)
       }
     })
 
@@ -177,11 +182,10 @@ const ADDED_A_SECOND = 100_000
  * What is only written anew adds nothing. Forms have as much room again: a class whose films wait goes on writing.
  */
 export function shareDisk(atOnce = ADDED_AT_ONCE, aSecond = ADDED_A_SECOND) {
-  const marks = new Map<string, number>()
-  const waitOf = (address: string, size: number) => {
-    const room = size > LONGEST_FORM ? atOnce : 2 * atOnce
-    return (marks.get(address) ?? 0) - performance.now() - (room / aSecond) * 1000
-  }
+  const written = countShares()
+  const timeOf = (bytes: number) => (bytes / aSecond) * 1000
+  const waitOf = (address: string, size: number) =>
+    written.ahead(address) - timeOf(size > LONGEST_FORM ? atOnce : 2 * atOnce)
 
   const disk = {
     async wait(address: string, size: number): Promise<void> {
@@ -190,10 +194,7 @@ export function shareDisk(atOnce = ADDED_AT_ONCE, aSecond = ADDED_A_SECOND) {
       }
     },
     add(address: string, bytes: number): void {
-      const now = performance.now()
-      if (bytes <= 0 || isProxy(address)) return
-      forgetOld(marks, now)
-      marks.set(address, Math.max(marks.get(address) ?? 0, now) + (bytes / aSecond) * 1000)
+      if (bytes > 0 && !isProxy(address)) written.add(address, timeOf(bytes))
     },
     /** Runs a call, and counts by how much it makes the database grow. */
     counting<T>(db: Db, address: string, work: () => T): T {

@@ -26,18 +26,6 @@ async function findHost({ hostname }: URL) {
   return { ...found, isInside: inside.check(found.address, found.family === 6 ? 'ipv6' : 'ipv4') }
 }
 
-/** Takes in what comes; an endless answer would take all the memory of this process. */
-export async function readPieces(answer: AsyncIterable<Uint8Array> | [], most: number) {
-  const pieces: Uint8Array[] = []
-  let size = 0
-  for await (const piece of answer) {
-    size += piece.length
-    if (size > most) throw new Error('a service sends more than a work needs')
-    pieces.push(piece)
-  }
-  return pieces
-}
-
 const MOST_HOPS = 5
 
 /**

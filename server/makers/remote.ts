@@ -1,7 +1,8 @@
 import { outsideMaker } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import type { JobKind } from '../../src/settings/creation.ts'
-import { openWork, readPieces } from './fetchWork.ts'
+import { readAnswer } from '../serviceAnswer.ts'
+import { openWork } from './fetchWork.ts'
 import type { Made, Maker, Makers, Making } from './maker.ts'
 
 const LONGEST = 30 * 60_000
@@ -31,7 +32,7 @@ function filesOf(service: string, keep: Making['keep']) {
 
   async function fetchFile(address: string) {
     const file = await openWork(address, service, AbortSignal.timeout(LONGEST))
-    const bytes = Buffer.concat(await readPieces(file, room))
+    const bytes = await readAnswer(file, room)
     room -= bytes.length
     return keep(bytes, 'work')
   }
@@ -96,8 +97,8 @@ const remoteMaker =
       signal: AbortSignal.timeout(LONGEST),
     })
     if (!answer.ok) throw new Error(`the service for "${kind}" answers HTTP ${answer.status}`)
-    const said = await readPieces(answer.body as unknown as AsyncIterable<Uint8Array>, MOST_WORDS)
-    const { made, videos, units, refusal } = JSON.parse(String(Buffer.concat(said))) as RemoteAnswer
+    const said = String(await readAnswer(answer.body, MOST_WORDS))
+    const { made, videos, units, refusal } = JSON.parse(said) as RemoteAnswer
     if (refusal || !made) throw new Refusal(500, refusal ?? '制作失败，请重试')
     if (!isLike(made, looks[kind]) || !isLike(videos?.length ? videos : [''], [''])) {
       throw new Error(`the service for "${kind}" answers with something else`)

@@ -1,5 +1,5 @@
 import { createParser } from 'eventsource-parser'
-import { readPieces } from '../makers/fetchWork.ts'
+import { piecesOf, readAnswer } from '../serviceAnswer.ts'
 
 export interface ChatMessage {
   role: string
@@ -63,9 +63,8 @@ export async function* askProvider(
       body: JSON.stringify({ model, messages, stream: true }),
       signal: AbortSignal.any([signal, stalled.signal]),
     })
-    const pieces = response.body as unknown as AsyncIterable<Uint8Array>
     if (!response.ok || !response.body) {
-      const reason = String(Buffer.concat(await readPieces(pieces ?? [], MOST_REASON)))
+      const reason = String(await readAnswer(response.body, MOST_REASON))
       console.error(`AI service: HTTP ${response.status}`)
       yield isTooLong(response.status, reason) ? 'ReachMaxLen' : 'otherError'
       return
@@ -78,10 +77,7 @@ export async function* askProvider(
       onComment: () => events.push(''),
     })
     const decoder = new TextDecoder()
-    let size = 0
-    for await (const bytes of pieces) {
-      size += bytes.length
-      if (size > MOST_ANSWER) throw new Error('the answer has no end')
+    for await (const bytes of piecesOf(response.body, MOST_ANSWER)) {
       timer.refresh()
       parser.feed(decoder.decode(bytes, { stream: true }))
       for (const data of events) {

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { keepPace } from '../attempts.ts'
 import { sql, type Server } from '../db.ts'
 import { Refusal } from '../operation.ts'
+import { readAnswer } from '../serviceAnswer.ts'
 import { configuredProvider } from './provider.ts'
 
 /** The assistant that writes down what is said. */
@@ -10,6 +11,8 @@ export const TRANSCRIBER = 'transcribe'
 
 /** A piece of speech is five seconds long. */
 const PIECES = { atOnce: 30, every: 4000 }
+/** Bytes of what the service says of one. */
+const MOST_WORDS = 100_000
 
 /** Sends a recording that this person has uploaded to the service that knows speech. It isn't kept. */
 export async function transcribe({ db, dataDir }: Server, uid: number, name: string) {
@@ -32,7 +35,9 @@ export async function transcribe({ db, dataDir }: Server, uid: number, name: str
       body,
       signal: AbortSignal.timeout(60_000),
     }).catch(() => undefined)
-    const said = (await answer?.json().catch(() => undefined)) as { text?: unknown } | undefined
+    const said = await readAnswer(answer?.body ?? null, MOST_WORDS)
+      .then((json) => JSON.parse(String(json)) as { text?: unknown } | null)
+      .catch(() => undefined)
     if (!answer?.ok || typeof said?.text !== 'string') throw new Refusal(502, '语音识别没有成功')
     return said.text
   } finally {
