@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs } from './parts/accounts'
@@ -144,7 +145,7 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
   // An answer of the AI with a table shows no marks either.
   await copyBoth(
     page,
-    '<p><strong>先看</strong></p><table><tr><th>去</th><th>留</th></tr></table><p>再睡</p>',
+    '<h2>先看</h2><table><tr><th>去</th><th>留</th></tr></table><p>再睡</p>',
     '**先看**\n\n| 去 | 留 |\n|---|---|\n\n再睡',
   )
   await page.keyboard.press('Enter')
@@ -152,12 +153,33 @@ walk('after a dialog one types on where the caret was', async ({ phone }) => {
   await expect
     .poll(() => text(page).locator('p').allInnerTexts())
     .toEqual(['早上下大暴雨雨衣 12', '雨靴 30', '先看', '去 留', '再睡'])
+  await text(page).locator('strong').getByText('先看').waitFor() // a heading still stands out
 
   // What a paste changed can be taken back after the text was closed, too.
   await key(page, '完成').tap()
   await text(page).tap()
   await key(page, '撤消').tap()
   await expect.poll(() => text(page).innerText()).not.toContain('雨靴')
+})
+
+walk('a picture comes to stand where it was dropped', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newWriting(page)
+  await page.getByRole('button', { name: '收起' }).click()
+  await write(page, text(page), '门口')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('楼上')
+  const { x, y, height } = (await text(page).locator('p').first().boundingBox())!
+  const session = await page.context().newCDPSession(page)
+  const data = { items: [], files: [resolve('public/static/juzhen/3.jpg')], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await session.send('Input.dispatchDragEvent', { type, x: x + 17, y: y + height / 2, data })
+  }
+  await text(page).locator('p').first().locator('img').waitFor()
+  await textSaved(page, 'img src')
+  await page.reload()
+  await expect.poll(() => text(page).locator('p').last().textContent()).toBe('\u3000\u3000楼上')
 })
 
 walk('what was being typed when the phone ended the app is there afterwards', async ({ phone }) => {

@@ -11,6 +11,7 @@ import { launch } from './launch'
 import { tellMissingParts } from './missingParts'
 import { pageTable } from './pageTable'
 import { startServiceWorker } from './serviceWorker'
+import { turnAwayStrayFiles } from './strayFiles'
 
 // A dialog that was closed is an answer, not a fault, for callers that only wait for "yes".
 window.addEventListener('unhandledrejection', (event) => {
@@ -19,6 +20,7 @@ window.addEventListener('unhandledrejection', (event) => {
 
 ignoreSecondTaps()
 tellMissingParts()
+turnAwayStrayFiles()
 definePages(pageTable)
 startPages()
 const front = findPage(currentPath())

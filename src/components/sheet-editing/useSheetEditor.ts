@@ -132,9 +132,10 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
       next && frame.root.value!.querySelector(`[data-k="${CSS.escape(next)}"]`)
     const keys = cellsLike(props.sheet, cell.key.value).map((one) => one.key)
     const shown = keys.filter((one) => elementOf(one) && !editor.closed(one))
-    if (shown.length < 2) return // a text for itself has tabs of its own
     event.preventDefault()
     event.stopPropagation()
+    // A text for itself gets an indent; a tab would be stored as a mere blank.
+    if (shown.length < 2) return shiftKey || cell.editor.value?.insertText('\u3000\u3000')
     const next = shown[shown.indexOf(cell.key.value) + (shiftKey ? -1 : 1)]
     if (!next) return
     const { right, bottom, top } = (elementOf(next) as Element).getBoundingClientRect()

@@ -91,6 +91,10 @@ const withoutForeignLook = (content: Delta, { takesPicture = () => true }: Pasti
     return kept.insert(media || insert, look)
   }, new Delta())
 
+/** There is one size of text: what was a heading stands out by its weight. */
+const withBoldHeadings = (html: string) =>
+  html.replace(/<h([1-6])\b[^>]*>(.*?)<\/h\1>/gis, '<p><strong>$2</strong></p>')
+
 /**
  * The rows of tables as lines: here nobody would see their cells. Undefined where cells hold whole
  * paragraphs.
@@ -124,7 +128,10 @@ class CleanClipboard extends Clipboard {
           .replace(/(\r?\n){2,}/g, '\n')
       : text
     this.isPasting = true
-    super.onPaste(range, { text: own === undefined ? plain : '', html: given && cleanHtml(given) })
+    super.onPaste(range, {
+      text: own === undefined ? plain : '',
+      html: given && withBoldHeadings(cleanHtml(given)),
+    })
     this.isPasting = false
   }
 
@@ -146,7 +153,12 @@ export function makeEditor(
     modules: {
       clipboard: pasting,
       history: { userOnly: true },
-      uploader: { handler: (_range: unknown, chosen: File[]) => files(chosen) },
+      uploader: {
+        handler(this: { quill: Quill }, range: Range | null, chosen: File[]) {
+          if (range) this.quill.setSelection(range) // where they were dropped
+          files(chosen)
+        },
+      },
     },
   })
 }
