@@ -134,9 +134,15 @@ export function changeQuery(page: PageEntry, query: QueryInput) {
   void sync()
 }
 
+const targetOf = (address: string) =>
+  resolveTarget(address, location.origin, (path) => table.has(path))
+
+/** Whether an address leads anywhere this app would go. */
+export const canOpen = (address: string) => !!targetOf(address)
+
 /** Opens an address that came from data. False means that it leads nowhere this app would go. */
 export function openTarget(address: string): boolean {
-  const target = resolveTarget(address, location.origin, (path) => table.has(path))
+  const target = targetOf(address)
   if (!target) return false
   if ('page' in target) openPage(target.page)
   else window.open(target.url, '_blank', 'noopener,noreferrer')
