@@ -5,7 +5,6 @@ import { windowSize } from '@/platform/system'
 import { store as session } from '@/session/store'
 import { videoUsers } from '@/settings/settings'
 import { placeOf } from '@/sheets/core/cells'
-import { setCells } from '@/sheets/core/ops'
 import type { OpenCell } from '@/sheets/ui/useOpenCell'
 import { escapeHtml } from '@/text/html'
 import type { GridEditor } from './sheetEditor'
@@ -13,10 +12,10 @@ import type { useSheetEdits } from './useSheetEdits'
 
 const WIDE = 500
 
-/** Puts a video in the place of a cell's text, for the people who may. */
+/** Puts a video in the place of a cell's text, which can be taken back, for the people who may. */
 export function useCellVideo(
   editor: GridEditor,
-  { change }: Pick<ReturnType<typeof useSheetEdits>, 'change'>,
+  { write }: Pick<ReturnType<typeof useSheetEdits>, 'write'>,
   cell: OpenCell,
 ) {
   let key = ''
@@ -27,7 +26,7 @@ export function useCellVideo(
     updateVideoCell(url) {
       const look = 'width: 180px; height: auto; max-width: 100%;'
       const html = `<p><video controls src="${escapeHtml(url)}" style="${look}"></video></p>`
-      void change(setCells(new Map([[key, { html }]])))
+      void write(new Map([[key, { html }]]), '')
     },
   })
 
