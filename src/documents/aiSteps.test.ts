@@ -5,8 +5,9 @@ import { promptRouter } from '@/ai/prompts/generatePrompt'
 import { initSheet } from '@/sheets/core/initSheet.fixture'
 import type { SheetTemplate } from '@/sheets/core/model'
 import { answerCells } from '@/sheets/fill/answerCells'
+import { extractTextFromHTML } from '@/text/html'
 import { writeAnswer } from '../../server/services/demoModel'
-import { aiSteps, promptSheet } from './aiSteps'
+import { aiSteps, introCell, promptSheet } from './aiSteps'
 
 interface Mode {
   id: number
@@ -57,5 +58,18 @@ it.each(
     const cells = answerCells(sheets[group]!, reader.outline, undefined, chain)
     expect(cells.size).toBeGreaterThan(6)
     expect(sheets[group]!.kind === 'lian').toBe(!!chain)
+  },
+)
+
+it.each([
+  ['', '新描述'],
+  ['在这里写描述', '新描述'],
+  ['<p>旧描述</p>', '新描述'],
+  ['<p>我自己写的</p>', '我自己写的新描述'],
+  ['<p>旧描述</p><p>我自己写的</p>', '新描述我自己写的'],
+])(
+  'a new description takes the place of the old one in “%s”, and of nothing else',
+  (cell, text) => {
+    expect(extractTextFromHTML(introCell(cell, '新描述', '旧描述'))).toBe(text)
   },
 )

@@ -1,7 +1,10 @@
 import { stepModes } from '@/ai/prompts/stepModes'
 import type { PromptSheet } from '@/ai/prompts/page'
+import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
+import { keepBoth, mergeTexts } from '@/sheets/core/mergeTexts'
 import type { Sheet } from '@/sheets/core/model'
+import { isWritten } from '@/sheets/fill/sheetFill'
 
 /** One sheet that the AI fills on its way through a document: the first of its group. */
 export interface AiStep {
@@ -63,6 +66,13 @@ export function aiSteps(modeId: number | string): readonly AiStep[] {
 export const introGroup = (modeId: number | string) => {
   if (isDoubleBrain(modeId)) return 7
   return isOneOf(stepModes.structure, modeId) ? 3 : undefined
+}
+
+/** Its cell with another description in the place of the one before; what somebody wrote there stays. */
+export function introCell(html: string, intro: string, before: string): string {
+  const [was, now] = [textCell(before), textCell(intro)]
+  if (!isWritten({ html }) || html === was) return now
+  return mergeTexts([was], html, now) ?? keepBoth(html, now, was)
 }
 
 /** A sheet as the prompts read it. */

@@ -1,10 +1,9 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { AiChatMessage } from '@/ai/chatTurns'
-import { introGroup, isDoubleBrain, isReading } from './aiSteps'
+import { introCell, introGroup, isDoubleBrain, isReading } from './aiSteps'
 import { useAiRun } from './useAiRun'
 import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
-import { textCell } from '@/sheets/core/cellHtml'
 import { isGrid } from '@/sheets/core/cells'
 import { askBeforeLeaving } from '@/sheets/fill/useFill'
 import { isCellOpen } from '@/sheets/ui/useOpenCell'
@@ -72,11 +71,11 @@ export function useAssistant(
     else await run.start(index)
   }
 
-  /** The description also stands in the sheet that the later steps read. */
-  function writeIntro(intro: string) {
+  /** The description also stands in the sheet that the later steps read, beside what somebody wrote there. */
+  function writeIntro(intro: string, before: string) {
     const sheet = cells.groups.value[introGroup(modeId.value) ?? -1]?.[0]
     const cell = sheet && !isGrid(sheet) ? sheet.columns[0]?.flow : undefined
-    if (cell) cells.store.value?.edit(cell.key, { html: textCell(intro) })
+    if (cell) cells.store.value?.edit(cell.key, { html: introCell(cell.html, intro, before) })
   }
 
   async function inputConfirm(topic: { title: string; intro: string; first: number }) {
@@ -84,8 +83,9 @@ export function useAssistant(
       record.rename(topic.title)
       record.endRename()
     }
+    const before = ext('thinkIntro')
     if (!(await record.saveExt(() => ({ thinkIntro: topic.intro })))) return false
-    if (aiMode.value === 'hand') writeIntro(topic.intro)
+    if (aiMode.value === 'hand') writeIntro(topic.intro, before)
     const last = aiMode.value === 'hand' ? 0 : run.allAiSteps.value.length - 1
     void run.start(aiMode.value === 'hand' ? 0 : topic.first, last)
     return true
