@@ -103,7 +103,7 @@ export function scriptReader({ title, columns }: ColumnSheet): AnswerReader {
 }
 
 /** Writes each line of an answer into the head of a column, without the marks and words of a list. */
-export function headsReader({ columns }: ColumnSheet): AnswerReader {
+export function headsReader({ columns }: Pick<ColumnSheet, 'columns'>): AnswerReader {
   let answer = ''
   return (added) => {
     answer += added.replace(/["*]/g, '')

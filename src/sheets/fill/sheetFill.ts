@@ -44,7 +44,10 @@ const bodyCells = (sheet: Sheet): Cell[] =>
 /** The cells that an answer about the whole sheet can reach. Those of a composition are plain words. */
 export const reachedCells = (sheet: Sheet): Cell[] =>
   sheet.kind === 'write'
-    ? sheet.columns.map(({ flow }) => ({ ...flow, html: textCell(flow.html) }))
+    ? [sheet.title, ...sheet.columns.map(({ flow }) => flow)].map((cell) => ({
+        ...cell,
+        html: textCell(cell.html),
+      }))
     : [...bodyCells(sheet), sheet.summary, sheet.golden]
 
 /** Whether people, or the AI, put anything into a cell: what its template says there doesn't count. */

@@ -7,7 +7,7 @@ import { draw } from '@/text/draw'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
 import { hasOthersPrivate, maskSheet, textCell } from '../core/cellHtml'
 import { findCell, isGrid } from '../core/cells'
-import type { Cell, Sheet } from '../core/model'
+import type { Cell, ColumnSheet, Sheet } from '../core/model'
 import type { SheetStore } from '../store/sheetStore'
 import {
   cellQuestion,
@@ -63,11 +63,17 @@ export function useSheetAi(editor: {
     return undefined
   }
 
+  /** The columns that get names. Those that come by themselves leave the ones that somebody gave. */
+  const named = ({ columns }: ColumnSheet) =>
+    editor.byItself ? columns.filter(({ head }) => !isWritten(head)) : columns
+
   /** Names the columns of a flow sheet. */
   function putHeads(names: readonly string[]) {
     const sheet = editor.sheet()
     if (isGrid(sheet)) return
-    const heads = sheet.columns.slice(0, names.length).map(({ head }) => head.key)
+    const heads = named(sheet)
+      .slice(0, names.length)
+      .map(({ head }) => head.key)
     const texts = new Map(heads.map((key, at) => [key, textCell(names[at]!)]))
     put(place(), texts)
   }
@@ -156,7 +162,10 @@ export function useSheetAi(editor: {
       const sheet = editor.sheet()
       const topic = findTopic()
       if (topic && !isGrid(sheet)) {
-        await ask({ prompt: relatedHeadsPrompt(topic), read: headsReader(sheet) })
+        await ask({
+          prompt: relatedHeadsPrompt(topic),
+          read: headsReader({ columns: named(sheet) }),
+        })
       }
     },
   }
