@@ -88,13 +88,15 @@ export const spiralOf = (play: Id) =>
     content: JSON.stringify(daySpiral(turns[0]?.topic ?? '', thinkingId)),
   }))
 
-/** The ring of a turn bears its topic. */
-async function nameRing(spiral: Id, at: number, topic: string) {
+/** The ring of a turn bears its topic, until somebody gave it another name; `before` was the last topic. */
+async function nameRing(spiral: Id, at: number, topic: string, before: string) {
   await rewrite(spiral, ({ info }): Change | undefined => {
     const stored = parseStored<Spiral>(info.content)
     const title = `${at + 1}. ${topic}`
     if (!stored?.steps || stored.steps[at]?.title === title) return undefined
     const ring = stored.steps[at]
+    const given = ['', `${at + 1}.`, `${at + 1}. ${before}`]
+    if (ring && !given.includes(String(ring.title ?? '').trim())) return undefined
     const steps = ring
       ? stored.steps.with(at, { ...ring, title })
       : [...stored.steps, inSpiral(title)]
@@ -134,7 +136,9 @@ export async function saveTopic(
   const turn = id ?? (saved as ApiResponse<{ id: Id }>).data.id
   const title = (id && lastKnown(id)?.info.title.trim()) || topic.topic
   let isFull = false
+  let former = ''
   const written = await rewrite(play.id, ({ info }) => {
+    former = readEvening(info).turns.find((one) => one.id === String(turn))?.topic ?? ''
     const next = withTurn(info, { id: String(turn), topic: title })
     isFull = !next
     return next
@@ -143,17 +147,17 @@ export async function saveTopic(
     if (!id) void answered(cmsArticleDeleteV2(store.token, turn))
     return { code: 1, msg: `每次最多玩${MOST_TURNS}局，可以开始新的一次游戏`, data: null }
   }
-  if (isOk(written)) void followInSpiral(play.id, turn)
+  if (isOk(written)) void followInSpiral(play.id, turn, former)
   return { ...written, turn }
 }
 
-async function followInSpiral(play: Id, turn: Id) {
+async function followInSpiral(play: Id, turn: Id, before: string) {
   const spiral = await spiralOf(play)
   const answer = await readRecord(play)
   if (!spiral || !isOk(answer)) return
   const { turns } = readEvening(answer.data.info)
   const at = turns.findIndex(({ id }) => id === String(turn))
-  if (at >= 0) await nameRing(spiral, at, turns[at]!.topic)
+  if (at >= 0) await nameRing(spiral, at, turns[at]!.topic, before)
 }
 
 /** Adds a speech to a turn as it is stored by then; twice the same one stands once. */

@@ -12,16 +12,19 @@ const thought = [
   flow(['本质', '']),
   flow(['', ''], ['', '行动']),
 ]
-const circle = (written: string) =>
+const circle = (written: string, name = '乙') =>
   readContentSheet({
     sheettype: 'quanjing',
     type: 'dan',
-    jilu: [cells('', '一', '二'), cells('甲', written, ''), cells('乙', '', '')],
+    jilu: [cells('', '一', '二'), cells('甲', written, ''), cells(name, '', '')],
   }) as GridSheet
 
 it('fills the rows of a circle, but none in which somebody wrote', () => {
-  const texts = (written: string) =>
-    [...objectiveView(circle(written), thought)!.values()].map(({ html }) => html).filter(Boolean)
+  const texts = (...written: Parameters<typeof circle>) =>
+    [...objectiveView(circle(...written), thought)!.values()]
+      .map(({ html }) => html)
+      .filter(Boolean)
   expect(texts('')).toEqual(['基础代码', '代码', '编织原理', '原理'])
   expect(texts('我改过')).toEqual(['编织原理', '原理'])
+  expect(texts('我改过', '<p>我的叫法</p>')).toEqual(['原理'])
 })

@@ -1,6 +1,6 @@
 import type { CellChange, CellChanges, ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import { isGrid } from '@/sheets/core/cells'
-import { isBlankHtml } from '@/text/html'
+import { isBlankHtml, isEditedHtml } from '@/text/html'
 
 // What was thought through in eight steps comes back into the circle that led there.
 
@@ -52,7 +52,7 @@ export function objectiveView(
   texts.forEach((found, at) => {
     const [head, ...cells] = rows[at + 1] ?? []
     if (!head || !cells.every(({ html }) => isBlankHtml(html))) return
-    changes.set(head.key, { html: heads[at]! })
+    if (!isEditedHtml(head.html)) changes.set(head.key, { html: heads[at]! })
     cells.forEach(({ key }, place) => {
       const isLast = place === cells.length - 1
       const html = isLast ? found.slice(place).join('') : found[place]
