@@ -3,7 +3,7 @@ import { writeAnswer } from '../../../server/services/demoModel'
 import type { SheetDefinition } from '@/records/modeTemplate'
 import { detectContentFormat, parseMarkdownContent, splitAnswer } from './answerParts'
 import { sentenceCutter } from '@/ai/speech/sentenceCutter'
-import { goesIntoTable } from './words'
+import { goesIntoTable, heardBehind } from './words'
 import { createConversation } from './conversation'
 import type { FlowMode } from './flowMode'
 import type { FlowStep } from './flowSteps'
@@ -142,3 +142,12 @@ it.each([
     expect(typed).toBe(isTable && worktype === 'ailiushui')
   },
 )
+
+it('what is heard comes behind a word that was mended meanwhile', () => {
+  let box = '先写的'
+  const hear = heardBehind(() => box)
+  box = hear('今天和章三')
+  box = box.replace('章', '张')
+  box = hear('今天和章三去爬山')
+  expect((box = hear('今天和章三去爬山了'))).toBe('先写的今天和张三去爬山了')
+})

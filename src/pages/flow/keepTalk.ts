@@ -135,7 +135,9 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
   /** A conversation is called after its first words. */
   function titleBy(words: string, length = 15) {
     const isUnnamed =
-      !title.value || title.value === `新的${mode.name}` || /AI对话/.test(title.value)
+      !title.value ||
+      title.value === `新的${mode.name}` ||
+      /^(新的)?AI对话(记录)?$/.test(title.value)
     if (!isUnnamed || !words.trim()) return
     title.value = titleOf(words, length)
     hasNewTitle = true

@@ -44,6 +44,20 @@ interface Listener {
   answer: (words: string, pictures: string[]) => unknown
 }
 
+/**
+ * Joins what is heard with what stands in the box. Whoever types or mends a word there meanwhile keeps it:
+ * what is said from then on comes behind.
+ */
+export function heardBehind(inBox: () => string) {
+  let [before, known, shown] = [inBox(), '', inBox()]
+  let from = 0
+  return (heard: string): string => {
+    if (inBox() !== shown) [before, from] = [inBox(), known.length]
+    known = heard
+    return (shown = before + heard.slice(from))
+  }
+}
+
 /** What somebody types or dictates, until the conversation has it. It outlives a reload. */
 export function createWords(talk: Conversation, { step, answer }: Listener) {
   const { mode, tables, place } = talk
@@ -176,14 +190,14 @@ export function createWords(talk: Conversation, { step, answer }: Listener) {
     letSleep = keepAwake()
     talk.hold(true)
     if (isHearing.value) {
-      const before = text.value
+      const joined = heardBehind(() => text.value)
       const deaf = async () => {
         if (!ears) return
         toast('语音识别不可用')
         await closeEars() // what was said before still comes
         endSpeaking()
       }
-      ears = listen((heard) => isSpeaking.value && hear(before + heard), deaf).catch(() => {
+      ears = listen((heard) => isSpeaking.value && hear(joined(heard)), deaf).catch(() => {
         void deaf()
         return undefined
       })
