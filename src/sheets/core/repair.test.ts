@@ -40,3 +40,16 @@ test.each(Object.keys(templates))('a stored %s sheet gets rows of one width agai
   const plan = fieldChanges(records, torn, repairColumns(torn), source)
   expect(widths(read(applyPlan(records, plan)))).toEqual(widths(whole))
 })
+
+test('words in a cell that is one too many stand in the last that stays', () => {
+  const [, fields] = initSheet(0, templates.dan!, 'quanjing', 100000)!
+  const sheet = read(
+    new Map(fields.map((field) => [field.k, { ...field, version: 1, uidLast: '' }])),
+  )
+  const [layer] = sheet.layers
+  const [head, row, ...rest] = layer!.rows
+  const wide = [...row!, { ...row![1]!, key: 'more', html: '<p>我的话</p>' }]
+  const torn = { ...sheet, layers: [{ ...layer!, rows: [head!, wide, ...rest] }] }
+  const whole = repairColumns(torn) as GridSheet
+  expect(whole.layers[0]!.rows[1]!.at(-1)!.html).toContain('我的话')
+})

@@ -1,13 +1,22 @@
+import { isBlankHtml } from '@/text/html'
 import { isGrid, newCell } from './cells'
 import type { Cell, GridSheet, Layer, SheetEdit } from './model'
 
 const TOTAL_COLOR = '#e2f2fd'
 
-/** Surplus cells leave at the end, missing ones come there; nothing is added to an empty row. */
+/**
+ * Surplus cells leave at the end, missing ones come there; nothing is added to an empty row. What somebody
+ * wrote in a surplus one stands in the last that stays.
+ */
 function fit(cells: readonly Cell[], width: number, bg: string): readonly Cell[] {
   if (!cells.length || cells.length === width) return cells
   const missing = Math.max(0, width - cells.length)
-  return [...cells.slice(0, width), ...Array.from({ length: missing }, () => newCell({ bg }))]
+  const fitting = cells.slice(0, width)
+  const words = cells.slice(width).filter(({ html }) => !isBlankHtml(html))
+  const last = fitting.at(-1)
+  if (last && words.length)
+    fitting.splice(-1, 1, { ...last, html: [last, ...words].map(({ html }) => html).join('') })
+  return [...fitting, ...Array.from({ length: missing }, () => newCell({ bg }))]
 }
 
 function fitRows(layer: Layer, width: number, last = '#fff'): Layer {
