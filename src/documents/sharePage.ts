@@ -1,6 +1,7 @@
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
 import { showIconPanel } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
 import { shareLink as sharePhoneLink } from '@/platform/sharing'
 import { parseAudio } from '@/records/audioLink'
 import { linkKeyOf } from '@/session/organisation'
@@ -59,8 +60,9 @@ export async function sharePage({ title, address, document, toSquare }: SharedPa
   const chosen = await showIconPanel(offered, allowed(document)).catch(() => undefined)
   if (chosen === undefined) return
   if (offered[chosen] === square) return toSquare!()
+  const isHere = rememberPlace()
   const url =
     typeof document === 'object' ? await documentLink(address, document) : shareLink(address)
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.
-  if (url) await sharePhoneLink({ title: spokenTitle(title), url })
+  if (url && isHere()) await sharePhoneLink({ title: spokenTitle(title), url })
 }

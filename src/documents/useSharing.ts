@@ -68,17 +68,19 @@ export function useSharing(
     await confirmed({ content: '违禁词已清除，可重新分享', showCancel: false })
   }
 
-  /** Hands out the link; true when there is one. */
+  /** Hands out the link, unless the person closes the dialog meanwhile; true when there is one. */
   async function copyShortlink(): Promise<boolean> {
     const document = opened.value
     if (!document) return false
     await save()
+    if (!showCopylink.value) return false
     const title = record.title.value
     if (document.isOpen) {
       void sharePage({ title, address: address(), document: document.article, toSquare })
       return true
     }
     const answer = await shareCopy(document.article.id)
+    if (!showCopylink.value) return false
     if (isOk(answer)) {
       void sharePage({
         title,
