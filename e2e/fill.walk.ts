@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { purseOf, spendTo } from './parts/accounts'
 import { saved, write } from './parts/cells'
-import { articleOf, newDocument, sharedDocument, storedCells } from './parts/documents'
+import { articleOf, newDocument, newSpiral, sharedDocument, storedCells } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
 
@@ -65,6 +65,29 @@ walk('the AI fills a table for a point, and takes its answer back', async ({ pho
   await tap(page, '确定')
   await page.getByRole('tab', { name: '购买积分' }).waitFor()
 })
+
+walk(
+  'routes and spirals open nothing in place of what the AI writes unasked',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    const asksBefore = async (name: string) => {
+      await tap(page, 'AI思考')
+      await tap(page, 'AI三量流水')
+      await page.getByText('AI正在写').or(page.getByText('AI每回答一次')).waitFor()
+      if (await page.getByText('AI每回答一次').isVisible()) await tap(page, '开始')
+      await page.getByText('AI正在写').waitFor()
+      await tap(page, name)
+      await page.getByText('AI还在生成中').waitFor()
+      await tap(page, '取消')
+      await page.getByText('AI写好了').waitFor()
+    }
+    await newDocument(page, 199051, '换工作')
+    await asksBefore('添加')
+    await newSpiral(page, 179706, '练字')
+    await tap(page, '流水说')
+    await asksBefore('返回')
+  },
+)
 
 walk('a text to read is taken apart in two sheets, one after the other', async ({ phone }) => {
   const page = await phone(people.second)

@@ -1,7 +1,7 @@
 import { answered, isNone, isOk, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticlesV3, userDetail, type Article, type WrittenArticle } from '@/backend/operations'
 import { confirmed, toast, turnWheels, whileLoading } from '@/platform/dialogs'
-import { relaunch } from '@/platform/pages'
+import { relaunch, rememberPlace } from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { emptyAddress } from '@/records/createDocument'
 import { writeAudio } from '@/records/audioLink'
@@ -114,9 +114,11 @@ async function putLink({ id }: Album, link: AlbumLink): Promise<boolean> {
 /** Puts a way to a document into an album that the person chooses. */
 export async function fileIntoAlbum(title: string, address: string): Promise<boolean> {
   if (!(await requireLogin())) return false
+  const isHere = rememberPlace()
   const [user, albums] = await whileLoading(
     Promise.all([answered(userDetail(store.token)), readAlbums()]),
   )
+  if (!isHere()) return false
   if (!isOk(albums)) return showRefusal(albums)
   if (!albums.data.length) {
     const content = '当前没有专辑，请先去我的空间新建专辑?'
