@@ -34,6 +34,11 @@ walk('a reload leaves a long text where its reader was', async ({ phone }) => {
   await scroller.evaluate((box) => box.scrollTo(0, 100))
   await page.reload()
   await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(100)
+
+  // On paper it stands as a whole.
+  const length = await scroller.evaluate((box) => box.scrollHeight)
+  await page.emulateMedia({ media: 'print' })
+  expect(await page.evaluate(() => document.body.offsetHeight)).toBeGreaterThanOrEqual(length)
 })
 
 walk('the app opens without a network', async ({ phone }) => {
