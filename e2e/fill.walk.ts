@@ -199,6 +199,8 @@ walk('leaving the page ends the run', async ({ phone }) => {
   await tap(page, '确定')
   await page.getByText('第2步，共8步').waitFor()
   await page.getByRole('button', { name: '返回' }).last().click()
+  await page.getByText('AI还在生成中').waitFor()
+  await tap(page, '确定')
   await page.getByLabel('思考主题').waitFor()
   const paid = await points(page)
   expect(before - paid).toBeLessThan(4)
