@@ -14,36 +14,34 @@ import { giveBack } from './unsentTexts'
 
 const byKind: Partial<Record<string, (found: OpenedDocument) => CellRules>> = cellRules
 
-/**
- * The documents in which this person wrote, and whether each is kept whole; undefined where all that is left has
- * lost its place. That isn't sent.
- */
-function documentsLeft(keys: readonly string[], uid: string): Map<string, boolean | undefined> {
+/** How words wait for a document: with all of it, cell by cell, or without a place there any more. */
+type Left = 'whole' | 'cells' | 'lost'
+
+/** The documents in which this person wrote. */
+function documentsLeft(keys: readonly string[], uid: string): Map<string, Left> {
   const start = unsentKey(uid, '')
-  const left = new Map<string, boolean | undefined>()
+  const left = new Map<string, Left>()
   for (const key of keys) {
     if (!key.startsWith(start)) continue
-    const place = /^(?:whole-(\d+)|(\d+)-.*[^~]|lost-(\d+))$/.exec(key.slice(start.length))
-    const [, whole, cells, lost] = place ?? []
-    const id = whole ?? cells
-    if (id) left.set(id, !!whole)
-    else if (lost && !left.has(lost)) left.set(lost, undefined)
+    const place = /^(?:(whole|lost)-(\d+)|(\d+)-.*[^~])$/.exec(key.slice(start.length))
+    const [, how = 'cells', named, id = named] = place ?? []
+    if (id && (how !== 'lost' || !left.has(id))) left.set(id, how as Left)
   }
   return left
 }
 
-async function send(id: string, isWhole?: boolean) {
+async function send(id: string, how: Left) {
   const { uid } = store
   /** An open page sends its texts by itself. */
   const isLeft = () => store.uid === uid && !isOnPage(id) && !hasWriter(uid, id)
   const record = isLeft() && (await readRecord(id))
   if (record && isNone(record) && isLeft()) return giveBack(id)
-  if (!record || !isOk(record) || isWhole === undefined) return
+  if (!record || !isOk(record) || how === 'lost') return
   const rules = byKind[parseAudio(record.data.info.audio).kind]
-  if (!isWhole && !rules) return
+  if (how === 'cells' && !rules) return
   const answer = await openDocument(id, {}, async () => record)
   if (!isOk(answer) || !isLeft()) return
-  if (isWhole) await sendWhole(answer.data)
+  if (how === 'whole') await sendWhole(answer.data)
   else await documentCells(answer.data, rules!(answer.data)).store.load()
 }
 
