@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
+import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { pastedContent, readClipboard } from '@/platform/clipboard'
 import { confirmed } from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
@@ -6,14 +6,13 @@ import { allCells, placeOf } from '@/sheets/core/cells'
 import type { CellChange } from '@/sheets/core/model'
 import { withoutFormats } from '@/sheets/core/ops'
 import { closeOpenCell, isCellOpen, type OpenCell } from '@/sheets/ui/useOpenCell'
-import { later } from '@/text/later'
 import { menuItem, type Item } from './menus'
 import type { GridEditor } from './sheetEditor'
 import type { useDragSort } from './useDragSort'
 import type { useGridClipboard } from './useGridClipboard'
 import { useSelection } from './useSelection'
 import type { useSheetEdits } from './useSheetEdits'
-import { shownOwner, STAYS } from './useWayBack'
+import { shownOwner, useWayBack } from './useWayBack'
 
 interface Parts {
   editor: GridEditor
@@ -31,49 +30,24 @@ let lastOwner: symbol | undefined
 
 /** What is done with several cells at once, by the bar or by keys, and how to take it back. */
 export function useBatch({ editor, edits, clipboard, cell, root, sorting, color }: Parts) {
-  const owner = Symbol('bar')
-  const isShown = computed(() => shownOwner.value === owner)
   const showcolor = ref(false)
-  const hiding = later(STAYS)
+  function unselect() {
+    clear()
+    showcolor.value = false
+  }
+  const { owner, isShown, show, acts: wayBack } = useWayBack(edits, unselect)
   const { selectedCells, begin, updateSelection, copied, clear } = useSelection(editor, root, {
     started() {
       closeOpenCell()
-      shownOwner.value = owner
-      hiding.cancel()
+      show()
     },
     isBusy: sorting.isDragging,
   })
 
-  function close() {
-    if (isShown.value) shownOwner.value = undefined
-  }
-  function hidden() {
-    clear()
-    hiding.cancel()
-    showcolor.value = false
-  }
-  watch(isShown, (shown) => (shown ? (lastOwner = owner) : hidden()), { flush: 'sync' })
-  /** Nothing is selected any more; what was done can be taken back for a while. */
-  function offerUndo() {
-    clear()
-    showcolor.value = false
-    shownOwner.value = owner
-    hiding(() => selectedCells.value.size || close())
-  }
-  watch(edits.changes, offerUndo)
-  watch(isCellOpen, (isOpen) => {
-    if (!isOpen) return
-    lastOwner = undefined
-    close()
-  })
+  watch(isShown, (shown) => (shown ? (lastOwner = owner) : unselect()), { flush: 'sync' })
+  watch(isCellOpen, (isOpen) => isOpen && (lastOwner = undefined))
   // The palette of an open cell goes with it.
   watch(cell.key, () => selectedCells.value.size || (showcolor.value = false))
-
-  /** After a step back there is as much time for the next one, or for coming back. */
-  function turn(way: () => Promise<unknown>) {
-    offerUndo()
-    return way()
-  }
 
   async function handleDeleteEvent() {
     const keys = selectedCells.value
@@ -125,9 +99,7 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
         withoutFormats(editor.sheet(), selectedCells.value),
       ),
     delete: handleDeleteEvent,
-    undo: () => turn(edits.handleUndo),
-    redo: () => turn(edits.handleRedo),
-    close,
+    ...wayBack,
   }
 
   function actOf(event: KeyboardEvent): keyof typeof acts | undefined {
@@ -178,7 +150,6 @@ export function useBatch({ editor, edits, clipboard, cell, root, sorting, color 
   onBeforeUnmount(() => {
     document.removeEventListener('keydown', handleKeydown)
     document.removeEventListener('paste', handlePasteText)
-    close()
   })
 
   return {
