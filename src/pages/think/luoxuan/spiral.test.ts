@@ -8,6 +8,7 @@ import {
   isRingOpen,
   isWoven,
   nameRing,
+  namesToGo,
   newRing,
   runDays,
   startEdits,
@@ -77,6 +78,7 @@ test('typing into the grid makes the rings up to that one, once', () => {
   expect(edit(both, startEdits(both, true)).steps).toHaveLength(3)
   const woven = { ...both, steps: [...both.steps, ring('d', [])] }
   expect(edit(woven, startEdits(woven, false)).steps.map(({ title }) => title)).toEqual(['d'])
+  expect(namesToGo(woven.steps, false)).toEqual(['睡觉', '2.', '早起'])
 })
 
 test('tools are drawn group by group, and the same one may come twice', () => {

@@ -183,11 +183,21 @@ export function nameRing(
   ]
 }
 
-/** What starts a spiral. In the grid each ring keeps its cell; elsewhere those without petals go. */
-export function startEdits({ steps }: Spiral, isGrid: boolean): StepEdit[] {
-  const empty = isGrid ? [] : steps.filter(({ children = [] }) => !children.length)
-  return [{ do: 'set', fields: { state: 'run' } }, ...empty.map(removal)]
-}
+/** A ring that nobody has named yet. */
+export const UNNAMED = '新建螺旋'
+
+/** In the grid each ring keeps its cell; elsewhere those without petals go when the spiral starts. */
+const ringsToGo = (steps: readonly Ring[], isGrid: boolean) =>
+  isGrid ? [] : steps.filter(({ children = [] }) => !children.length)
+
+/** The names that go with them. */
+export const namesToGo = (steps: readonly Ring[], isGrid: boolean): string[] =>
+  ringsToGo(steps, isGrid).flatMap(({ title }) => (title === UNNAMED ? [] : title.trim() || []))
+
+export const startEdits = ({ steps }: Spiral, isGrid: boolean): StepEdit[] => [
+  { do: 'set', fields: { state: 'run' } },
+  ...ringsToGo(steps, isGrid).map(removal),
+]
 
 /** Some tools at random: first a group, then a part of it, so that small groups have their chance. */
 export function drawTools(tools: readonly Tool[], count: number, random = Math.random): Petal[] {

@@ -6,15 +6,18 @@ import { setStorage } from '@/platform/storage'
 import { readPageText } from '@/backend/pageText'
 import { parseTools } from '@/records/toolCatalogue'
 import { tenantWithoutPetals } from '@/settings/settings'
+import { startOf } from '@/text/startOf'
 import type { PressPoint } from '@/ui/longPress'
 import {
   DAY_LIFE,
   drawTools,
   gridRings,
   isWoven,
+  namesToGo,
   newRing,
   ringsUpTo,
   startEdits,
+  UNNAMED,
   type Ring,
   type Spiral,
 } from './spiral'
@@ -40,7 +43,9 @@ export function useSpiral(begun: () => unknown) {
 
   async function start() {
     if (!rings.value.some(({ children }) => children?.length)) return toast('请先配置好螺旋!')
-    const content = '螺旋配置完成，是否开始运行螺旋？'
+    const gone = namesToGo(rings.value, isDayLife.value).join('、')
+    const loss = gone && `“${startOf(gone, 40)}”还没有旋瓣，会被删掉。`
+    const content = `螺旋配置完成，${loss}是否开始运行螺旋？`
     if (tree.value && (await confirmed({ title: '提示', content })))
       await change(...startEdits(tree.value, isDayLife.value))
   }
@@ -65,7 +70,7 @@ export function useSpiral(begun: () => unknown) {
 
   async function addRing() {
     if (await confirmed({ title: '提示', content: '确定新建螺旋？' }))
-      await change({ do: 'add', node: newRing('新建螺旋'), into: 'steps' })
+      await change({ do: 'add', node: newRing(UNNAMED), into: 'steps' })
   }
 
   async function deleteRing({ nodeKey }: Ring) {
@@ -103,7 +108,7 @@ export function useSpiral(begun: () => unknown) {
     isShort = false,
   ) {
     const { nodeKey: key } = ring
-    const node = newRing('新建螺旋')
+    const node = newRing(UNNAMED)
     const insert: StepEdit = { do: 'add', node, into: 'steps', after: key }
     await chooseAction(point, {
       编织螺旋: () => weave(ring),
