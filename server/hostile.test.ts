@@ -378,24 +378,26 @@ test('whose face and covers lie elsewhere since long ago still publishes, and ch
   expect((await put({ id, video: `${old}?other` })).code).toBe(400)
 })
 
-test('no message, answer or title holds the phone that lists it', async () => {
+test('no message, comment, answer or title holds the phone that lists it', async () => {
   const { call, person } = testServer()
   const [{ token }, { uid }] = [person(), person()]
   const survey = await call<{ id: number }>('/kestweb/yuyue/publish', {
     token,
     categoryId: 1207097,
   })
+  const { id: refId } = (await call<{ id: number }>('/7/cms/news/put', { token, title: '一' })).data
   const say = async (text: string) => {
     const extJsonStr = JSON.stringify({ 1: [text] })
     const answers = [
       await call('/kestweb/userIm/sendmessage', { token, uid, content: text }),
+      await call('/kestweb/comment/add', { token, refId, content: text }),
       await call('/kestweb/yuyue/join', { yuyueId: survey.data.id, extJsonStr }),
       await call('/7/cms/news/put', { token, title: text }),
     ]
     return answers.map(({ code }) => code)
   }
-  expect(await say(`<${'\u0301'.repeat(4000)}>`)).toEqual([413, 413, 413])
-  expect(await say('一行一行地说\n'.repeat(500))).toEqual([0, 0, 0])
+  expect(await say(`<${'\u0301'.repeat(4000)}>`)).toEqual([413, 413, 413, 413])
+  expect(await say('一行一行地说\n'.repeat(500))).toEqual([0, 0, 0, 0])
 })
 
 test('behind a proxy nobody takes the places of all others', () => {

@@ -1,5 +1,6 @@
 import { sql, type Db } from './db.ts'
 import { Refusal } from './operation.ts'
+import { needQuick } from './slowText.ts'
 
 /** The banned words in a text. */
 export const bannedWords = (db: Db, text: string): string[] =>
@@ -11,4 +12,10 @@ export const bannedWords = (db: Db, text: string): string[] =>
 export function checkWords(db: Db, ...texts: string[]): void {
   const words = bannedWords(db, texts.join('\n'))
   if (words.length) throw new Refusal(40001, '内容含有违法违规内容', words)
+}
+
+/** The same for plain words that others' phones list. */
+export function checkListed(db: Db, ...texts: string[]): void {
+  checkWords(db, ...texts)
+  needQuick(...texts)
 }

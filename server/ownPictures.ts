@@ -5,8 +5,8 @@ import type { ArticleChange } from './articles.ts'
 import { Refusal } from './operation.ts'
 import { eachTag, eachText } from './storedTexts.ts'
 
-// Lists show these to everybody at once. A picture from elsewhere can be one that stops every phone that sees it;
-// the app only ever names what was uploaded.
+// A picture from elsewhere can be one that stops every phone that sees it, and lists show faces and covers to
+// everybody at once. The app only ever names what was uploaded.
 
 const HERE = 'http://here.invalid'
 

@@ -3,7 +3,7 @@ import { isAnonymous } from '../../src/text/commentText.ts'
 import { needReader } from '../articleRights.ts'
 import { needOwner } from '../articles.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
-import { checkWords } from '../moderation.ts'
+import { checkListed } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
 import { countRows, pageOf, readRows } from '../paging.ts'
 import { hasRight } from '../roles.ts'
@@ -142,7 +142,7 @@ export const commentOperations: Operations = {
     return db.transaction(() => {
       const article = needOwner(db, form.number('refId'))
       needReader(db, article, user)
-      checkWords(db, content)
+      checkListed(db, content)
       const pid = form.number('pid')
       const read = sql<Answered>(
         db,

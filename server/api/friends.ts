@@ -1,10 +1,9 @@
 import { publicColumns, publicUser, readUser, type PublicRow } from '../access.ts'
 import { keepPace } from '../attempts.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
-import { checkWords } from '../moderation.ts'
+import { checkListed } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { listRows, readRows } from '../paging.ts'
-import { needQuick } from '../slowText.ts'
 
 /** People write to each other as fast as they like; nobody floods an inbox. */
 const WRITING = { atOnce: 100, every: 2000 }
@@ -133,8 +132,7 @@ export const friendOperations: Operations = {
     const { id } = call.needUser()
     const other = needOther(call)
     if (!call.form.text('content')) throw new Refusal(400, '消息内容为空')
-    checkWords(call.db, call.form.text('content'))
-    needQuick(call.form.text('content'))
+    checkListed(call.db, call.form.text('content'))
     keepWritingPace(call.db, id)
     sendMessage(call.db, id, other, call.form.text('content'))
     return ok()

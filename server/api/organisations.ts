@@ -5,7 +5,7 @@ import { needOwner } from '../articles.ts'
 import { keepPace } from '../attempts.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
 import { articleKeyOf, enterAsGuest } from '../guests.ts'
-import { checkWords } from '../moderation.ts'
+import { checkListed } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
 import { needOurs } from '../ownPictures.ts'
 import { listRows, pageOf, readRows } from '../paging.ts'
@@ -40,7 +40,7 @@ function needName(call: Call): string {
   if (/^\d{7,}$/.test(name) && name !== String(call.user?.id)) {
     throw new Refusal(41000, '该名称已被使用')
   }
-  checkWords(call.db, name)
+  checkListed(call.db, name)
   return name
 }
 
@@ -306,7 +306,7 @@ export const organisationOperations: Operations = {
   '/organizeInfo/nick'(call) {
     const { id } = call.needUser()
     const { id: organizeId } = needPlace(call, 'read')
-    checkWords(call.db, call.form.text('nick'))
+    checkListed(call.db, call.form.text('nick'))
     sql(call.db, 'UPDATE member SET nick = ? WHERE organizeId = ? AND uid = ?').run(
       call.form.text('nick'),
       organizeId,
