@@ -116,7 +116,7 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
   watch(network, (isOnline) => isOnline && flush())
   onBeforeUnmount(close)
 
-  return { content, whole, notice, open, close }
+  return { content, whole, notice, place: () => id, open, close }
 }
 
 interface SheetUses extends Uses {
@@ -130,7 +130,6 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
   const store = shallowRef<DocumentStore>()
   const groups = shallowRef<readonly (readonly Sheet[])[]>([])
   let release = () => {}
-  let id: Id = 0
 
   function hear(from: DocumentStore, news: SheetNews) {
     const before = groups.value
@@ -138,17 +137,12 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
     if (news.type === 'cells') edited?.(news.keys, before)
   }
 
-  const open: typeof document.open = (article, read, rules) => {
-    id = article.info.id
-    return document.open(article, read, rules)
-  }
-
   watch(
     document.content,
     (content) => {
       release()
       const opened = content?.store
-      const place = id
+      const place = document.place()
       // Also what the last save of a page finds out that has closed.
       opened?.listen((news) => news.type === 'conflict' && rescueWords(place, news.mine))
       release = opened?.listen((news) => hear(opened, news)) ?? (() => {})
@@ -159,5 +153,5 @@ export function useWholeSheets({ edited, ...uses }: SheetUses = {}) {
   )
   onBeforeUnmount(() => release())
 
-  return { ...document, open, store, groups }
+  return { ...document, store, groups }
 }
