@@ -209,6 +209,35 @@ walk(
   },
 )
 
+walk(
+  'a public document that a word has made private says so, and opens again',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, DIARY, '给大家看')
+    const shown = page.getByRole('switch')
+    const share = page.getByRole('button', { name: '分享', exact: true })
+    await share.first().tap()
+    await shown.tap()
+    await page.getByText('表格已设为公开').waitFor()
+    await page.getByRole('button', { name: '取消' }).tap()
+    await write(page, 0, '代开发票，真烦')
+    await textSaved(page, '真烦')
+    await page.getByRole('button', { name: '完成' }).tap()
+    await page.getByText('已转为私密').waitFor()
+    await page.getByRole('button', { name: '确定' }).tap()
+
+    await share.first().tap()
+    expect(await shown.getAttribute('aria-checked')).toBe('false')
+    await page.getByRole('button', { name: '一键清除违禁词' }).tap()
+    await page.getByRole('button', { name: '确定' }).tap()
+    await shown.tap()
+    await page.getByText('表格已设为公开').waitFor()
+    await share.last().tap()
+    const reader = await phone(people.second, await handedOut(page))
+    await reader.getByText('，真烦').waitFor()
+  },
+)
+
 walk('a new document begins with the sheets that another hands on', async ({ phone }) => {
   const page = await phone(people.first)
   await openDocument(page, DIARY)

@@ -1,3 +1,5 @@
+import { confirmed } from '@/platform/dialogs'
+import { handRests } from '@/platform/dialogs/handRests'
 import { allCells } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 
@@ -24,4 +26,11 @@ export function markedCells(sheet: Sheet, words: readonly string[]): Map<string,
   const cells = sheet.circles || sheet.kind === 'luoxuan' ? [] : allCells(sheet)
   const marked = cells.map(({ key, html }) => [key, html, markWords(html, words)] as const)
   return new Map(marked.flatMap(([key, was, now]) => (was === now ? [] : [[key, now]])))
+}
+
+/** A public document that holds such words is stored privately: its author hears of both. */
+export async function tellPrivate(words: readonly string[]) {
+  await handRests()
+  const content = `${words.join('，')}\n\n含有这些词的文档已转为私密，去掉后可以重新公开`
+  await confirmed({ title: '违禁词', content, showCancel: false })
 }

@@ -1,6 +1,5 @@
-import { refusedWords, showRefusal } from '@/backend/answers'
+import { refusedWords } from '@/backend/answers'
 import type { Article } from '@/backend/operations'
-import { handRests } from '@/platform/dialogs/handRests'
 import { getStorage } from '@/platform/storage'
 import { lastKnown, type Change } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -14,6 +13,7 @@ import type { OpenedDocument } from './openDocument'
 import { isOnPage, openWhole } from './openWhole'
 import { readerOf } from './parts'
 import { renewCopy } from './phoneCopy'
+import { tellPrivate } from './refusedWords'
 import { sheetContent, type SheetContent } from './sheetContent'
 import { leftStates, type WholeContent, type WholeNews } from './wholeDocument'
 
@@ -53,9 +53,9 @@ async function send<C extends WholeContent>(
     const stored = lastKnown(info.id)
     if (news.type === 'saved' && stored)
       renewCopy(info.id, () => ({ article: stored.info, extJson: stored.extJson ?? {} }))
-    // It is made private for them. Any other refusal is told when the document opens.
-    if (news.type === 'refused' && refusedWords(news.answer).length)
-      void handRests().then(() => showRefusal(news.answer))
+    // Any other refusal is told when the document opens.
+    const words = news.type === 'refused' ? refusedWords(news.answer) : []
+    if (words.length) void tellPrivate(words)
   }
   let content: C
   let left: Change = {}

@@ -1,8 +1,8 @@
-import { ref, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
 import { isOk, refusedWords, showRefusal } from '@/backend/answers'
 import { confirmed } from '@/platform/dialogs'
 import { parseAudio } from '@/records/audioLink'
-import { rewrite } from '@/records/rewrite'
+import { lastKnown, rewrite } from '@/records/rewrite'
 import { allCells } from '@/sheets/core/cells'
 import { shareCopy } from './shareCopy'
 import { copyAddress } from './shareLink'
@@ -44,6 +44,13 @@ export function useSharing(
     opened.value = { ...opened.value, isOpen }
   }
 
+  /** A save may have made the document private, for words that nobody else may read. */
+  function follow() {
+    const stored = opened.value && lastKnown(opened.value.article.id)
+    if (stored) show(!stored.info.isDraft)
+  }
+  watch(showCopylink, (isAsked) => isAsked && follow())
+
   async function openBiao(isOpen: boolean) {
     const document = opened.value
     if (!document) return
@@ -70,10 +77,12 @@ export function useSharing(
 
   /** Hands out the link, unless the person closes the dialog meanwhile; true when there is one. */
   async function copyShortlink(): Promise<boolean> {
+    await save()
+    if (errorArr.value.length) await save() // what was refused goes in privately
+    if (!showCopylink.value) return false
+    follow()
     const document = opened.value
     if (!document) return false
-    await save()
-    if (!showCopylink.value) return false
     const title = record.title.value
     if (document.isOpen) {
       void sharePage({ title, address: address(), document: document.article, toSquare })

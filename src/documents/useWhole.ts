@@ -11,6 +11,7 @@ import type { DocumentStore, SheetNews } from '@/sheets/store/sheetStore'
 import { later } from '@/text/later'
 import { rescueWords } from './lostWords'
 import { openWhole } from './openWhole'
+import { tellPrivate } from './refusedWords'
 import type { SheetContent } from './sheetContent'
 import { giveBack } from './unsentTexts'
 import type { WholeContent, WholeDocument, WholeNews, WholeOptions } from './wholeDocument'
@@ -54,10 +55,9 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
       isRefused.value = true
       const words = refusedWords(news.answer)
       refused?.(words)
-      const answer = words.length
-        ? news.answer
-        : { ...news.answer, msg: `${news.answer.msg}。保存失败` }
-      void handRests().then(() => showRefusal(answer))
+      const answer = { ...news.answer, msg: `${news.answer.msg}。保存失败` }
+      if (words.length) void tellPrivate(words)
+      else void handRests().then(() => showRefusal(answer))
     }
   }
 

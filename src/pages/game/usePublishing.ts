@@ -33,6 +33,7 @@ export function usePublishing(play: Play, address: () => string) {
   return async function askAndShare() {
     // People who play together have been let in from the start.
     if (!play.isMine || play.info?.organizeEditable) return share()
+    play.follow() // words that nobody else may read have made it private
     const question = play.isOpen
       ? {
           content: '是否要关闭分享？关闭后其他人将无法访问此文件。',
