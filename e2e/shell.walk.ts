@@ -31,9 +31,12 @@ walk('a reload leaves a long text where its reader was', async ({ phone }) => {
   const page = await phone(undefined, '/pages/help/detail?id=974336&cateId=0')
   await front(page).getByText('请这样使用').waitFor()
   const scroller = front(page).locator('.scroller')
+  const place = () => scroller.evaluate(({ scrollTop }) => scrollTop)
   await scroller.evaluate((box) => box.scrollTo(0, 100))
   await page.reload()
-  await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(100)
+  await expect.poll(place).toBe(100)
+  await page.keyboard.press('PageDown') // also before any tap
+  await expect.poll(place).toBeGreaterThan(100)
 
   // On paper it stands as a whole.
   const length = await scroller.evaluate((box) => box.scrollHeight)
