@@ -65,7 +65,8 @@ export function hearThrough(
     } catch {
       return
     }
-    if (result.mode === '2pass-online' && result.text) tell(text + (uncertain = result.text))
+    // Each of these goes on where the last one ended, until the whole sentence comes again, corrected.
+    if (result.mode === '2pass-online' && result.text) tell(text + (uncertain += result.text))
     if (result.mode !== '2pass-offline') return
     uncertain = ''
     text += result.text ?? ''
