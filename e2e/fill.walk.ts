@@ -89,6 +89,23 @@ walk(
   },
 )
 
+walk('a table of a conversation is written on while it is folded', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/flow/flow?cateId=300311')
+  await page.getByLabel('想说的话').fill('想换工作。')
+  await tap(page, '发送')
+  await tap(page, '编辑')
+  await write(page, page.locator('[data-k]').first(), '换工作')
+  await tap(page, 'AI思考')
+  await tap(page, '是')
+  await tap(page, 'AI三量流水')
+  await tap(page, '开始')
+  await page.getByText('AI正在写').waitFor()
+  await tap(page, '折叠')
+  await page.waitForTimeout(300)
+  await tap(page, '展开')
+  await page.getByText('AI写好了').waitFor()
+})
+
 walk('a text to read is taken apart in two sheets, one after the other', async ({ phone }) => {
   const page = await phone(people.second)
   const before = await takeApart(page, '习惯的力量', '习惯由提示、惯常行为和奖赏组成。')
