@@ -10,7 +10,7 @@ const dialogOf = ({ target }: MouseEvent) => (target as Element).closest('dialog
 
 /**
  * Who taps twice on what opens or closes a page or a dialog means nothing that lies, or comes up, below
- * the finger.
+ * the finger. Nor does a button hear the second tap that is marked `data-once`: by then it does something else.
  */
 export function ignoreSecondTaps() {
   let dialog: HTMLDialogElement | null = null
@@ -21,6 +21,7 @@ export function ignoreSecondTaps() {
   const isNear = ({ x, y }: MouseEvent) => Math.hypot(x - place.x, y - place.y) < SAME_PLACE
   const isElsewhere = (event: MouseEvent) =>
     frontPage() > page || dialogOf(event) !== dialog || hasClosed || dialog?.open === false
+  const isOnce = ({ target }: MouseEvent) => !!(target as Element).closest('[data-once]')
   function tapped(event: MouseEvent) {
     if (event.detail < 2) {
       if (event.type === 'click') return
@@ -28,7 +29,7 @@ export function ignoreSecondTaps() {
       dialog = dialogOf(event)
       hasClosed = false
       page = frontPage()
-    } else if (isNear(event) && isElsewhere(event)) {
+    } else if (isNear(event) && (isElsewhere(event) || isOnce(event))) {
       event.preventDefault()
       event.stopPropagation()
     }
