@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { writeAnswer } from '../../../server/services/demoModel'
 import type { SheetDefinition } from '@/records/modeTemplate'
+import type { ColumnSheet } from '@/sheets/core/model'
 import { detectContentFormat, parseMarkdownContent, splitAnswer } from './answerParts'
 import { sentenceCutter } from '@/ai/speech/sentenceCutter'
 import { goesIntoTable, heardBehind } from './words'
@@ -113,6 +114,16 @@ it.each([
   expect(whole).not.toBe(records(setUp(entry).tables))
   for (let at = 1; at < answer.length; at++) expect(laidOut(at), `cut at ${at}`).toBe(whole)
   expect(laidOut(...Array.from(answer, (_sign, at) => at))).toBe(whole)
+})
+
+it('an answer that is asked for again leaves what was written into its table since', () => {
+  const { tables, first } = setUp(flow)
+  const { table } = splitAnswer(`\n${writeAnswer(layout)}`, false)
+  const flows = () => (tables.find(first) as ColumnSheet).columns.map((column) => column.flow)
+  tables.fill(first)!.add(table)
+  tables.store.edit(flows()[0]!.key, { html: '<p>我改过</p>' })
+  tables.fill(first)!.add(table)
+  expect(flows()[0]!.html).toBe('<p>我改过</p>')
 })
 
 it('an answer is read sentence by sentence, whatever its pieces', () => {

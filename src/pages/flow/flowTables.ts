@@ -3,7 +3,13 @@ import type { SheetDefinition } from '@/records/modeTemplate'
 import { allCells } from '@/sheets/core/cells'
 import type { StoredGroups } from '@/sheets/core/contentGroups'
 import type { ColumnSheet, Sheet } from '@/sheets/core/model'
-import { outlineReader, sheetFill, type SheetFill } from '@/sheets/fill/sheetFill'
+import {
+  fillBase,
+  outlineReader,
+  sheetFill,
+  type FillBase,
+  type SheetFill,
+} from '@/sheets/fill/sheetFill'
 import { createContentStore } from '@/sheets/store/contentStore'
 import { extractTextFromHTML, linesOf, textToHtml } from '@/text/html'
 import { withoutPrivate } from '@/text/privateText'
@@ -124,12 +130,16 @@ export function flowTables(stored: StoredGroups, options: { uid: string; changed
     }
   }
 
-  /** Lets an answer flow into a table. */
+  const bases = new Map<string, FillBase>()
+  /** Lets an answer flow into a table. Asked for once more, it leaves what somebody wrote there since. */
   function fill(uuid: string): SheetFill | undefined {
     const sheet = find(uuid)
     if (!sheet) return undefined
     const isSimple = sheet.rest?.aitip === SIMPLE
-    return sheetFill(store, sheet, isSimple ? sectionReader(sheet) : outlineReader(sheet))
+    const read = isSimple ? sectionReader(sheet) : outlineReader(sheet)
+    const base = bases.get(uuid) ?? fillBase([sheet])
+    bases.set(uuid, base)
+    return sheetFill(store, sheet, read, base)
   }
 
   const wordsOf = (sheet: Sheet) => {
