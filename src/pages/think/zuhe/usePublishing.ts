@@ -51,6 +51,7 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
   const selectTag = ref(false)
   const profile = ref<Profile>({ age: '', duty: '' })
   const title = ref('')
+  let offered = ''
   const tag = ref('')
   const categories = ref<string[]>([])
 
@@ -166,7 +167,10 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
     if (wenid.value) return fabuWen()
     const { mode } = opened.value!
     const isUntitled = [UNTITLED, `新的${mode.info.name}`].includes(record.title.value)
-    title.value = isUntitled ? '' : record.title.value
+    const name = isUntitled ? '' : record.title.value
+    // Another title that was typed in the question stays when a finger has closed it.
+    if (title.value === offered) title.value = name
+    offered = name
     const [user, names] = await whileLoading(
       Promise.all([answered(userDetail(session.token)), readPageText(CATEGORIES).catch(() => '')]),
     )
