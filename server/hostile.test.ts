@@ -398,6 +398,9 @@ test('no message, comment, answer or title holds the phone that lists it', async
   }
   expect(await say(`<${'\u0301'.repeat(4000)}>`)).toEqual([413, 413, 413, 413])
   expect(await say('一行一行地说\n'.repeat(500))).toEqual([0, 0, 0, 0])
+  const many = JSON.stringify({ 1: Array.from({ length: 66_000 }, () => '') })
+  const answer = await call('/kestweb/yuyue/join', { yuyueId: survey.data.id, extJsonStr: many })
+  expect(answer.code).toBe(0)
 })
 
 test('behind a proxy nobody takes the places of all others', () => {

@@ -17,5 +17,5 @@ export function checkWords(db: Db, ...texts: string[]): void {
 /** The same for plain words that others' phones list. */
 export function checkListed(db: Db, ...texts: string[]): void {
   checkWords(db, ...texts)
-  needQuick(...texts)
+  needQuick(texts.join('\n'))
 }

@@ -33,20 +33,17 @@ export const isSlow = (html: string): boolean =>
 export const tooSlow = () => new Refusal(413, '段落过长，请分段')
 
 /** Refuses words that others' phones show as they were typed, each with its own line breaks. */
-export function needQuick(...texts: string[]): void {
-  if (texts.some((text) => isSlow(textToHtml(text)))) throw tooSlow()
+export function needQuick(text: string): void {
+  if (isSlow(textToHtml(text))) throw tooSlow()
 }
 
-/** All texts of a record, and the names of its fields: some phones show those, too. */
-export function textsIn(json: string): string[] {
-  const texts: string[] = []
-  JSON.parse(json, (name, value: unknown) => {
-    texts.push(name)
-    if (typeof value === 'string') texts.push(value)
-    return value
-  })
-  return texts
-}
+/** The texts of a value, each on a line of its own, and the names of its fields: some phones show those, too. */
+export const linesIn = (value: unknown): string =>
+  typeof value === 'object' && value
+    ? Object.entries(value)
+        .map(([name, one]) => `${name}\n${linesIn(one)}`)
+        .join('\n')
+    : String(value)
 
 const isDrawable = (stored: string) => eachText(stored, (text) => !hasEndlessWord(text))
 

@@ -25,7 +25,7 @@ import { needOthersChange, needOwnParts } from './othersChanges.ts'
 import { needOurPictures } from './ownPictures.ts'
 import { readersText } from './readersView.ts'
 import { hasRight } from './roles.ts'
-import { needQuick, textsIn } from './slowText.ts'
+import { linesIn, needQuick } from './slowText.ts'
 import { needSquare } from './squares.ts'
 import { isTalk } from './talkCells.ts'
 
@@ -44,7 +44,7 @@ function needPost(db: Db, { categoryId = 0, content = '' }: ArticleChange): void
   if (content.length > LONGEST_POST) {
     throw new Refusal(413, `内容过长，这里最多${LONGEST_POST}个字`)
   }
-  needQuick(...textsIn(JSON.stringify(parseStored(content, parseJson) ?? content)))
+  needQuick(linesIn(parseStored(content, parseJson) ?? content))
 }
 
 /** Only what others can read is checked: notes for oneself are never refused. Lists show hundreds of titles. */

@@ -6,7 +6,7 @@ import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations, type User } from '../operation.ts'
 import { allOf, listRows, type Condition } from '../paging.ts'
 import { hasRight, needRight } from '../roles.ts'
-import { needQuick, textsIn } from '../slowText.ts'
+import { linesIn, needQuick } from '../slowText.ts'
 
 interface Item {
   id: number
@@ -146,7 +146,7 @@ function handIn({ db, form, user, address }: Call) {
     throw new Refusal(20102, isSurvey ? '问卷已暂停收集' : '已经结束')
   }
   const extJson = form.record('extJsonStr') ?? '{}'
-  needQuick(...textsIn(extJson))
+  needQuick(linesIn(JSON.parse(extJson)))
   keepPace(db, `sheet:${address}`, SHEETS)
   if (!isSurvey) needRoom(db, item.id, address, extJson)
   const once = form.text('once') || null
