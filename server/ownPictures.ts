@@ -14,7 +14,7 @@ const HERE = 'http://here.invalid'
 const isOurs = (address: string) =>
   [HERE, process.env.PUBLIC_URL ?? HERE].some((here) => !isElsewhere(address, here))
 
-export function needOurs(...addresses: (string | undefined)[]): void {
+export function needOurs(addresses: readonly (string | undefined)[]): void {
   if (!addresses.every((one = '') => isOurs(one))) throw new Refusal(400, '请上传图片')
 }
 
@@ -38,7 +38,7 @@ export function needOurPictures(db: Db, uid: number | null, change: ArticleChang
   const stored = sql<ArticleChange>(db, `SELECT ${shown} FROM article WHERE id = ?`).get(id)
   const known = [faceOf(db, uid), ...(stored ? listedPictures(db, stored) : [])]
   const pictures = listedPictures(db, { ...stored, ...change })
-  needOurs(...pictures.filter((one) => !known.includes(one)))
+  needOurs(pictures.filter((one) => !known.includes(one)))
 }
 
 const media = new Set(['img', 'image', 'video', 'audio', 'source'])
@@ -96,5 +96,5 @@ function facesIn(stored: string): string[] {
 /** Whoever writes along brings their own face, and no other picture from elsewhere. */
 export function needKnownFaces(db: Db, uid: number, written: string, before: string): void {
   const known = new Set([faceOf(db, uid), ...facesIn(before)])
-  needOurs(...facesIn(written).filter((one) => !known.has(one)))
+  needOurs(facesIn(written).filter((one) => !known.has(one)))
 }

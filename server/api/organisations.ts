@@ -218,7 +218,7 @@ export const organisationOperations: Operations = {
     if (form.text('remark', remark) === COMPANY && remark !== COMPANY) {
       throw new Refusal(50000, '只有公司才能显示成员的手机号码')
     }
-    needOurs(form.text('pic'))
+    needOurs([form.text('pic')])
     updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },
