@@ -364,7 +364,7 @@ test('nobody puts a picture from elsewhere where it would stop every phone', asy
   expect(await codes('/files/abcdefghijk.jpg')).toEqual([0, 0])
 })
 test('whose face and covers lie elsewhere since long ago still publishes, and changes old works', async () => {
-  const { db, call, person } = testServer()
+  const { db, call, person, organisation } = testServer()
   db.prepare('INSERT INTO category (id, isPublic) VALUES (7, 1)').run()
   const { token, uid } = person()
   const old = 'https://example.org/old.png'
@@ -376,6 +376,11 @@ test('whose face and covers lie elsewhere since long ago still publishes, and ch
   const { id } = data as { id: number }
   expect((await put({ id, isDraft: true })).code).toBe(0)
   expect((await put({ id, video: `${old}?other` })).code).toBe(400)
+  const company = { token, organizeId: organisation(uid), name: '新名字', pic: old }
+  const rename = () => call('/kestweb/organizeInfo/modify', company)
+  expect((await rename()).code).toBe(400)
+  db.prepare('UPDATE organisation SET pic = ?').run(old)
+  expect((await rename()).code).toBe(0)
 })
 
 test('no message, comment, answer or title holds the phone that lists it', async () => {

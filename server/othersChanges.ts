@@ -219,7 +219,7 @@ export function needOthersChange(db: Db, user: User, id: number, change: Article
   const { content: before, extJson: notes } = article
   needSamePlace(db, user, article, change)
   const { content, pic, video, extJson } = change
-  needOurs([pic, video])
+  needOurs([pic, video], [article.pic, article.video])
   if (extJson) needKnownPictures(db, id, extJson, notes)
   if (content === undefined) return
   // What they read lacks the private words.

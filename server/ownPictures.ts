@@ -14,8 +14,14 @@ const HERE = 'http://here.invalid'
 const isOurs = (address: string) =>
   [HERE, process.env.PUBLIC_URL ?? HERE].some((here) => !isElsewhere(address, here))
 
-export function needOurs(addresses: readonly (string | undefined)[]): void {
-  if (!addresses.every((one = '') => isOurs(one))) throw new Refusal(400, '请上传图片')
+type Addresses = readonly (string | undefined)[]
+
+/** Refuses pictures from elsewhere. Some lie there since long ago: those that are `known` keep nobody from writing. */
+export function needOurs(written: Addresses, known: Addresses): void {
+  const stays = new Set(known)
+  if (!written.every((one = '') => stays.has(one) || isOurs(one))) {
+    throw new Refusal(400, '请上传图片')
+  }
 }
 
 const faceOf = (db: Db, uid: number | null) =>
@@ -32,13 +38,11 @@ function listedPictures(db: Db, article: ArticleChange): string[] {
   return [pic, video, ...(JSON.parse(pics) as string[]), place.isBoard ? income : '']
 }
 
-/** Older works and faces lie elsewhere: what is listed already keeps nobody from writing. */
 export function needOurPictures(db: Db, uid: number | null, change: ArticleChange, id = 0): void {
   const shown = 'categoryId, pic, video, income, pics'
   const stored = sql<ArticleChange>(db, `SELECT ${shown} FROM article WHERE id = ?`).get(id)
   const known = [faceOf(db, uid), ...(stored ? listedPictures(db, stored) : [])]
-  const pictures = listedPictures(db, { ...stored, ...change })
-  needOurs(pictures.filter((one) => !known.includes(one)))
+  needOurs(listedPictures(db, { ...stored, ...change }), known)
 }
 
 const media = new Set(['img', 'image', 'video', 'audio', 'source'])
@@ -95,6 +99,5 @@ function facesIn(stored: string): string[] {
 
 /** Whoever writes along brings their own face, and no other picture from elsewhere. */
 export function needKnownFaces(db: Db, uid: number, written: string, before: string): void {
-  const known = new Set([faceOf(db, uid), ...facesIn(before)])
-  needOurs(facesIn(written).filter((one) => !known.has(one)))
+  needOurs(facesIn(written), [faceOf(db, uid), ...facesIn(before)])
 }

@@ -211,14 +211,14 @@ export const organisationOperations: Operations = {
     return ok({ id: createOrganisation(call.db, id, name, call.form.text('remark')) })
   },
   '/organizeInfo/modify'(call) {
-    const { id, name, remark } = needPlace(call, 'change')
+    const { id, name, remark, pic } = needPlace(call, 'change')
     const { db, form } = call
     if (form.text('name', name) !== name) needName(call)
     // Whoever joined a circle has shown its members no number.
     if (form.text('remark', remark) === COMPANY && remark !== COMPANY) {
       throw new Refusal(50000, '只有公司才能显示成员的手机号码')
     }
-    needOurs([form.text('pic')])
+    needOurs([form.text('pic')], [pic])
     updateRow(db, 'organisation', id, form.texts(['name', 'remark', 'pic']))
     return ok()
   },

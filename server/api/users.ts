@@ -35,7 +35,7 @@ export const userOperations: Operations = {
     return db.transaction(() => {
       const stored = readUser(db, id)!
       const { extRevision } = stored
-      if (profile.avatarUrl !== stored.avatarUrl) needOurs([profile.avatarUrl])
+      needOurs([profile.avatarUrl], [stored.avatarUrl])
       if (form.text('extRevision') && form.number('extRevision') !== extRevision) {
         return refuse(30000, '其他设备已修改', account(stored))
       }
