@@ -169,6 +169,9 @@ walk('with a keyboard one goes from cell to cell, and out of the table', async (
   }
   await page.keyboard.press('Shift+Tab')
   await page.keyboard.type('又')
+  await page.keyboard.press('Control+z')
+  await expect.poll(async () => (await rows(page))[0]).toBe('小问题一|||一|二')
+  await page.keyboard.press('Control+y')
   await page.keyboard.press('Escape')
   await expect.poll(() => page.locator('.cell.open').count()).toBe(0)
   expect((await rows(page)).slice(0, 2)).toEqual(['小问题一|||一|二又', '小问题二|三|||'])

@@ -142,6 +142,10 @@ class CleanClipboard extends Clipboard {
 }
 Quill.register('modules/clipboard', CleanClipboard, true)
 
+function redo(this: { quill: Quill }) {
+  this.quill.history.redo()
+}
+
 export function makeEditor(
   element: HTMLElement,
   placeholder: string,
@@ -153,6 +157,8 @@ export function makeEditor(
     modules: {
       clipboard: pasting,
       history: { userOnly: true },
+      // The library knows it on Windows only.
+      keyboard: { bindings: { redo: { key: 'y', ctrlKey: true, handler: redo } } },
       uploader: {
         handler(this: { quill: Quill }, range: Range | null, chosen: File[]) {
           if (range) this.quill.setSelection(range) // where they were dropped
