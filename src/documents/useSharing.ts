@@ -78,7 +78,7 @@ export function useSharing(
   /** Hands out the link, unless the person closes the dialog meanwhile; true when there is one. */
   async function copyShortlink(): Promise<boolean> {
     await save()
-    if (errorArr.value.length) await save() // what was refused goes in privately
+    await save() // what was refused goes in privately
     if (!showCopylink.value) return false
     follow()
     const document = opened.value
