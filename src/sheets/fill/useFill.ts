@@ -2,7 +2,7 @@ import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { confirmed, toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
-import { goBack, onBackPress } from '@/platform/pages'
+import { goBack, onBackPress, rememberPlace } from '@/platform/pages'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
@@ -38,6 +38,8 @@ export interface Filling {
   readonly follows: boolean
   /** Nobody asked for it. */
   readonly byItself: boolean
+  /** Whether its page is in front. */
+  readonly isHere: () => boolean
 }
 
 /** The sheet that is written into. */
@@ -102,7 +104,8 @@ export const askBeforeLeaving = (isAtWork: () => boolean) =>
 
 /** The same where another part of a page takes the place of the sheets. */
 export const mayLeaveSheets = async () =>
-  ![...fillings].some(({ phase, byItself }) => phase !== 'over' && !byItself) || confirmLeaving()
+  ![...fillings].some((one) => one.phase !== 'over' && !one.byItself && one.isHere()) ||
+  confirmLeaving()
 
 /**
  * Lets the AI write into sheets, one answer at a time. What is under way ends with the page. Nobody
@@ -136,6 +139,7 @@ export function useFill(byItself = false) {
       isStep,
       follows,
       byItself,
+      isHere: rememberPlace(),
     })
   }
 
