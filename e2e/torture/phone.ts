@@ -90,9 +90,14 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
         const isField = cell instanceof HTMLTextAreaElement
         return [cell.dataset.k!, isField ? cell.value : cell.textContent] as const
       })
+    // Another notice may take the place of the one about the paste at once.
+    const told: string[] = []
     const find = () => document.querySelector('.notice-layer .notice')
     const earlier = find()
-    const said = () => (find() === earlier ? '' : (find()?.textContent ?? ''))
+    const hear = () => find() !== earlier && told.push(find()?.textContent ?? '')
+    const notices = new MutationObserver(hear)
+    notices.observe(document.body, { childList: true, characterData: true, subtree: true })
+    const said = () => told.find((text) => /粘贴|不能修改/.test(text))
     // What one sees and what one does are one moment: between them others may write.
     const seen = read()
     const editor = document.activeElement!
@@ -105,10 +110,11 @@ export async function pasteText({ page }: TorturePhone, text: string): Promise<s
     // Fields do it themselves, but only for a real hand.
     if (editor.dispatchEvent(event)) document.execCommand('insertText', false, pasted)
     if (isTyped) return { before: seen, now: seen, notice: '' }
-    for (let tries = 0; tries < 60 && !/粘贴|不能修改/.test(said()); tries++) {
+    for (let tries = 0; tries < 60 && !said(); tries++) {
       await new Promise((done) => setTimeout(done, 50))
     }
-    return { before: seen, now: read(), notice: said() }
+    notices.disconnect()
+    return { before: seen, now: read(), notice: said() ?? '' }
   }, text)
   const words = new Set(wordsIn(text))
   const texts = new Map(now)
