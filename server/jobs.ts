@@ -154,7 +154,7 @@ export const wakeJobs = (db: Db, uid: number) =>
   sql(db, "UPDATE job SET state = 'waiting' WHERE uid = ? AND state = 'asleep'").run(uid).changes >
   0
 
-/** For how many units somebody has paid whose price shows only while they are made. */
+/** How many units are paid of a job whose price shows only while it is made. */
 export function paidUnits(db: Db, { kind, orderId }: Job): number | undefined {
   const [line] = kind === 'film' && orderId ? linesOf(db, orderId) : []
   return line && line.number - line.returned

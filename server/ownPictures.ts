@@ -27,7 +27,7 @@ export function needOurs(written: Addresses, known: Addresses): void {
 const faceOf = (db: Db, uid: number | null) =>
   sql<string>(db, 'SELECT avatarUrl FROM user WHERE id = ?').pluck().get(uid)
 
-/** Pictures that everybody sees in a list, or the makers: of a post its author's face, too, of works a summary. */
+/** Pictures that lists show to everybody. `income` is the author's face in a post, and a summary in other works. */
 function listedPictures(db: Db, article: ArticleChange): string[] {
   const { categoryId, pic = '', video = '', income = '', pics = '[]' } = article
   const place = sql<{ isPublic: 0 | 1; isBoard: 0 | 1 }>(

@@ -29,8 +29,8 @@ async function findHost({ hostname }: URL) {
 const MOST_HOPS = 5
 
 /**
- * Opens an address that a service has named. One that stands outside names nothing that only this server reaches:
- * it would be public as somebody's work. The host found here is the one that is asked, whatever its name means next.
+ * Opens an address that a service has named. An outside service can't name what only this server reaches: it would
+ * become public as somebody's work. The host is looked up once, so that the one that was checked is the one asked.
  */
 export async function openWork(
   address: string,

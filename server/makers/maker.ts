@@ -16,9 +16,9 @@ export interface Making<Wish = unknown> {
   keep(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<string>
   /** A file that the job's owner has uploaded or got here. */
   read(address: string): Promise<Buffer>
-  /** So many units are paid for, of kinds whose price shows while they are made. */
+  /** How many units are paid, of kinds whose price shows while they are made. */
   paid?: number
-  /** So many were needed: the others' price goes back. Refuses when more than that would be. */
+  /** So many units were needed: the price of the others goes back. Refuses when more were needed than are paid. */
   settle(units: number): void
 }
 

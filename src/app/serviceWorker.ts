@@ -16,7 +16,7 @@ export function startServiceWorker() {
     // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a worker has none
     active?.postMessage(name)
   }
-  // A page that was on its way when the worker took over those that stood is still without it.
+  // A page that was still loading when the worker took over the open ones has none yet.
   if (!navigator.serviceWorker.controller) wish('takeMe')
   // Who stays for a while may be without a network later.
   setTimeout(() => wish('keepAllParts'), 20_000)

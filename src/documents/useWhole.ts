@@ -68,7 +68,7 @@ export function useWhole<C extends WholeContent>({ reloaded, refused, saved }: U
     if (content.value?.unsaved) waitingSign(() => (isWaiting.value = !!content.value?.unsaved))
   }
 
-  /** Its page was the last way to a document that was deleted meanwhile. */
+  /** The document may have been deleted meanwhile: nobody opens it again to find these words. */
   async function leave({ close }: WholeDocument, place: Id) {
     await close()
     if (isNone(await readRecord(place))) await giveBack(place)

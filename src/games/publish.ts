@@ -33,7 +33,7 @@ export function cleanContent(content: string, words: string[]): string {
 /** Whether the person lets these words go from what they wrote. */
 type MayClean = (words: string[]) => Promise<boolean>
 
-/** Listed words would keep a record from being read: they go if they may, twice at most. */
+/** Banned words keep a record from being published: they are taken out if its author allows it, twice at most. */
 async function show(id: Id, isDraft: boolean, mayClean?: MayClean): Promise<ApiResponse> {
   let answer = await rewrite(id, { isDraft })
   for (let tries = 0; tries < 2; tries++) {

@@ -140,7 +140,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
   const ask = (query: ArticleQuery, page: number, size: number) =>
     answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
 
-  /** All at once; of what is shared there may be more than one answer holds. */
+  /** The whole list: people share more records than one answer holds. */
   async function askAll(query: ArticleQuery) {
     const first = await ask(query, 1, MOST)
     const rows = read(first)

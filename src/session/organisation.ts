@@ -55,7 +55,7 @@ export const tellCompany = (title: string, company = '公司') =>
 /** Whoever has yet to hear that they are in another company begins nothing for its people so far. */
 let movesToTell = 0
 
-/** Whom the app moved where; it stays until they have heard, also when the app is closed over the message. */
+/** Who is in another company now. It is kept until they have read so, also when they close the app before. */
 const MOVED = 'movedTo'
 interface Move {
   uid: string

@@ -5,6 +5,6 @@ export function textOn(colour: string): 'black' | 'white' {
   return (299 * red! + 587 * green! + 114 * blue!) / 1000 > 128 ? 'black' : 'white'
 }
 
-/** A ground that somebody stored, if it is a colour: else it could load a picture that stops every phone. */
+/** A stored background, if it is a colour: anything else could load a picture that stops the phone. */
 export const plainColour = (ground: string): string =>
   /^[#\w\s(),.%-]*$/.test(ground) && !/url/i.test(ground) ? ground : ''

@@ -199,7 +199,7 @@ async function secondsOf(sound: Uint8Array) {
   return seconds
 }
 
-/** Nobody takes longer for one sign, in seconds. */
+/** Seconds for one character, at the very most. */
 const SLOWEST = 0.5
 
 /** How many minutes a film may last: how long its words take shows only when they are spoken. */

@@ -93,13 +93,12 @@ export function allCells(sheet: Sheet): Cell[] {
   return cells
 }
 
-/** The cells in the order in which one goes from one to the next: those of the same sort as this one. */
+/** The cells that the Tab key goes through from this one: those that people fill, or else heads and labels. */
 export function cellsLike(sheet: Sheet, key: string): Cell[] {
   const body = isGrid(sheet)
     ? [...sheet.layers.flatMap(({ rows }) => rows.flatMap((row) => row.slice(1))), ...sheet.totals]
     : [...sheet.columns.map(({ flow }) => flow), ...sheet.columns.map(({ summary }) => summary)]
   const filled = new Set([sheet.title, ...body, sheet.summary, sheet.golden])
-  // Else it is a head or a label.
   const isFilled = [...filled].some((cell) => cell.key === key)
   return isFilled ? [...filled] : allCells(sheet).filter((cell) => !filled.has(cell))
 }
