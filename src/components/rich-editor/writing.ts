@@ -11,6 +11,7 @@ import Italic from 'quill/formats/italic.js'
 import Link from 'quill/formats/link.js'
 import List, { ListContainer } from 'quill/formats/list.js'
 import Underline from 'quill/formats/underline.js'
+import { fileDrops } from '@/sheets/ui/fileDrops'
 import { isBlankHtml } from '@/text/html'
 import { cleanHtml } from '@/ui/cleanHtml'
 
@@ -52,7 +53,7 @@ export const makeWriting = (
     registry,
     modules: {
       history: { userOnly: true },
-      uploader: { handler: (_range: unknown, chosen: File[]) => files(chosen) },
+      uploader: fileDrops(files),
     },
   })
 

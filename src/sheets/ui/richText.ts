@@ -17,6 +17,7 @@ import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { cleanEditorHtml, keepBlanks } from '../core/cellHtml'
 import { clipHtml } from '../core/clipText'
 import { AMBER, RED } from './cellLook'
+import { fileDrops } from './fileDrops'
 
 /** Struck-through text is private; the run keeps the name of who wrote it. */
 class PrivateText extends Strike {
@@ -159,12 +160,7 @@ export function makeEditor(
       history: { userOnly: true },
       // The library knows it on Windows only.
       keyboard: { bindings: { redo: { key: 'y', ctrlKey: true, handler: redo } } },
-      uploader: {
-        handler(this: { quill: Quill }, range: Range | null, chosen: File[]) {
-          if (range) this.quill.setSelection(range) // where they were dropped
-          files(chosen)
-        },
-      },
+      uploader: fileDrops(files),
     },
   })
 }
