@@ -79,10 +79,11 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
     onScopeDispose(() => void flush())
   }
 
-  /** Greets in the role that was chosen last. */
+  /** Greets in the role that was chosen last; without one a stored conversation keeps its own. */
   function startRole() {
+    if (!role()) return
     nick.value = role()
-    if (nick.value) greet(messages.value, greetingText(place, nick.value))
+    greet(messages.value, greetingText(place, nick.value))
   }
 
   function setRole(typed: string) {
