@@ -1,6 +1,8 @@
 import { computed, ref, watch } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
+import { isFilling } from '@/sheets/fill/useFill'
 import { chaptersOf, type CombinationTemplate } from './combinationTemplate'
 import type { SheetDocument } from './sheetDocument'
 
@@ -57,6 +59,8 @@ export function useFolding(
     foldAllTables: () => toggle(all()),
     /** Hides the groups above the fold line, or shows them again. */
     foldAbove() {
+      // An answer ends with the sheet that it is written in.
+      if (!foldAboveTables.value && isFilling()) return toast('AI输出中，请稍等...')
       foldAboveTables.value = !foldAboveTables.value
       setStorage(aboveKey.value, foldAboveTables.value ? 1 : 0)
     },

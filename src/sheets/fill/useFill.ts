@@ -102,10 +102,11 @@ export const askBeforeLeaving = (isAtWork: () => boolean) =>
     return true
   })
 
+export const isFilling = () =>
+  [...fillings].some((one) => one.phase !== 'over' && !one.byItself && one.isHere())
+
 /** The same where another part of a page takes the place of the sheets. */
-export const mayLeaveSheets = async () =>
-  ![...fillings].some((one) => one.phase !== 'over' && !one.byItself && one.isHere()) ||
-  confirmLeaving()
+export const mayLeaveSheets = async () => !isFilling() || confirmLeaving()
 
 /**
  * Lets the AI write into sheets, one answer at a time. What is under way ends with the page. Nobody
