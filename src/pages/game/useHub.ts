@@ -21,7 +21,7 @@ import type { GameStep } from '@/records/gameUtils'
 import { openRoute } from '@/records/openRecord'
 import { rewrite } from '@/records/rewrite'
 import { documentOfPlay } from '@/records/startGame'
-import { mayLeaveSheets } from '@/sheets/fill/useFill'
+import { mayEndAnswers } from '@/ai/paidAnswer'
 import { useBackSteps } from '@/ui/useBackSteps'
 import {
   isStepOf,
@@ -121,7 +121,7 @@ export function useHub(
   async function mayLeave() {
     // What is being typed belongs to this scene, not to the next.
     ;(document.activeElement as HTMLElement | null)?.blur()
-    return (await mayLeaveSheets()) && (await shown.value?.leave?.()) !== false
+    return (await mayEndAnswers()) && (await shown.value?.leave?.()) !== false
   }
 
   /** Shows a scene above the present one. */

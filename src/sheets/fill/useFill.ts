@@ -2,7 +2,7 @@ import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { usePaidAnswer, type PaidAnswer } from '@/ai/paidAnswer'
 import { confirmed, toast } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
-import { goBack, onBackPress, rememberPlace } from '@/platform/pages'
+import { rememberPlace } from '@/platform/pages'
 import { store as session } from '@/session/store'
 import { hasOthersPrivate } from '../core/cellHtml'
 import type { Sheet } from '../core/model'
@@ -90,32 +90,16 @@ const messages: Partial<Record<PaidAnswer['ending'], string>> = {
   stopped: '已停止',
 }
 
-const confirmLeaving = () => confirmed({ content: 'AI还在生成中，是否退出当前页面？' })
-
-/** Asks whoever leaves while the AI is at work: that ends the answer, and what is paid for with it. */
-export const askBeforeLeaving = (isAtWork: () => boolean) =>
-  onBackPress(() => {
-    if (!isAtWork()) return false
-    void confirmLeaving().then((isLeaving) => {
-      if (isLeaving) goBack()
-    })
-    return true
-  })
-
 export const isFilling = () =>
   [...fillings].some((one) => one.phase !== 'over' && !one.byItself && one.isHere())
-
-/** The same where another part of a page takes the place of the sheets. */
-export const mayLeaveSheets = async () => !isFilling() || confirmLeaving()
 
 /**
  * Lets the AI write into sheets, one answer at a time. What is under way ends with the page. Nobody
  * asked for an answer that comes `byItself`.
  */
 export function useFill(byItself = false) {
-  const answers = usePaidAnswer()
+  const answers = usePaidAnswer({ byItself })
   const own = new Set<Filling>()
-  if (!byItself) askBeforeLeaving(() => answers.running.size > 0)
   let isGone = false
   if (getCurrentScope()) {
     onScopeDispose(() => {

@@ -12,7 +12,7 @@ import { GAMES_PAGE, loadTools, type Tool } from '@/records/toolCatalogue'
 import { modeIds } from '@/settings/catalogue'
 import { modeTenant } from '@/settings/settings'
 import { globalData } from '@/settings/globalData'
-import { mayLeaveSheets } from '@/sheets/fill/useFill'
+import { mayEndAnswers } from '@/ai/paidAnswer'
 import { uuid } from '@/text/ids'
 import {
   DRAWING,
@@ -154,7 +154,7 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
 
   /** Adds what the person chooses; at the top of the step unless `after` names another place. */
   async function add(step: Step, after: Place = null) {
-    if (!(await mayLeaveSheets())) return // what is added takes the place of what shows
+    if (!(await mayEndAnswers())) return // what is added takes the place of what shows
     if (after === null) topology.select(step.nodeKey)
     if (!Number(step.modetype))
       return step.moduletype === 'link' ? addLink(step) : addChosen(step, after)
