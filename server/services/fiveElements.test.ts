@@ -5,13 +5,17 @@ import { testServer } from '../testing.ts'
 
 const texts = readFileSync('server/content/pages/1035-five-elements.json', 'utf8')
 
-test('one name and birthday give one picture, which only its id opens', async () => {
+function service() {
   const { app, db } = testServer()
   db.prepare("INSERT INTO page (key, title, content) VALUES (1035, '', ?)").run(texts)
-  const ask = async (path: string, body: object) => {
+  return async (path: string, body: object) => {
     const answer = await app.request(path, { method: 'POST', body: JSON.stringify(body) })
     return (await answer.json()) as { code: number; result: never }
   }
+}
+
+test('one name and birthday give one picture, which only its id opens', async () => {
+  const ask = service()
   const person = { nickname: '小思', birthday: '1990-05-01', user_id: 1 }
   const ids = [await ask('/wuxingTest', person), await ask('/wuxingTest', person)].map(
     ({ result }) => String(result),
@@ -37,6 +41,19 @@ test('one name and birthday give one picture, which only its id opens', async ()
   expect(await ask('/casePcDetail', { contrast: [] })).toEqual({ code: 0, result: '' })
   expect(await ask('/wuxingTestResult', { d_id: '1' })).toMatchObject({ code: 700 })
   expect(await ask('/wuxingTest', { ...person, birthday: "x'" })).toMatchObject({ code: 400 })
+})
+
+test('the story is about an element that the person has most of', async () => {
+  const ask = service()
+  for (const nickname of ['江晚', '小思', '外婆', '阿元', '老赵', '林小满']) {
+    const { result: id } = await ask('/wuxingTest', { nickname, birthday: '1980-01-01' })
+    const { result } = await ask('/wuxingTestResult', { d_id: id })
+    const { mingweiwuxing, rescount } = result as { mingweiwuxing: string; rescount: string[] }
+    const contrast = [...mingweiwuxing.replace(/\D/g, '')]
+    const stories = (await ask('/casePcDetail', { contrast })).result as { content: string }[]
+    const most = Math.max(...rescount.map((one) => Number(one.slice(2))))
+    expect(rescount).toContain(`${/(.)多的人/.exec(stories[0]!.content)![1]}-${most}`)
+  }
 })
 
 test('something is said about whatever the grid brings together', () => {

@@ -27,12 +27,15 @@ const names: Record<Element, [string, string]> = {
   木: ['花木3', '林木8'],
 }
 
-/** The same name and birthday always give the same five places, from 1 to 9, and the same strengths. */
+/** The same name and birthday always give the same five places, from 1 to 9. What they hold most of is strong. */
 function reckon(nickname: string, birthday: string) {
   const bytes = createHash('sha256').update(`${nickname.trim()}|${birthday}`).digest()
   const places = elements.map((_, at) => 1 + (bytes[at]! % 9))
-  const titles = elements.map((element, at) => names[element][bytes[at + 5]! % 2]!)
-  return { places, titles }
+  const inner = places.map((place, column) => cellAt(column, place)!.element)
+  const counts = elements.map((one) => inner.filter((other) => other === one).length)
+  const most = Math.max(...counts)
+  const titles = elements.map((element, at) => names[element][counts[at] === most ? 1 : 0])
+  return { places, inner, counts, titles }
 }
 
 /** The makers' test of the five elements: a mirror to play with, and the same picture each time. */
@@ -63,8 +66,7 @@ export function mountFiveElements(app: Hono, { db }: Server): void {
       'SELECT nickname, birthday FROM elementTest WHERE id = ?',
     ).get(String(id))
     if (!test) return c.json({ code: 700, msg: '没有这次测试' })
-    const { places, titles } = reckon(test.nickname, test.birthday)
-    const inner = places.map((place, column) => cellAt(column, place)!.element)
+    const { places, inner, counts, titles } = reckon(test.nickname, test.birthday)
     const { over } = texts()
     return c.json({
       code: 0,
@@ -72,7 +74,7 @@ export function mountFiveElements(app: Hono, { db }: Server): void {
         ...test,
         thenum: places.join(),
         mingweiwuxing: titles.join(),
-        rescount: elements.map((one) => `${one}-${inner.filter((other) => other === one).length}`),
+        rescount: elements.map((one, at) => `${one}-${counts[at]}`),
         thewuxingMYFX: places.map((xu, at) => ({
           xu,
           jiedu: `<p>${over[`${elements[at]}${inner[at]}`] ?? ''}</p>`,
