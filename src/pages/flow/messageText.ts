@@ -1,7 +1,10 @@
+import { splitThink } from '@/components/ua-markdown/splitThink'
 import { linesOf } from '@/text/html'
 import type { FlowMessage } from './flowSession'
 
-const isTagged = (text: string) => /<\/?[a-z][^<>]*>/i.test(text)
+/** HTML; an address between angles or a tag in a piece of code doesn't make a text that. */
+const isTagged = (text: string) =>
+  /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(text.replace(/```[^]*?(```|$)|`[^`]*`/g, ''))
 
 /** All words of a message, the uncertain ones at its end too; "" for one that is more than a text. */
 const written = ({ content, onlineContent }: Pick<FlowMessage, 'content' | 'onlineContent'>) =>
@@ -18,8 +21,10 @@ export function shownText(message: FlowMessage): string {
   return isMine(message) && /^\s*<p[ >][^]*<\/p>\s*$/.test(text) ? linesOf(text) : text
 }
 
-/** The same as words: to be copied, read aloud, asked and called by. */
+/** The same as words, without what the AI thought before: to be copied, read aloud, asked and called by. */
 export function plainWords(message: FlowMessage): string {
   const text = shownText(message)
-  return !isMine(message) && isTagged(text) ? linesOf(text) : text
+  if (isMine(message)) return text
+  const answer = splitThink(text).mainContent
+  return isTagged(answer) ? linesOf(answer) : answer
 }
