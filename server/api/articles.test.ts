@@ -315,3 +315,16 @@ test('a favourite that was closed tells nothing new', async () => {
   await write({ id, title: '私事', isDraft: true })
   expect(await list()).toMatchObject([{ newsId: id, title: '', pic: '' }])
 })
+
+test('a new nickname stands under what was published with the old one', async () => {
+  const { call, author, member, write } = testTown()
+  const mine = await write({ title: '短诗', author: '测试' })
+  const drawn = await write({ title: '牌', author: '雨伞' })
+  const others = await write({ title: '随笔', author: '测试' }, member.token)
+  await call('/kestweb/user/modify', { token: author.token, nick: '走廊月亮' })
+  const names = [mine, drawn, others].map(async (id) => {
+    const { token } = id === others ? member : author
+    return (await call<{ info: { author: string } }>(detail, { id, token })).data.info.author
+  })
+  expect(await Promise.all(names)).toEqual(['走廊月亮', '雨伞', '测试'])
+})

@@ -5,7 +5,7 @@ import type {
   UserDetail,
 } from '../../src/backend/operations/index.ts'
 import { profileFields, publicUser, readUser, type ProfileRow, type UserRow } from '../access.ts'
-import { updateRow } from '../db.ts'
+import { sql, updateRow, type Db } from '../db.ts'
 import { checkWords } from '../moderation.ts'
 import { nothing, ok, refuse, type Call, type Operations } from '../operation.ts'
 import { needOurs } from '../ownPictures.ts'
@@ -18,6 +18,19 @@ function account(row: UserRow) {
     base: { ...base, email: row.email ?? '', dateAdd: row.dateAdd },
     ext: JSON.parse(row.ext) as ExtJson,
     extRevision: row.extRevision,
+  }
+}
+
+/** Articles hold their author's name and face. Whoever takes another one wants it under all of them. */
+function signAnew(db: Db, { id, ...was }: UserRow, now: Partial<ProfileRow>) {
+  const signed = { author: 'nick', pic: 'avatarUrl', income: 'avatarUrl' } as const
+  for (const [column, field] of Object.entries(signed)) {
+    if (!was[field] || now[field] === undefined || now[field] === was[field]) continue
+    sql(db, `UPDATE article SET ${column} = ? WHERE uid = ? AND ${column} = ?`).run(
+      now[field],
+      id,
+      was[field],
+    )
   }
 }
 
@@ -41,6 +54,7 @@ export const userOperations: Operations = {
       }
       const settings = ext !== undefined && { ext, extRevision: extRevision + 1 }
       updateRow(db, 'user', id, { ...profile, ...settings })
+      signAnew(db, stored, profile)
       return ok()
     })()
   },
