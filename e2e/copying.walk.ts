@@ -156,3 +156,19 @@ walk('columns of a document kept whole keep their order', async ({ phone }) => {
   await expect.poll(() => flows(page).nth(2).innerText()).toBe('午后')
   expect(await heads.count()).toBe(10)
 })
+
+walk('paragraphs come into a cell without the number that waits there', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 300111, '摘抄')
+  await page.locator('[data-k*="_0_td1_1"]').first().tap()
+  const open = page.locator('.cell.open')
+  await open.locator('li').waitFor()
+  await page.evaluate(() => {
+    const type = 'text/html'
+    const html = new Blob(['<p>第一段</p><p>第二段</p>'], { type })
+    return navigator.clipboard.write([new ClipboardItem({ [type]: html })])
+  })
+  await page.keyboard.press('Control+V')
+  await open.getByText('第二段').waitFor()
+  expect(await open.locator('li').count()).toBe(0)
+})

@@ -128,12 +128,20 @@ class CleanClipboard extends Clipboard {
           .replaceAll('\t', ' ')
           .replace(/(\r?\n){2,}/g, '\n')
       : text
+    const { quill } = this
+    const rest = quill.getLength() - range.index - range.length
+    const isEmptyLine = quill.getLine(range.index)[0]?.length() === 1
     this.isPasting = true
     super.onPaste(range, {
       text: own === undefined ? plain : '',
       html: given && withBoldHeadings(cleanHtml(given)),
     })
     this.isPasting = false
+    // The last of several paragraphs would take the number of the line that waited for them.
+    const end = quill.getLength() - rest
+    const isLong = quill.getText(range.index, end - range.index).includes('\n')
+    if (given && isEmptyLine && isLong && quill.getLine(end)[0]!.length() > 1)
+      quill.formatLine(end, 1, 'list', false, 'user')
   }
 
   override convert(data: { html?: string; text?: string }, formats?: Record<string, unknown>) {
