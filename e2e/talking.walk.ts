@@ -166,6 +166,28 @@ walk.for([
   await answers(page, steps + 2)
 })
 
+async function share(page: Page, isOpen = false) {
+  await history(page)
+  await tap(page, '分享')
+  if (isOpen) await page.getByRole('switch').click()
+  await tap(page, '分享')
+  return handedOut(page)
+}
+
+walk('who reads an open conversation turns its cards for oneself', async ({ phone }) => {
+  const page = await phone(people.first, flow(1207143))
+  await page.getByPlaceholder('请输入问题').fill('要不要搬回老家')
+  await tap(page, '翻三张牌')
+  await tap(page, '开始')
+  await expect.poll(() => page.url()).toContain('id=')
+  const reader = await phone(people.second, await share(page, true))
+  const card = (of: Page) => of.getByRole('button', { name: '点一下，翻开这张牌' })
+  await card(reader).click()
+  await reader.getByRole('button', { name: '朗读', exact: true }).waitFor()
+  await page.reload()
+  await card(page).waitFor()
+})
+
 walk(
   'others read a conversation for a day, or for good, and write nothing into it',
   async ({ phone }) => {
@@ -173,18 +195,11 @@ walk(
     await type(page, '今天有点累')
     await page.getByText(/消耗/).waitFor()
     await expect.poll(() => page.url()).toContain('id=')
-    const share = async (isOpen: boolean) => {
-      await history(page)
-      await tap(page, '分享')
-      if (isOpen) await page.getByRole('switch').click()
-      await tap(page, '分享')
-      return handedOut(page)
-    }
-    const copy = await phone(people.second, await share(false))
+    const copy = await phone(people.second, await share(page))
     await copy.getByText('今天有点累').last().waitFor()
     expect(await box(copy).count()).toBe(0)
 
-    const reader = await phone(people.second, await share(true))
+    const reader = await phone(people.second, await share(page, true))
     await reader.getByText('这是别人公开的对话，你说的话不会保存。').waitFor()
     await type(reader, '我也是')
     await answers(reader, 2)
