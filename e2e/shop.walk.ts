@@ -248,3 +248,21 @@ walk('a book is bought once, with a card and from the balance', async ({ phone }
   await page.reload()
   await page.getByRole('button', { name: '已购买' }).waitFor()
 })
+
+walk('who leaves a form while it is saved is taken no further back', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/address/index')
+  await page.getByText('编辑').first().tap()
+  await page.getByPlaceholder('请输入收货人').fill('王小二')
+  let goOn = () => {}
+  const isHeld = new Promise<void>((done) => (goOn = done))
+  await page.route(/shipping-address\/update/, async (route) => {
+    await isHeld
+    await route.continue()
+  })
+  await page.getByRole('button', { name: '保存' }).tap()
+  await page.goBack()
+  await page.waitForURL(/address\/index/)
+  goOn()
+  await page.getByText('保存成功').waitFor()
+  expect(page.url()).toMatch(/address\/index/)
+})

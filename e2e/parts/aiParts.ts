@@ -80,6 +80,7 @@ const hosts = {
         entry: makeEntry(0, `/pages/think/zuhe?thinkID=${thinkID}&cateId=127699&pid=122322`),
         isEmbedded: true,
         hooks: new Set() as PageScope['hooks'],
+        isFront: () => true,
         isVisible: () => true,
         isDrawn: () => true,
         scroller: () => undefined,

@@ -27,7 +27,10 @@ const front = findPage(currentPath())
 front?.load().catch(() => {}) // comes while the storage is read; who draws it tells a failure
 await startStorage()
 takeOverOlderTexts()
-createApp(App).mount('#app')
+const app = createApp(App)
+// Pages hear their own faults, but not once they are closed.
+app.config.errorHandler = (error) => void (error instanceof Cancelled || console.error(error))
+app.mount('#app')
 launch()
 followOtherWindows()
 setTimeout(startServiceWorker, 3000) // it asks for every part once more: first comes the page

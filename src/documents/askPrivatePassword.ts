@@ -1,14 +1,16 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { userDetail } from '@/backend/operations'
 import { askText, Cancelled, toast, whileLoading } from '@/platform/dialogs'
-import { openPage } from '@/platform/pages'
+import { openPage, rememberPlace } from '@/platform/pages'
 import { renewPassword } from '@/session/privatePassword'
 import { store } from '@/session/store'
 import { checkPassword, isProtected, storedPassword } from '@/text/password'
 
 /** Whether this person may see their private space now. Who has set no password isn't asked. */
 export async function askPrivatePassword(): Promise<boolean> {
+  const isHere = rememberPlace()
   const answer = await answered(userDetail(store.token))
+  if (!isHere()) return false
   if (!isOk(answer)) return showRefusal(answer)
   const stored = answer.data.ext?.mypassword
   const password = storedPassword(stored)

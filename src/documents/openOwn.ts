@@ -1,4 +1,4 @@
-import { whileLoading } from '@/platform/dialogs'
+import { whileHere } from '@/platform/dialogs'
 import type { QueryInput } from '@/platform/pages'
 import { documentRoute } from '@/records/documentKinds'
 import { openRoute } from '@/records/openRecord'
@@ -9,6 +9,6 @@ export async function openOwn(
   document: Parameters<typeof documentRoute>[0],
   more?: QueryInput,
 ): Promise<boolean> {
-  const kind = await whileLoading(kindMadeAs(document.id, document.kind))
+  const kind = await whileHere(() => kindMadeAs(document.id, document.kind))
   return openRoute(documentRoute({ ...document, kind }, more))
 }

@@ -4,7 +4,7 @@ import { tenantArticle } from '@/backend/tenants'
 import { updateJsonRecord } from '@/backend/userData'
 import { noteModes } from '@/library/notes'
 import { soldAs } from '@/library/texts'
-import { confirmed, hideLoading, showActionSheet, showLoading } from '@/platform/dialogs'
+import { confirmed, showActionSheet, whileHere } from '@/platform/dialogs'
 import { currentPath, openPage } from '@/platform/pages'
 import { parseAudio, writeAudio } from '@/records/audioLink'
 import { JOINED } from '@/records/cloudFolders'
@@ -91,7 +91,7 @@ async function beginStudy(
 
 /** Whether somebody only wants to read a lesson, which opens it; undefined when they want nothing. */
 async function readsOnly(lesson: string, { document }: Course): Promise<boolean | undefined> {
-  const answer = await answered(tenantArticle(document.subMain, lesson))
+  const answer = await whileHere(() => answered(tenantArticle(document.subMain, lesson)))
   const text = isOk(answer) ? answer.data.info.content : ''
   if (text.length <= 15) return false
   const way = await showActionSheet(['阅读模式', '消化模式']).catch(() => -1)
@@ -105,7 +105,8 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   const lesson = String(id)
   if (isRead && (await readsOnly(lesson, course)) !== false) return
   if (!(await requireLogin())) return
-  const sold = isEdu ? await asAnswer(goodsOf(lesson, document.article.categoryId)) : undefined
+  const selling = () => asAnswer(goodsOf(lesson, document.article.categoryId))
+  const sold = isEdu ? await whileHere(selling) : undefined
   if (sold && !isOk(sold)) return void showRefusal(sold)
   const goods = sold?.data
   if (goods?.isUnbought) {
@@ -116,11 +117,11 @@ export async function startStudy(id: Id, title: string, course: Course): Promise
   const { id: refId, pic } = document.article
   const recent = { title: course.title, page: currentPath(), pic }
   if (isEdu) void answered(updateJsonRecord('recentStudy', () => recent, refId))
-  showLoading('新建学习...')
-  // Without an answer it may be there already: a second one would hide what was written in the first.
-  const found = await asAnswer(findStudy(lesson))
-  if (!isOk(found)) return void showRefusal(found)
-  const record = found.data ?? (await beginStudy(lesson, title, course, goods?.id))
-  hideLoading()
+  const record = await whileHere(async () => {
+    // Without an answer it may be there already: a second one would hide what was written in the first.
+    const found = await asAnswer(findStudy(lesson))
+    if (!isOk(found)) return void showRefusal(found)
+    return found.data ?? beginStudy(lesson, title, course, goods?.id)
+  }, '新建学习...')
   if (record) await openRecord(record, { from: isEdu ? 'edu' : 'study' })
 }

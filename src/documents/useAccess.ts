@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { whileHere } from '@/platform/dialogs'
 import { shareLink } from '@/platform/sharing'
 import { spokenTitle } from '@/text/html'
 import { tellAccess } from './publishLinked'
@@ -39,7 +40,7 @@ export function useAccess(
   /** The same without asking where to. */
   async function shareToWX() {
     const document = opened.value?.article
-    const url = document && (await documentLink(address, document))
+    const url = document && (await whileHere(() => documentLink(address, document)))
     showCopylink.value = false
     if (url) await shareLink({ title: spokenTitle(record.title.value), url })
   }

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { answered, asAnswer, isOk, showRefusal } from '@/backend/answers'
 import { jsonListV2, jsonSet, tempDataGetV2 } from '@/backend/operations'
-import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
+import { showActionSheet, toast, whileHere, whileLoading } from '@/platform/dialogs'
 import { lastKnown } from '@/records/rewrite'
 import { store as session } from '@/session/store'
 import { parseStored } from '@/text/storedText'
@@ -53,7 +53,7 @@ export function useBackups(
   }
 
   async function restore() {
-    const found = await whileLoading(
+    const found = await whileHere(() =>
       asAnswer(listBackups(records(), sharedNotes, id(), Date.now(), isDaily)),
     )
     if (!isOk(found)) return showRefusal(found)

@@ -1,5 +1,6 @@
 import { isOk, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
+import { whileHere } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { belonging } from '@/records/belonging'
@@ -18,18 +19,20 @@ const parentId = categoryIds.thinking
  */
 export async function growthFlow(play: Id, mascot: { prizeName?: string; card: string }) {
   if (backToFlow(mascot.card)) return
-  const answer = await belonging(play, 'growth', {
-    known: ({ extJson }) => Number(extJson?.masId) || 0,
-    naming: (masId, { extJson }) => ({ postJsonString: JSON.stringify({ ...extJson, masId }) }),
-    make: () =>
-      newDocument('author', {
-        categoryId: globalData.itemcate,
-        title: `${mascot.prizeName ? `${mascot.prizeName}-` : ''}吉祥成长内涵`,
-        keywords: 'Moravel',
-        descript: marks.part,
-        audio: writeAudio({ kind: 'zuhe', modeId: modeIds.mascotGrowth, parentId }),
-      }),
-  })
+  const answer = await whileHere(() =>
+    belonging(play, 'growth', {
+      known: ({ extJson }) => Number(extJson?.masId) || 0,
+      naming: (masId, { extJson }) => ({ postJsonString: JSON.stringify({ ...extJson, masId }) }),
+      make: () =>
+        newDocument('author', {
+          categoryId: globalData.itemcate,
+          title: `${mascot.prizeName ? `${mascot.prizeName}-` : ''}吉祥成长内涵`,
+          keywords: 'Moravel',
+          descript: marks.part,
+          audio: writeAudio({ kind: 'zuhe', modeId: modeIds.mascotGrowth, parentId }),
+        }),
+    }),
+  )
   if (!isOk(answer)) return showRefusal(answer)
   const { income, audio } = lastKnown(play)!.info
   openPage('/pages/think/zuhe', {

@@ -1,6 +1,6 @@
 import { answered, isOk } from '@/backend/answers'
 import { tenantArticles, tenantCategories } from '@/backend/tenants'
-import { toast, whileLoading } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { categoryIds } from '@/settings/catalogue'
 import { cardTenant } from '@/settings/settings'
 import { draw } from '@/text/draw'
@@ -39,7 +39,7 @@ export async function readMascots(categoryId: number): Promise<MascotReward[]> {
 
 /** One of them by chance, which a tap waits for. Undefined when there is none at the moment: that was told. */
 export async function drawMascot(categoryId: number): Promise<MascotReward | undefined> {
-  const [mascot] = draw(await whileLoading(readMascots(categoryId)), 1)
+  const [mascot] = draw(await whileHere(() => readMascots(categoryId)), 1)
   if (!mascot) toast('暂时没有抽到，请稍后再试')
   return mascot
 }

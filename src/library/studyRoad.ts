@@ -1,6 +1,6 @@
 import { isOk } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
-import { showActionSheet, showLoading } from '@/platform/dialogs'
+import { showActionSheet, whileHere } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { writeAudio } from '@/records/audioLink'
@@ -47,18 +47,21 @@ async function lastStudy(param: StudyParam, chapter: Chapter): Promise<Article |
 
 /** Makes a private study of a chapter and opens it beside the text. */
 async function addNewstudy(param: StudyParam, chapter: Chapter): Promise<void> {
-  showLoading('新建学习...')
-  const article = await addDocument('author', {
-    ...signature(),
-    categoryId: param.pid,
-    tags: '',
-    address: '',
-    keywords: param.keywords,
-    title: chapter.title,
-    descript: marks.normal,
-    status2: 0,
-    audio: audioOf(param, chapter),
-  })
+  const article = await whileHere(
+    () =>
+      addDocument('author', {
+        ...signature(),
+        categoryId: param.pid,
+        tags: '',
+        address: '',
+        keywords: param.keywords,
+        title: chapter.title,
+        descript: marks.normal,
+        status2: 0,
+        audio: audioOf(param, chapter),
+      }),
+    '新建学习...',
+  )
   if (!article) return
   const made = { id: article.id, kind: 'liushui', modeId: param.thinkId, parentId: param.pid }
   openRoute(documentRoute(made, { lsid: String(chapter.id), from: 'study' }))
@@ -72,7 +75,7 @@ async function startStudy(param: StudyParam, chapter: Chapter, earlier?: Article
 
 /** Asks whether a chapter is to be read or digested, and opens it so. */
 export async function chooseStudy(param: StudyParam, chapter: Chapter): Promise<void> {
-  const earlier = await lastStudy(param, chapter)
+  const earlier = await whileHere(() => lastStudy(param, chapter))
   const ways = earlier
     ? ['阅读模式', '消化模式（新建学习）', '消化模式（继续上次学习）']
     : ['阅读模式', '消化模式']

@@ -7,7 +7,7 @@ import {
   updateJsonRecord,
   updateUserExt,
 } from '@/backend/userData'
-import { confirmed, toast, whileLoading } from '@/platform/dialogs'
+import { confirmed, toast } from '@/platform/dialogs'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { switchCompany } from '@/session/organisation'
 import { store } from '@/session/store'
@@ -124,7 +124,7 @@ function favouriteRoute(entry: Favourite): Route | undefined {
 export async function openMyFavorite(entry: Favourite) {
   const route = favouriteRoute(entry)
   // Only its record names the document that the user takes part in, or the lesson that it studies.
-  if (entry.type === 'Think') await whileLoading(openById(entry.id, { from: 'edu' }, route))
+  if (entry.type === 'Think') await openById(entry.id, { from: 'edu' }, route)
   else if (route) openRoute(route)
 }
 

@@ -2,7 +2,7 @@ import { isOk } from '@/backend/answers'
 import type { Category, Id } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import { tongji } from '@/backend/utility'
-import { toast, whileLoading } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { openTarget } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { globalData } from '@/settings/globalData'
@@ -76,8 +76,8 @@ export async function launchTool(tool: Launchable): Promise<boolean> {
     return isOpen
   }
   if (route) return openRoute(route)
-  const category = tenantCategory(tool.subMain || ownTenant, tool.modeId ?? '')
-  const answer = await whileLoading(category, '加载中').catch(() => null)
+  const category = () => tenantCategory(tool.subMain || ownTenant, tool.modeId ?? '')
+  const answer = await whileHere(() => category().catch(() => null), '加载中')
   return isOk(answer)
     ? openRoute(studyRoute(answer.data.info, tool.cateId ?? 0))
     : openRoute(undefined)

@@ -1,6 +1,6 @@
 import { isOk } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type ArticleDetail, type Id } from '@/backend/operations'
-import { toast } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { buildAddress, openTarget, parseAddress } from '@/platform/pages'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -150,7 +150,9 @@ export function openRoute(route: Route | undefined): boolean {
 
 /** The page of any record of the user: a document, a game play, an album. */
 const routeOf = async (record: Openable, options?: RouteOptions): Promise<Route | undefined> =>
-  isPlay(record) ? gameRoute(record).catch(() => undefined) : recordRoute(record, options)
+  isPlay(record)
+    ? whileHere(() => gameRoute(record).catch(() => undefined))
+    : recordRoute(record, options)
 
 export const openRecord = async (record: Openable, options?: RouteOptions): Promise<boolean> =>
   openRoute(await routeOf(record, options))
@@ -171,6 +173,6 @@ export async function openBinned(record: Article): Promise<boolean> {
 
 /** Opens a record of which only the id is known; `unread` instead when it can't be read. */
 export async function openById(id: Id, options?: RouteOptions, unread?: Route): Promise<boolean> {
-  const record = await fromBackEnd.article(id).catch(() => undefined)
+  const record = await whileHere(() => fromBackEnd.article(id).catch(() => undefined))
   return record ? openRecord(record.info, options) : openRoute(unread)
 }

@@ -1,6 +1,6 @@
 import { asAnswer, isOk, showRefusal } from '@/backend/answers'
 import { readPageText } from '@/backend/pageText'
-import { showActionSheet, toast, whileLoading } from '@/platform/dialogs'
+import { showActionSheet, toast, whileHere } from '@/platform/dialogs'
 import { draw } from '@/text/draw'
 import { loadTools, type Tool } from './toolCatalogue'
 
@@ -10,7 +10,9 @@ const kinds = new Set(['liushui', 'tucao', 'zuhe', 'quanjing'])
 
 /** One of the tools that the editors recommend, drawn again until the person takes it. */
 export async function recommendTool(): Promise<Tool | undefined> {
-  const found = await whileLoading(asAnswer(Promise.all([readPageText(NAMES_PAGE), loadTools()])))
+  const found = await whileHere(() =>
+    asAnswer(Promise.all([readPageText(NAMES_PAGE), loadTools()])),
+  )
   if (!isOk(found)) return void showRefusal(found)
   const [text, tools] = found.data
   const names = new Set(text.split(/\r?\n/).map((name) => name.trim()))

@@ -31,7 +31,7 @@ vi.mock('@/platform/dialogs', () => ({
   $showModal: vi.fn(async () => {}),
   hideLoading: vi.fn(),
   showLoading: vi.fn(),
-  whileLoading: <T>(work: T) => work,
+  whileHere: <T>(work: () => T) => work(),
 }))
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<object>()),

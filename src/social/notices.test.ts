@@ -7,7 +7,11 @@ import { countUnread, openNotice, sendNotice } from './notices'
 const open = vi.hoisted(() => vi.fn())
 const ask = vi.hoisted(() => vi.fn(() => Promise.resolve()))
 vi.mock('@/platform/pages', () => ({ openPage: open }))
-vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), $showModal: ask }))
+vi.mock('@/platform/dialogs', () => ({
+  toast: vi.fn(),
+  $showModal: ask,
+  whileHere: <T>(work: () => T) => work(),
+}))
 
 let town: ReturnType<typeof testTown>
 function signIn({ uid, token }: { uid: number; token: string }) {

@@ -6,7 +6,7 @@ import {
   userImSendmessage,
   type Id,
 } from '@/backend/operations'
-import { $showModal } from '@/platform/dialogs'
+import { $showModal, whileHere } from '@/platform/dialogs'
 import { openPage, type QueryInput } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -59,7 +59,7 @@ export async function openNotice(text: string): Promise<void> {
     await $showModal({ content: body || tag, showCancel: false }).catch(() => {})
     return
   }
-  const answer = await answered(cmsArticleDetail(id, store.token))
+  const answer = await whileHere(() => answered(cmsArticleDetail(id, store.token)))
   if (!isOk(answer)) return void showRefusal(answer, '内容不存在或已删除')
   const { path, query } = articlePage(answer.data.info, true)
   openPage(path, query)

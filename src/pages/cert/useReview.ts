@@ -4,7 +4,7 @@ import { answered, dataOf, isOk, showRefusal, type ApiResponse } from '@/backend
 import type { Entry } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { $showModal, confirmed, hideLoading, showLoading } from '@/platform/dialogs'
-import { goBack, onPageLoad, usePage } from '@/platform/pages'
+import { onPageLoad, usePage, useWaysOn } from '@/platform/pages'
 import { adminSession, type AdminSession } from '@/session/adminSession'
 import { fieldText } from '@/session/keptText'
 import type { AdminRight } from '@/settings/deployment'
@@ -36,6 +36,7 @@ const tell = (content: string) =>
 
 /** One application in front of its reviewer: accept it, refuse it with a reason, take it away. */
 export function useReview(ways: Ways) {
+  const { goBack } = useWaysOn()
   let id = ''
   let session: AdminSession | undefined
   const {

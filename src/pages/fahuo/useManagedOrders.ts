@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import * as admin from '@/backend/admin'
 import { answered, isOk, rowsOf } from '@/backend/answers'
 import { useAnswer } from '@/backend/useAnswer'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { hideLoading, showLoading, toast, whileHere } from '@/platform/dialogs'
 import { saveFile } from '@/platform/media'
 import { openPage } from '@/platform/pages'
 import { adminSession } from '@/session/adminSession'
@@ -51,7 +51,7 @@ export function useManagedOrders() {
 
   /** Opens an order; the list shows from then on that somebody has looked at it. */
   async function open(order: admin.ManagedOrder) {
-    await answered(admin.orderRemark(xtoken, { id: order.id, remarkAdmin: 'ok' }))
+    await whileHere(() => answered(admin.orderRemark(xtoken, { id: order.id, remarkAdmin: 'ok' })))
     orders.value = orders.value?.map((one) => (one === order ? { ...one, remarkAdmin: 'ok' } : one))
     openPage('pages/fahuo/detail', { id: order.id })
   }

@@ -13,7 +13,7 @@ import {
   type Steps,
 } from '@/games/steps'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { onPageShow, redirectPage, rememberPlace, usePage } from '@/platform/pages'
+import { onPageShow, rememberPlace, usePage, useWaysOn } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute } from '@/records/documentKinds'
 import { loadGames, type Game } from '@/records/gameCatalogue'
@@ -49,6 +49,7 @@ export function useHub(
   gameId: Id,
   { at = '', leave, keep }: { at?: string; leave: () => void; keep: (at: string) => void },
 ) {
+  const { redirectPage } = useWaysOn()
   const play = usePlay(gameId)
   const address = usePage()?.address ?? ''
   const levels = shallowRef<Level[]>([])

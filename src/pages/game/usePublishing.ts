@@ -10,6 +10,7 @@ import {
   showLoading,
   toast,
 } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
 
 /** Asks once for each word, however many records of a play hold it. */
 function askOnce() {
@@ -51,13 +52,14 @@ export function usePublishing(play: Play, address: () => string) {
       if (play.isOpen && error instanceof Cancelled && error.how === 'button') share()
       return
     }
+    const isHere = rememberPlace()
     showLoading(`正在${question.confirmText}...`)
     const answer = await publish(play.id, !play.isOpen, askOnce())
     await play.load()
     hideLoading()
     if (refusedWords(answer).length) return // they stay, and so does the play
     if (!isOk(answer)) showRefusal(answer)
-    else if (play.isOpen) share()
-    else toast('已关闭分享')
+    else if (!play.isOpen) toast('已关闭分享')
+    else if (isHere()) share()
   }
 }

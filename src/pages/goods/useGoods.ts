@@ -1,7 +1,7 @@
-import { onBeforeUnmount, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { goodsDetail, type GoodsDetail } from '@/backend/operations'
-import { goBack } from '@/platform/pages'
+import { useWaysOn } from '@/platform/pages'
 import { shareLink } from '@/platform/sharing'
 import { store } from '@/session/store'
 import { ownLink } from '@/shop/inviter'
@@ -13,10 +13,9 @@ export const isForSale = ({ minPrice }: { minPrice: number }) => minPrice !== NO
 
 /** One item of the shop, and what every page of goods offers. */
 export function useGoods() {
+  const { goBack } = useWaysOn()
   const goods = shallowRef<GoodsDetail>()
-  let leaving: ReturnType<typeof setTimeout> | undefined
-  onBeforeUnmount(() => clearTimeout(leaving))
-  const leaveIn = (time: number) => (leaving = setTimeout(goBack, time))
+  const leaveIn = (time: number) => void setTimeout(goBack, time)
 
   async function load(id: string) {
     const answer = await answered(goodsDetail(id, store.token))

@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { rowsOf, unusable } from '@/backend/answers'
 import { tenantArticles } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
-import { openPage, usePage } from '@/platform/pages'
+import { usePage, useWaysOn } from '@/platform/pages'
 import { writeAudio } from '@/records/audioLink'
 import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
@@ -24,6 +24,7 @@ interface Shown {
 
 /** A question between four drawn dimensions, and the thought that comes of it. */
 export function useSpark(question: () => string) {
+  const { openPage } = useWaysOn()
   const page = usePage()?.id
   const kept = keptText<Shown>('board')
   const last = kept.read()

@@ -3,7 +3,7 @@ import { answered, dataOf, isNone, isOk, Refusal, rowsOf, showRefusal } from '@/
 import { cmsArticleDetail, cmsArticlesV3, type Id } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { confirmed, hideLoading, showLoading, toast, whileLoading } from '@/platform/dialogs'
-import { usePageTitle } from '@/platform/pages'
+import { usePageTitle, rememberPlace } from '@/platform/pages'
 import { addNewFlow2 } from '@/records/addNewFlow'
 import { parseAudio } from '@/records/audioLink'
 import { withoutPlace } from '@/records/cloudFolders'
@@ -143,6 +143,7 @@ export function useDays() {
   async function openTool({ modeId, parentId }: DayTool) {
     if (isBusy) return
     isBusy = true
+    const isHere = rememberPlace()
     showLoading('')
     try {
       const { id } = person.value!
@@ -159,14 +160,14 @@ export function useDays() {
       )
       const found =
         isOk(list) && list.data.result.find((one) => withoutPlace(one.keywords) === keywords)
-      if (found) return void openRecord(found)
+      if (found) return void (isHere() && openRecord(found))
       if (!isOk(list) && !isNone(list)) return showRefusal(list)
       const { mode } = await readMode(String(modeId), String(parentId))
       const { record } = documentForm({ mode, parentId, keywords, readers: 'organisation' })
       const answer = await newRecord(person.value!, { ...record, descript: '三级' })
       if (!isOk(answer)) return showRefusal(answer)
       const { type: kind } = mode.info
-      openRoute(documentRoute({ id: answer.data.id, kind, modeId, parentId }))
+      if (isHere()) openRoute(documentRoute({ id: answer.data.id, kind, modeId, parentId }))
     } catch {
       toast('网络请求失败，请稍后再试')
     } finally {

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { isOk } from '@/backend/answers'
 import { tenantCategory } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
-import { toast } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
 import { createDocument, type NewDocument } from '@/records/createDocument'
 import { studyRoute } from '@/records/launchTool'
@@ -62,9 +62,11 @@ export function useStart() {
 
   async function gotoAnli() {
     const { cateId, anliId } = start.value!
-    const answer = await tenantOfModes(cateId)
-      .then((tenant) => tenantCategory(tenant, anliId))
-      .catch(() => undefined)
+    const answer = await whileHere(() =>
+      tenantOfModes(cateId)
+        .then((tenant) => tenantCategory(tenant, anliId))
+        .catch(() => undefined),
+    )
     if (isOk(answer)) openRoute(studyRoute(answer.data.info, cateId))
     else toast('案例暂时打不开')
   }

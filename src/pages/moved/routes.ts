@@ -1,12 +1,11 @@
 import { defineComponent, onMounted } from 'vue'
 import {
-  goBack,
-  redirectPage,
   usePage,
   parseAddress,
   type PageRecord,
   type Query,
   type QueryInput,
+  useWaysOn,
 } from '@/platform/pages'
 
 type Target = [path: string, query?: (query: Query) => QueryInput | Promise<QueryInput>]
@@ -39,6 +38,7 @@ const signpost = (path: string, queryOf: Target[1] = (query) => query) =>
   defineComponent({
     setup() {
       const page = usePage()
+      const { goBack, redirectPage } = useWaysOn()
       onMounted(async () => {
         try {
           redirectPage(path, await queryOf(parseAddress(page!.address).query))

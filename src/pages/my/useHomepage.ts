@@ -9,7 +9,7 @@ import {
   type PublicUser,
 } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
-import { toast } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { onPageLoad, onReachBottom } from '@/platform/pages'
 import { network } from '@/platform/system'
 import { requireLogin } from '@/session/session'
@@ -59,7 +59,7 @@ export function useHomepage() {
   async function toggleFollow() {
     if (!(await requireLogin())) return
     const change = follows.value ? userAttentionRemove : userAttentionAdd
-    const answer = await answered(change(store.token, uid.value))
+    const answer = await whileHere(() => answered(change(store.token, uid.value)))
     if (!isOk(answer)) return showRefusal(answer)
     follows.value = !follows.value
     toast(follows.value ? '已关注' : '已取消关注')

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import {
   defaultAddress,
@@ -8,7 +8,7 @@ import {
   type NewOrder,
 } from '@/backend/operations'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { goBack, redirectPage, type Query } from '@/platform/pages'
+import { useWaysOn, type Query } from '@/platform/pages'
 import { order, priceOf } from '@/session/order'
 import { nickName, store } from '@/session/store'
 import { markOrdered, readHandOver } from '@/shop/handOver'
@@ -19,6 +19,7 @@ import { shopAccountUid } from '@/settings/settings'
 
 /** From the goods handed over to a paid order. Prices are the shop's alone. */
 export function useCheckout() {
+  const { goBack, redirectPage } = useWaysOn()
   const { code, pay } = usePayment()
   const lines = shallowRef<BuyLine[]>([])
   const totals = computed(() => totalsOf(lines.value))
@@ -33,8 +34,6 @@ export function useCheckout() {
   let pageKey = ''
   let asked = 0
   let isMade = false
-  let leaving: ReturnType<typeof setTimeout> | undefined
-  onBeforeUnmount(() => clearTimeout(leaving))
 
   function form() {
     const { remark, goodsType, kjid } = totals.value
@@ -99,7 +98,7 @@ export function useCheckout() {
       return
     }
     toast('支付成功', { icon: 'success' })
-    leaving = setTimeout(() => goBack(2), 1000)
+    setTimeout(() => goBack(2), 1000)
   }
 
   async function submit() {

@@ -12,7 +12,7 @@ import {
   type OrderGoods,
 } from '@/backend/operations'
 import { toast, whileLoading } from '@/platform/dialogs'
-import { goBack, usePage } from '@/platform/pages'
+import { usePage, useWaysOn } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { fieldText } from '@/session/keptText'
 import { store } from '@/session/store'
@@ -29,6 +29,7 @@ const SEND_BACK = new Set([1, 2])
 
 /** An after-sale application: of the shop's own goods, or as the supplier of the order wants it. */
 export function useApplication() {
+  const { goBack } = useWaysOn()
   const orderType = Number(getStorage('orderType')) || orderTypes.own
   const isVop = orderType === orderTypes.vop
   const isJoycity = orderType === orderTypes.joycity
@@ -63,6 +64,7 @@ export function useApplication() {
     const query = { token: store.token, afsType, orderId, goodsId }
     form.reason = ''
     const answer = await answered(joycityPointsSearchAfsApplyReasonList(query))
+    if (afsType !== form.type) return // another one was chosen meanwhile
     supplierReasons.value = isOk(answer) ? answer.data : []
     if (!isOk(answer)) showRefusal(answer)
   }

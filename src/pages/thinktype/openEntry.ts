@@ -1,6 +1,6 @@
 import { asAnswer, dataOf, isOk, showRefusal } from '@/backend/answers'
 import { getMycert, type Category, type Id } from '@/backend/operations'
-import { toast } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { openPage } from '@/platform/pages'
 import { launchTool } from '@/records/launchTool'
 import { requireLogin } from '@/session/session'
@@ -15,7 +15,7 @@ const readerPages: Readonly<Record<number, string>> = {
 
 async function openCertificate(typeName: string) {
   if (!(await requireLogin())) return
-  const answer = await asAnswer(dataOf(getMycert(store.token), []))
+  const answer = await whileHere(() => asAnswer(dataOf(getMycert(store.token), [])))
   if (!isOk(answer)) return showRefusal(answer)
   const mine = answer.data.find(({ certName }) => certName.includes(typeName))
   if (!mine) return toast('未查到相关证书', { icon: 'fail' })

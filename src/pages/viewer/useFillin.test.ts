@@ -12,7 +12,7 @@ vi.mock('@/platform/dialogs', () => ({
   toast() {},
   whileLoading: (work: Promise<unknown>) => work,
 }))
-vi.mock('@/platform/pages', () => ({ goBack() {} }))
+vi.mock('@/platform/pages', () => ({ useWaysOn: () => ({ goBack() {} }) }))
 vi.mock('@/platform/http', () => ({
   async http(url: string, { form = {} }: { form?: Record<string, string> }) {
     await Promise.resolve()

@@ -3,7 +3,7 @@ import { answered, asAnswer, dataOf, isOk } from '@/backend/answers'
 import { yuyueJoin, yuyueMyJoinLogs } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { $showModal, toast, whileLoading } from '@/platform/dialogs'
-import { goBack } from '@/platform/pages'
+import { useWaysOn } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { keptText } from '@/session/keptText'
 import { store } from '@/session/store'
@@ -16,6 +16,7 @@ const ALREADY = 20104
 
 /** Answers a questionnaire, also without a login. They stay on the phone until they are accepted. */
 export function useFillin() {
+  const { goBack } = useWaysOn()
   const answers = ref<Answers>({})
   const isPaused = ref(false)
   const isDone = ref(false)

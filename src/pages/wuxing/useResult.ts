@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { answered, isNone, isOk } from '@/backend/answers'
 import { cmsArticlesV3, type Id } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
-import { toast } from '@/platform/dialogs'
+import { toast, whileHere } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
 import { emptyAddress } from '@/records/createDocument'
 import { documentRoute } from '@/records/documentKinds'
@@ -64,7 +64,9 @@ export function useResult() {
   async function train() {
     if (!result.value || !(await requireLogin())) return
     // Whoever signed in meanwhile has no record yet.
-    const id = (await record) ?? (await (record = keepRecord(result.value)))
+    const id = await whileHere(
+      async () => (await record) ?? (await (record = keepRecord(result.value!))),
+    )
     if (id) openRoute(documentRoute({ id, kind: KIND, modeId, parentId }))
     else toast('暂时打不开，请稍后再试')
   }

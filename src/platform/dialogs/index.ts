@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { holdBack } from '../pages'
+import { holdBack, rememberPlace } from '../pages'
 
 export interface ModalOptions {
   title?: string
@@ -216,6 +216,25 @@ export function hideLoading() {
 export function whileLoading<T>(work: Promise<T>, text = ''): Promise<T> {
   showLoading(text)
   return work.finally(hideLoading)
+}
+
+let isTapped = () => false
+
+/**
+ * Waits for what a tap opens, asks or copies something with. For a second tap meanwhile, and once one has gone
+ * on to another page, it rejects as a closed question does: the rest of the tap doesn't happen.
+ */
+export async function whileHere<T>(work: () => Promise<T>, text = ''): Promise<T> {
+  if (isTapped()) throw new Cancelled('back')
+  const isHere = rememberPlace()
+  isTapped = isHere
+  try {
+    const found = await whileLoading(work(), text)
+    if (isHere()) return found
+  } finally {
+    if (isTapped === isHere) isTapped = () => false
+  }
+  throw new Cancelled('back')
 }
 
 /** Shows pictures on the whole screen: swipe, pinch, save. */

@@ -10,6 +10,7 @@ function pages() {
     entry: makeEntry(1, '/pages/a/host'),
     isEmbedded: false,
     hooks: new Set(),
+    isFront: () => true,
     isVisible: () => true,
     isDrawn: () => true,
     scroller: () => undefined,

@@ -34,6 +34,8 @@ export interface PageScope {
   /** Those of the page on the whole screen and of all pages inside it. */
   hooks: Set<Hook>
   /** Whether the page on the whole screen is in front. */
+  isFront: () => boolean
+  /** The same while the phone is awake. */
   isVisible: () => boolean
   /** Whether nothing in its host hides it. */
   isDrawn: () => boolean

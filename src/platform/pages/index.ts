@@ -186,6 +186,24 @@ export function usePage(): PageEntry | undefined {
   return getCurrentInstance() ? inject(pageScopeKey, undefined)?.entry : undefined
 }
 
+/**
+ * The ways on from the page that the calling component lies in; call it in setup. Once another page is in
+ * front they lead nowhere: a late answer takes nobody away from there.
+ */
+export function useWaysOn() {
+  const isFront = getCurrentInstance() ? inject(pageScopeKey, undefined)?.isFront : undefined
+  const ifFront =
+    <A extends unknown[]>(go: (...args: A) => void) =>
+    (...args: A) => {
+      if (isFront?.() ?? true) go(...args)
+    }
+  return {
+    openPage: ifFront(openPage),
+    redirectPage: ifFront(redirectPage),
+    goBack: ifFront(goBack),
+  }
+}
+
 /** Gives what scrolls the page of the calling component; call it in setup. */
 export function usePageScroller(): () => HTMLElement | undefined {
   const scope = getCurrentInstance() ? inject(pageScopeKey, undefined) : undefined

@@ -1,5 +1,6 @@
 import { nextTick, ref, type Ref } from 'vue'
 import { hideLoading, previewPictures, showLoading, toast } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
 import { windowSize } from '@/platform/system'
 import { savePic, type PictureOf } from '@/records/savePic'
 
@@ -65,10 +66,11 @@ export function useSheetPicture(stage: Readonly<Ref<HTMLElement | null>>) {
   /** Shows the picture; with `record` it is stored among the person's pictures before. */
   async function make(record?: PictureOf) {
     if (isDrawing.value) return
+    const isHere = rememberPlace()
     const picture = await draw()
     if (!picture) return toast('图片没有生成，请重试', { icon: 'fail' })
     if (record && !(await savePic(picture, record))) return
-    previewPictures([URL.createObjectURL(picture)])
+    if (isHere()) previewPictures([URL.createObjectURL(picture)])
   }
 
   return { isDrawing, make }

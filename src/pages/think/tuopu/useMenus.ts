@@ -2,7 +2,14 @@ import type { Id } from '@/backend/operations'
 import { documentLink } from '@/documents/sharePage'
 import { keeping, stepBy, type StepEdit } from '@/documents/stepTree'
 import { copyText } from '@/platform/clipboard'
-import { askText, chooseAction, confirmedLoss, showActionSheet, toast } from '@/platform/dialogs'
+import {
+  askText,
+  chooseAction,
+  confirmedLoss,
+  showActionSheet,
+  toast,
+  whileHere,
+} from '@/platform/dialogs'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
 import type { PressPoint } from '@/ui/longPress'
@@ -114,7 +121,8 @@ export function useMenus(
     const keyed = (id: Id) =>
       documentLink(address.replace(globalData.h5Domain, ''), { id, organizeId })
     async function copy() {
-      const link = item.id && !opensElsewhere(item) ? await keyed(item.id) : address
+      const link =
+        item.id && !opensElsewhere(item) ? await whileHere(() => keyed(item.id!)) : address
       if (link && (await copyText(link))) toast('链接已复制')
     }
     return address ? copy : undefined

@@ -1,7 +1,7 @@
 import type { Id } from '@/backend/operations'
 import { hostOf, type OpenedDocument } from '@/documents/openDocument'
 import { openOwn } from '@/documents/openOwn'
-import { whileLoading } from '@/platform/dialogs'
+import { whileHere } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
 import { marks } from '@/records/marks'
 import { addDocument } from '@/records/newDocument'
@@ -44,21 +44,21 @@ export const linkOf = ({ rest }: Sheet) => Number(rest?.lsid) || 0
  * what a document about one of the two views begins with; `unites` is the structure whose chains come
  * together there.
  */
-export const openWay = (
+export async function openWay(
   circle: Sheet,
   store: SheetStore,
   opened: OpenedDocument,
   first?: () => Promise<object | undefined>,
   unites?: Id,
-) =>
-  whileLoading(
+) {
+  const way = wayOf(circle)
+  const { isMine } = opened
+  const heyiId = milestoneOf(circle) === OBJECTIVE && isMine ? unites : undefined
+  const reached = await whileHere(() =>
     oneByOne(`circle|${opened.article.id}|${circle.title.key}`, async () => {
-      const way = wayOf(circle)
-      const { isMine } = opened
-      const heyiId = milestoneOf(circle) === OBJECTIVE && isMine ? unites : undefined
       const known = store.sheet(circle.title.key) ?? circle
       let id = linkOf(known)
-      if (!id && !isMine) return
+      if (!id && !isMine) return undefined
       if (!id) {
         const words = [circle.title, circle.summary].map(({ html }) => openWords(html))
         const isView = [OWN_VIEW, OBJECTIVE].includes(milestoneOf(circle))
@@ -70,13 +70,15 @@ export const openWay = (
           descript: marks.part,
           ...(begin && { postJsonString: JSON.stringify(begin) }),
         })
-        if (!made) return
+        if (!made) return undefined
         id = made.id
         await store.change(circle.title.key, (sheet) => ({
           ...sheet,
           rest: { ...sheet.rest, lsid: id },
         }))
       }
-      await openOwn({ ...way, id }, heyiId ? { heyiId } : {})
+      return id
     }),
   )
+  if (reached) await openOwn({ ...way, id: reached }, heyiId ? { heyiId } : {})
+}
