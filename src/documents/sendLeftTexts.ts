@@ -1,34 +1,17 @@
 import { isNone, isOk } from '@/backend/answers'
-import { storageKeys } from '@/platform/storage'
 import { parseAudio } from '@/records/audioLink'
 import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { hasWriter } from '@/sheets/store/cellWriter'
-import { unsentKey } from '@/text/ids'
 import { oneByOne } from '@/text/oneByOne'
 import { cellRules, documentCells, type CellRules } from './documentCells'
 import { openDocument, type OpenedDocument } from './openDocument'
+import { documentsLeft, type Left } from './documentsLeft'
 import { isOnPage } from './openWhole'
 import { sendWhole } from './sendWhole'
 import { giveBack } from './unsentTexts'
 
 const byKind: Partial<Record<string, (found: OpenedDocument) => CellRules>> = cellRules
-
-/** How words wait for a document: with all of it, cell by cell, or without a place there any more. */
-type Left = 'whole' | 'cells' | 'lost'
-
-/** The documents in which this person wrote. */
-function documentsLeft(keys: readonly string[], uid: string): Map<string, Left> {
-  const start = unsentKey(uid, '')
-  const left = new Map<string, Left>()
-  for (const key of keys) {
-    if (!key.startsWith(start)) continue
-    const place = /^(?:(whole|lost)-(\d+)|(\d+)-.*[^~])$/.exec(key.slice(start.length))
-    const [, how = 'cells', named, id = named] = place ?? []
-    if (id && (how !== 'lost' || !left.has(id))) left.set(id, how as Left)
-  }
-  return left
-}
 
 async function send(id: string, how: Left) {
   const { uid } = store
@@ -51,7 +34,7 @@ async function send(id: string, how: Left) {
  */
 export const sendLeftTexts = () =>
   oneByOne('left texts', async () => {
-    for (const left of documentsLeft(storageKeys(), store.uid)) {
+    for (const left of documentsLeft()) {
       await send(...left).catch((error: unknown) =>
         console.error('texts wait for their page', error),
       )
