@@ -62,7 +62,12 @@ export function useCardSpeaker() {
     }
     ttsQueue.clear()
     ttsQueue.resume()
-    ttsQueue.add({ id: 'card', text, onSuccess: end, onFail: end })
+    const onFail = () => {
+      if (isOver()) return
+      stop()
+      toast('播报失败')
+    }
+    ttsQueue.add({ id: 'card', text, onSuccess: end, onFail })
   }
 
   if (getCurrentScope()) onScopeDispose(stop)
