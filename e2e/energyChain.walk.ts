@@ -66,6 +66,20 @@ walk('a text is polished, and costs a point', async ({ phone }) => {
   await expect.poll(() => polished.inputValue()).toContain('哼歌')
 })
 
+walk('a mascot that was drawn keeps its name', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/game/index?name=express')
+  await button(page, '开始游戏').tap()
+  await button(page, '吉祥物').tap()
+  await button(page, '转一转').tap()
+  await button(page, '读给我听').waitFor()
+  const name = await page.getByRole('dialog').getByRole('heading').innerText()
+  await button(page, '关闭').last().tap()
+  await button(page, '看吉祥物').waitFor()
+  await page.reload()
+  await button(page, '看吉祥物').tap()
+  await page.getByRole('dialog').getByRole('heading', { name, exact: true }).waitFor()
+})
+
 walk('the last chain of a structure begins with what the others came to', async ({ phone }) => {
   const page = await phone(people.first, '/pages/game/index?name=wjg-energyjiegou')
   await button(page, '开始游戏').tap()

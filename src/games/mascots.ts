@@ -37,6 +37,12 @@ export async function readMascots(categoryId: number): Promise<MascotReward[]> {
   })
 }
 
+/** The mascot with this card, which is all that a play keeps of it. */
+export async function mascotOn(card: string): Promise<MascotReward | undefined> {
+  const mascots = await readMascots(categoryIds.energyMascots)
+  return mascots.find((mascot) => mascot.card === card)
+}
+
 /** One of them by chance, which a tap waits for. Undefined when there is none at the moment: that was told. */
 export async function drawMascot(categoryId: number): Promise<MascotReward | undefined> {
   const [mascot] = draw(await whileHere(() => readMascots(categoryId)), 1)
