@@ -292,3 +292,20 @@ walk('a place for a game is filled by chance', async ({ phone }) => {
   await page.getByRole('button', { name: '确定' }).tap()
   await expect.poll(() => itemsOf(page, '玩一局')).toEqual(['1. 周五晚上'])
 })
+
+walk('two people choose a game for the same place, and both games stay', async ({ phone }) => {
+  const mine = await phone(people.first, '/pages/modeIndex/index?modeId=300223&cateId=122322')
+  await mine.getByRole('button', { name: '流水说', exact: true }).tap()
+  await mine.getByRole('button', { name: '1. 挑一个游戏' }).waitFor()
+  const theirs = await phone(people.second, await linkTo(mine))
+  for (const page of [mine, theirs]) await page.getByRole('button', { name: '1. 挑一个游戏' }).tap()
+  for (const [page, game] of [
+    [mine, '一起进化'],
+    [theirs, '融化网'],
+  ] as const) {
+    await page.getByRole('button', { name: game, exact: true }).first().tap()
+    await page.waitForURL('**/pages/game/**')
+  }
+  await mine.goBack()
+  await expect.poll(() => itemsOf(mine, '玩一局')).toEqual(['1. 一起进化', '2. 融化网'])
+})

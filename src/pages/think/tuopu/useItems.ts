@@ -1,5 +1,5 @@
 import { hostOf } from '@/documents/openDocument'
-import type { Place } from '@/documents/stepTree'
+import { findNode, type Place } from '@/documents/stepTree'
 import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
 import { openPage, openTarget, rememberPlace } from '@/platform/pages'
 import { chooseTool, type ToolChoice } from '@/records/chooseTool'
@@ -81,9 +81,14 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
 
   /** Puts an item into a step, or into the place of another one, and opens it. */
   async function put(step: Step, item: Omit<Item, 'nodeKey'>, after: Place, slot?: Item) {
-    if (slot) {
-      await change({ do: 'set', key: slot.nodeKey, fields: { modetype: null, id: null, ...item } })
-      return open(step.nodeKey, { ...item, nodeKey: slot.nodeKey })
+    const place = slot?.nodeKey
+    if (place) {
+      const fields = { modetype: null, id: null, ...item }
+      await change({ do: 'set', key: place, fields, where: { modetype: slot.modetype } })
+      const found = tree.value && findNode(tree.value, place)?.node
+      if ((found as Item | undefined)?.link === item.link)
+        return open(step.nodeKey, { ...item, nodeKey: place })
+      after = place // somebody else was faster: both games stand in the step
     }
     const node = { ...item, nodeKey: uuid() }
     const holder = { ...step, children: [] } // others may have deleted it meanwhile
