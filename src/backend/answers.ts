@@ -14,6 +14,9 @@ export const isOk = <Answer extends Coded>(answer: Answer): answer is Answer & {
   answer?.code === 0
 /** Nothing of that kind exists yet. Any other refusal says nothing about what is stored. */
 export const isNone = (answer: Coded) => answer?.code === 700
+
+/** A closed share, or an organisation that one isn't in. */
+export const isClosed = ({ code }: ApiResponse) => code === 50000 || code === 10000
 /** Somebody else has written meanwhile; `data` is what is stored now. */
 export const isStale = (answer: Coded) => answer?.code === 30000
 

@@ -1,5 +1,13 @@
 import { computed, onBeforeUnmount, shallowRef } from 'vue'
-import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import {
+  answered,
+  isClosed,
+  isNone,
+  isOk,
+  NO_ANSWER,
+  showRefusal,
+  type ApiResponse,
+} from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import { cmsArticleDetail, type ArticleDetail } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
@@ -35,9 +43,6 @@ const sendChange = keptCall<Change>('steps', (id, change) =>
     return next === tree ? undefined : { content: writeStored(next) }
   }),
 )
-
-/** A closed share, or an organisation that one isn't in. */
-const isClosed = ({ code }: ApiResponse) => code === 50000 || code === 10000
 
 /**
  * An open document whose article holds a structure of steps that several people change. Each change goes
