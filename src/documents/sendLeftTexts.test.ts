@@ -141,12 +141,21 @@ it('a document that is open, or opens meanwhile, is left to its page', async () 
   expect((await stored(id)).content).toContain('早先写的，又写了一点')
 })
 
-it.each(['zuhe', 'hetu'])(
-  'words left in a document (%s) that was deleted come to their author until they decide',
-  async (kind) => {
+const remove = (id: api.Id) => api.cmsArticleDeleteV2(server.token, id)
+/** It belongs to somebody else, who has closed it. */
+const close = (id: api.Id) =>
+  server.db.prepare('UPDATE article SET uid = ? WHERE id = ?').run(server.person().uid, id)
+
+it.each([
+  ['zuhe', 'deleted', remove],
+  ['hetu', 'deleted', remove],
+  ['zuhe', 'closed', close],
+] as const)(
+  'words left in a document (%s) that was %s come to their author until they decide',
+  async (kind, _, end) => {
     const id = await make(kind)
     await leave(id, kind, '地铁里写的')
-    await api.cmsArticleDeleteV2(server.token, id)
+    await end(id)
     const asked = async () => {
       const sending = sendLeftTexts()
       await vi.waitFor(() => expect(dialogState.asked).toBeDefined())

@@ -1,4 +1,4 @@
-import { isNone, isOk } from '@/backend/answers'
+import { isClosed, isNone, isOk } from '@/backend/answers'
 import { parseAudio } from '@/records/audioLink'
 import { readRecord } from '@/records/rewrite'
 import { store } from '@/session/store'
@@ -19,6 +19,8 @@ async function send(id: string, how: Left) {
   const isLeft = () => store.uid === uid && !isOnPage(id) && !hasWriter(uid, id)
   const record = isLeft() && (await readRecord(id))
   if (record && isNone(record) && isLeft()) return giveBack(id)
+  // Somebody else closed it, or took it out of the route that led there.
+  if (record && isClosed(record) && isLeft()) return giveBack(id, '你写字的文档已经打不开了')
   if (!record || !isOk(record) || how === 'lost') return
   const rules = byKind[parseAudio(record.data.info.audio).kind]
   if (how === 'cells' && !rules) return

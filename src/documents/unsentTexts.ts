@@ -108,12 +108,12 @@ function plain(texts: string[]): string[] {
 export const unsentTexts = (id: Id): string[] =>
   plain([...typedIn(id).flatMap(({ words }) => words), ...keptAbout(id).flatMap(wordsOfCall)])
 
-/** Nobody opens a document that was deleted: what its author typed there comes to them, wherever they are. */
-export const giveBack = (id: Id): Promise<void> =>
+/** Nobody opens a document that was deleted, or closed to them: what its author typed there comes to them, wherever they are. */
+export const giveBack = (id: Id, what = '你写字的文档已经删掉了'): Promise<void> =>
   oneByOne('conflict', async () => {
     await handRests()
     const typed = typedIn(id)
     const texts = plain(typed.flatMap(({ words }) => words))
-    if (await offerCopy('你写字的文档已经删掉了', textToHtml(texts.join('\n'))))
+    if (await offerCopy(what, textToHtml(texts.join('\n'))))
       for (const { key } of typed) removeStorage(key)
   })
