@@ -69,12 +69,14 @@ plainWalk(
     await page.getByText('半夜三点醒过来的人').waitFor()
     await page.getByRole('button', { name: '下一章' }).click()
     await page.getByText('请购买后使用').waitFor()
+    await page.goto(reader(880102))
     await page.getByRole('button', { name: '去购买' }).click()
 
     await page.getByRole('button', { name: '立即购买' }).click()
     await page.getByRole('dialog').getByRole('button', { name: '立即购买' }).click()
     await page.getByRole('button', { name: '提交订单' }).click()
     await page.getByText('支付成功').waitFor()
+    await page.getByText('这句话谁都会说').waitFor() // the chapter that was asked for
 
     await page.goto(reader(880101))
     await page.getByRole('button', { name: '下一章' }).click()
