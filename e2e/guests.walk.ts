@@ -31,6 +31,8 @@ walk('a friend opens what a link leads to, and no diary beside it', async ({ pho
   await mine.getByText('我也是').waitFor()
 
   await newDocument(mine, OWN_ROUTE, '一起走')
+  await theirs.goto(mine.url())
+  await theirs.getByText(lapsed).waitFor()
   await theirs.goto(await linkTo(mine))
   await theirs.locator('[data-k]').first().waitFor()
 

@@ -4,6 +4,7 @@ import {
   isClosed,
   isNone,
   isOk,
+  isStrange,
   NO_ANSWER,
   showRefusal,
   type ApiResponse,
@@ -177,7 +178,8 @@ export function useSteps<Tree extends StepTree>(
       if (!isClosed(answer)) return undefined
       isClosedNow = true
       follow() // it shows as soon as it is open again
-      return '分享已关闭！'
+      // Whoever may not open it came by a link that has lapsed.
+      return isStrange(answer) ? undefined : '分享已关闭！'
     },
     renamed: () => toast('改名成功'),
   })
