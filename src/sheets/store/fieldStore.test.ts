@@ -723,6 +723,22 @@ describe('a row that somebody else takes away', () => {
     expect(told).toMatchObject([{ ...lostText, key }])
   })
 
+  it('tells whoever still has a cell of it open, also when the text had long been seen', async () => {
+    const { clock, open } = await document()
+    const store = await open('7', undefined, { isInHand: () => true })
+    const key = bodyKey(store, 2, 2)
+    store.edit(key, { html: '写了一段' })
+    await clock.pass(3000)
+    await Promise.all([store.refresh(), clock.pass(1000)])
+    const other = await open('8')
+    void other.change(grid(other).title.key, ops.removeRows(bodyKey(other, 2, 0)))
+    await clock.pass(1000)
+    void store.refresh()
+    await clock.pass(1000)
+    const told = store.news.filter(({ type }) => type === 'conflict')
+    expect(told).toMatchObject([{ ...lostText, key }])
+  })
+
   it('ends a paste into it', async () => {
     const { clock, open } = await document()
     const store = await open('7', () => ({ there: 300, back: 300 }))

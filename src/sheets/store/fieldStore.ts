@@ -340,10 +340,15 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
     take([...fields, ...parseFields(newer)])
   }
 
-  /** Others have been heard since these texts arrived, and their cells still show. */
+  /**
+   * Others have been heard since these texts arrived, and their cells still show. Whoever still writes in
+   * one is told when it goes.
+   */
   function stand(texts: ReadonlyMap<string, string>) {
     if (!texts.size) return
-    for (const [k, text] of texts) if (arrived.get(k) === text) arrived.delete(k)
+    for (const [k, text] of texts) {
+      if (arrived.get(k) === text && !options.isInHand?.(k)) arrived.delete(k)
+    }
     writer.keepArrived(arrived)
   }
 
