@@ -1,6 +1,6 @@
 import { nextTick, onBeforeUnmount, onMounted, watch, type ShallowRef } from 'vue'
 import { confirmed } from '@/platform/dialogs'
-import { handRests } from '@/platform/dialogs/handRests'
+import { usePageRests } from '@/platform/dialogs/handRests'
 import { onPageHide, onPageScroll, onPageShow, usePageScroller } from '@/platform/pages'
 import { deviceId } from '@/platform/system'
 import { keepPlace, leftAt, ownPlace, placeElsewhere, sendPlace } from './readingPlace'
@@ -88,6 +88,7 @@ export function useReadingPlace(
     show(text ? leftAt(text, chapter) : 0)
   }
 
+  const pageRests = usePageRests()
   /** Another phone may have read on: the person decides, once. */
   async function askElsewhere() {
     const { text } = shown()
@@ -95,7 +96,7 @@ export function useReadingPlace(
     const other = text ? await placeElsewhere(text, own) : undefined
     if (!other) return
     const { chapter, title, paragraph } = other
-    await handRests()
+    await pageRests()
     if (chapter === shown().chapter && paragraph === current) return
     // This phone's own place, which went with an earlier login.
     const isOwn = other.phone === deviceId() && !isMoved && other.chapter === shown().chapter

@@ -1,8 +1,8 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
-import { toast, whileLoading } from '@/platform/dialogs'
-import { parseAddress, rememberPlace } from '@/platform/pages'
+import { toast, whileHere } from '@/platform/dialogs'
+import { parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { chooseTool } from '@/records/chooseTool'
 import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
@@ -56,18 +56,18 @@ export function useCellLinks(
   }
 
   /** Waits for a new document, links the cell with it and opens it, unless its maker has gone on. */
-  async function put(key: string, making: Promise<string | undefined>) {
-    const isHere = rememberPlace()
-    const address = await whileLoading(making)
-    if (!address) return
-    const isLinked = await change(setCells(new Map([[key, { link: address }]])))
-    if (isLinked && isHere()) open(address)
+  async function put(key: string, make: () => Promise<string | undefined>) {
+    const address = await whileHere(async () => {
+      const made = await make()
+      return made && (await change(setCells(new Map([[key, { link: made }]])))) ? made : undefined
+    })
+    if (address) open(address)
   }
 
   function make(key: string, tool: LinkingTool, title: string) {
     const { organizeId = 0, isDraft = true } = param().host ?? {}
     const readers = { organizeId, isDraft: isDraft || !links.isAsOpen }
-    return put(key, createLinked(tool, title, readers, param()))
+    return put(key, () => createLinked(tool, title, readers, param()))
   }
 
   async function choose(key: string, title: string) {
@@ -97,7 +97,7 @@ export function useCellLinks(
     const { first, others } = modeIds.zero
     tongji(session.uid, param().modeName, 'subtool')
     const own = placeOf(editor.sheet(), key)?.col === 1 ? first : others
-    return put(key, createCellFlow(isZero() ? own : category, title, from()))
+    return put(key, () => createCellFlow(isZero() ? own : category, title, from()))
   }
 
   /**

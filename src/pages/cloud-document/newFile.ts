@@ -1,7 +1,7 @@
 import { openPage } from '@/platform/pages'
 import { showRefusal, isOk } from '@/backend/answers'
 import { createAlbum } from '@/documents/albums'
-import { askText, toast } from '@/platform/dialogs'
+import { askText, toast, whileHere } from '@/platform/dialogs'
 import { ALBUM_FOLDER, MY_FOLDER } from '@/records/cloudFolders'
 import { chooseTool, type ToolChoice } from '@/records/chooseTool'
 import { createDocument } from '@/records/createDocument'
@@ -26,7 +26,7 @@ export async function newFile(tree: Folder, folder: Folder): Promise<void> {
   async function save(choice: ToolChoice) {
     if (!('modeId' in choice)) return false
     const { modeId, cateId, topic } = choice
-    const start = await readMode(modeId, cateId).catch(() => undefined)
+    const start = await whileHere(() => readMode(modeId, cateId).catch(() => undefined))
     if (!start) return (toast('这个工具暂时打不开，请稍后再试'), false)
     const { mode, keywords } = start
     const begin = kindOf(mode.info.type)?.start?.({ modeId, cateId })

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { answerStream, isOwnService, stopAnswer } from '@/ai/answerStream'
 import { confirmed, toast } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
 import { openCharge, readPurse } from '@/session/purse'
 import type { SheetFill } from '@/sheets/fill/sheetFill'
 import { uuid } from '@/text/ids'
@@ -191,7 +192,10 @@ export function askAssistant(
       toast('AI输出中，请稍等...')
       return false
     }
-    if (await mayAsk()) return true
+    const isHere = rememberPlace()
+    // Something else may have begun while the points were looked up.
+    if (await mayAsk()) return phase.value === 'idle'
+    if (!isHere()) return false
     const content = `${NO_POINTS}，请充值后使用！`
     if (await confirmed({ content, confirmText: '去充值', confirmColor: 'var(--warning)' })) {
       openCharge(1)

@@ -3,7 +3,7 @@ import { isOk } from '@/backend/answers'
 import { tenantCategory } from '@/backend/tenants'
 import { useAnswer } from '@/backend/useAnswer'
 import { toast, whileHere } from '@/platform/dialogs'
-import { buildAddress, type Query } from '@/platform/pages'
+import { buildAddress, type Query, rememberPlace } from '@/platform/pages'
 import { createDocument, type NewDocument } from '@/records/createDocument'
 import { studyRoute } from '@/records/launchTool'
 import { tenantOfModes } from '@/records/modes'
@@ -37,18 +37,19 @@ export function useStart() {
     const here = { modeId, cateId: parentId, type: form, zhuti: title || undefined }
     if (!(await requireLogin(buildAddress('pages/modeIndex/index', here)))) return
     const document: NewDocument = { mode, line: madeOf, parentId: cateId, title, keywords }
+    const isHere = rememberPlace()
     const made = await createDocument(document, { open: id !== modeIds.toolMaker })
     if (!made) return
     zhuti.value = ''
-    if (id !== modeIds.toolMaker) return
+    if (id !== modeIds.toolMaker || !isHere()) return
     const audio = writeAudio({ kind: type, modeId: id, parentId: cateId })
     await openRecord({ id: made.id, audio }, { from: 'tool' })
   }
 
   async function startTwoWay() {
     const { title, madeOf } = start.value!
-    const checkIn = await readMode(String(twoWay.modeId), String(twoWay.cateId)).catch(
-      () => undefined,
+    const checkIn = await whileHere(() =>
+      readMode(String(twoWay.modeId), String(twoWay.cateId)).catch(() => undefined),
     )
     if (!checkIn) return toast('网络请求失败')
     const made = await createDocument({

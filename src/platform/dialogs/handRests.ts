@@ -1,3 +1,4 @@
+import { onPageShow, usePageVisible } from '../pages'
 import { isCaretSet } from '../system'
 import { confirmed, dialogState } from '.'
 
@@ -14,6 +15,26 @@ export async function handRests() {
   // The focus may just be on its way from one text to the next.
   for (let looks = isBusy() ? 2 : 0; looks > 0; looks = isBusy() ? 2 : looks - 1) {
     await new Promise((done) => setTimeout(done, LOOK))
+  }
+}
+
+/**
+ * The same for a question of one page, which calls nobody away from where they have gone on to: it waits until
+ * they are back. Call it in setup.
+ */
+export function usePageRests(): () => Promise<void> {
+  const isVisible = usePageVisible()
+  const waiting = new Set<() => void>()
+  onPageShow(() => {
+    for (const goOn of waiting) goOn()
+    waiting.clear()
+  })
+  return async () => {
+    await handRests()
+    while (!isVisible()) {
+      await new Promise<void>((done) => waiting.add(done))
+      await handRests()
+    }
   }
 }
 

@@ -54,10 +54,11 @@ export function usePetals(spiral: SpiralDocument) {
     if (link) return void (openTarget(link) || toast('链接无效'))
     if (!Number(id) || !type) return undefined
     const filed = getMappingModeComponent(isPrivate.value, type) ?? type
-    const kind = type === 'article' ? type : await kindMadeAs(id!, filed)
+    const isHere = rememberPlace()
+    const kind = type === 'article' ? type : await whileLoading(kindMadeAs(id!, filed))
     const made = { id: id!, kind, modeId: modeId ?? 0, parentId: cateId ?? 0 }
     const isPage = kind === 'tuopu' || !kindOf(kind)?.embeds
-    if (isPage) return void openRoute(documentRoute(made))
+    if (isPage) return void (isHere() && openRoute(documentRoute(made)))
     const params =
       kind === 'article'
         ? { id, cateId, subMain, title }

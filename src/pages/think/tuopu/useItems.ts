@@ -1,7 +1,14 @@
 import { hostOf } from '@/documents/openDocument'
 import { findNode, type Place } from '@/documents/stepTree'
-import { askText, confirmed, showActionSheet, toast, whileLoading } from '@/platform/dialogs'
-import { openPage, openTarget, rememberPlace } from '@/platform/pages'
+import {
+  askText,
+  confirmed,
+  showActionSheet,
+  toast,
+  whileHere,
+  whileLoading,
+} from '@/platform/dialogs'
+import { openPage, openTarget } from '@/platform/pages'
 import { chooseTool, type ToolChoice } from '@/records/chooseTool'
 import { createLinked, makeDocument, type MadeDocument } from '@/records/createLinked'
 import { kindOf } from '@/records/documentKinds'
@@ -196,11 +203,13 @@ export function useItems(topology: TopologyDocument, askLink: AskLink) {
     const [, code] = /pages\/game\/index\?name=([^&]+)$/.exec(link) ?? []
     if (!code) return follow(link)
     const tool = { title, subMain: 'game', modeId: code, cateId: '0' }
-    const isHere = rememberPlace()
-    const played = await whileLoading(createLinked(tool, title, hostOf(opened.value!)), '加载中')
-    if (!played) return
-    await change({ do: 'set', key: item.nodeKey, fields: { link: played }, where: { link } })
-    if (isHere()) openTarget(played)
+    const played = await whileHere(async () => {
+      const made = await createLinked(tool, title, hostOf(opened.value!))
+      const fields = { link: made }
+      if (made) await change({ do: 'set', key: item.nodeKey, fields, where: { link } })
+      return made
+    }, '加载中')
+    if (played) openTarget(played)
   }
 
   /** Makes the documents that items of the template name and nobody has made yet. */
