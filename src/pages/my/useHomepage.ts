@@ -59,9 +59,12 @@ export function useHomepage() {
   async function toggleFollow() {
     if (!(await requireLogin())) return
     const change = follows.value ? userAttentionRemove : userAttentionAdd
-    const answer = await whileHere(() => answered(change(store.token, uid.value)))
+    const answer = await whileHere(async () => {
+      const given = await answered(change(store.token, uid.value))
+      if (isOk(given)) follows.value = !follows.value // also for who comes back later
+      return given
+    })
     if (!isOk(answer)) return showRefusal(answer)
-    follows.value = !follows.value
     toast(follows.value ? '已关注' : '已取消关注')
   }
 
