@@ -110,7 +110,7 @@ export function useRecord(
       setStorage(key, `${opened.article.id}|${text}`)
     }
     sendTitle.keep(opened.article.id, text)
-    titleSave(async () => (await saveTitle(text, opened)) && renamed?.())
+    titleSave(async () => (await saveTitle(text, opened)) && typed.trim() && renamed?.())
   }
 
   /** A title that was left empty is the old one again. */
