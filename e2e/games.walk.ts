@@ -333,6 +333,7 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '接着听馆长讲').tap()
   await page.getByText('三、拆开来看').waitFor()
   await button(page, '确定').tap()
+  await page.waitForURL('**/pages/think/zuhe*')
   await page.getByText('基础代码').first().waitFor()
   await page.goBack()
   await button(page, '继续写').tap()
