@@ -84,6 +84,7 @@ walk(
     await page.getByText('我在听。今天过得怎么样？').waitFor()
     expect(await page.getByText('房间').count()).toBe(0)
     await type(page, '怎么开始早起？')
+    await tap(page, '菜单') // it makes way for the list
     await history(page)
     await listed(page, '怎么把房间收拾好？').click()
     await page.getByText(/消耗 0\.\d+ 积分/).waitFor()
