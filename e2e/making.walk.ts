@@ -115,6 +115,13 @@ walk('ten headlines are written, edited and copied for one answer', async ({ pho
   await page.getByText('现在的文字会被换掉').waitFor()
   await page.getByRole('button', { name: '取消' }).click()
   await page.getByRole('button', { name: '就用这一个' }).waitFor()
+
+  await page.getByPlaceholder('请输入内容').fill('KeepSilent')
+  await page.getByRole('button', { name: '创作' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('AI创作中').waitFor()
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByText('AI还在生成中').waitFor()
 })
 
 walk('a song gets its words, goes on, and is joined into one', async ({ phone }) => {
