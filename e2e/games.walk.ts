@@ -319,6 +319,8 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await expect.poll(() => page.getByPlaceholder('输入藏品/景点名称').inputValue()).not.toBe('')
   await button(page, '下一步').tap()
   await page.getByPlaceholder('比如：坎坷').waitFor()
+  await page.reload()
+  await page.getByPlaceholder('比如：坎坷').waitFor()
   await page.goBack() // to the thing, not out of the game
   await button(page, '选取一件').waitFor()
   await button(page, '下一步').tap()
