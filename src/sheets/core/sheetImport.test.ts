@@ -13,7 +13,7 @@ describe('a worksheet', () => {
   it('in one layer becomes a table between its labels', () => {
     const sheet = importSheet(
       worksheet(
-        '主题|出差 <计划> / 分层分类|周一|周二 / 上午|开会|12 / |没有|标题 / 单列总结|顺利|待续 / 一句总结|两天办完 / 九行金句|早出 / |晚归 / / |别的',
+        '主题|出差 <计划> / 分层分类|周一|周二 / 上午|开会|12 / |没有|标题 / || / |也|没有 / 单列总结|顺利|待续 / 一句总结|两天办完 / 九行金句|早出 / |晚归 / / |别的',
       ),
       '#eee',
     )
@@ -28,6 +28,7 @@ describe('a worksheet', () => {
         ['分层分类', '周一', '周二'],
         ['上午', '开会', '12'],
         ['', '没有', '标题'],
+        ['', '也', '没有'],
         ['单列总结', '顺利', '待续'],
       ],
     ])
@@ -37,6 +38,7 @@ describe('a worksheet', () => {
     ])
     expect(looks).toEqual([
       ['#eee', 'bold'],
+      ['#fff', 'normal'],
       ['#fff', 'normal'],
       ['#fff', 'normal'],
       ['#eee', 'bold'],

@@ -118,7 +118,10 @@ function guessedKind({ grid, first, end }: Block, closing: number, last: number)
   if (isGappy(between(first, last - 1).map((col) => grid[1]?.[col]))) return 'dan2'
   // Two columns of labels: topic and summary stand behind both.
   const isWide = [0, end].some((row) => !grid[row]?.[first + 1] && grid[row]?.[first + 2])
-  const isLayered = isWide || isGappy(between(1, closing - 1).map((row) => grid[row]?.[first]))
+  // A total in the second column says that no labels stand there; empty rows say nothing.
+  const rows = grid.slice(1, closing).filter((row) => row.some(Boolean))
+  const isLayered =
+    isWide || (!grid[closing]?.[first + 1] && isGappy(rows.map((row) => row[first])))
   return isLayered ? 'shuang' : 'dan'
 }
 
