@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { purseOf } from './parts/accounts'
-import { key, saved, write } from './parts/cells'
+import { choose, key, saved, write } from './parts/cells'
 import { documentId, newDocument, storedCells } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -26,6 +26,17 @@ walk('a picture goes into the open cell, costs a point and stays', async ({ phon
   await page.reload()
   await expect.poll(() => cell.locator('img').getAttribute('width')).toBe('121')
   expect(await cell.textContent()).toContain('海边')
+
+  // Marked and copied, it goes into another cell by the menu, too.
+  await cell.tap()
+  await page.locator('.cell.open .ql-editor').focus()
+  await page.keyboard.press('ControlOrMeta+a')
+  await page.keyboard.press('ControlOrMeta+c')
+  await page.getByRole('button', { name: '完成' }).tap()
+  const next = page.locator('.flows .cell').nth(1)
+  await choose(page, next, '粘贴')
+  const address = await cell.locator('img').getAttribute('src')
+  await expect.poll(() => next.locator('img').getAttribute('src')).toBe(address)
 })
 
 walk('a video stays in its cell when somebody writes beside it', async ({ phone }) => {

@@ -11,7 +11,7 @@ import List from 'quill/formats/list.js'
 import Strike from 'quill/formats/strike.js'
 import Underline from 'quill/formats/underline.js'
 import Clipboard from 'quill/modules/clipboard.js'
-import { pathHere } from '@/settings/settings'
+import { isElsewhere, origin, pathHere } from '@/settings/settings'
 import { cleanHtml } from '@/ui/cleanHtml'
 import { isBlankHtml, isEditedHtml } from '@/text/html'
 import { cleanEditorHtml, keepBlanks } from '../core/cellHtml'
@@ -83,7 +83,8 @@ interface Pasting {
 const withoutForeignLook = (content: Delta, { takesPicture = () => true }: Pasting) =>
   content.reduce((kept, { insert, attributes }) => {
     const { image, video = image } = insert as { image?: string; video?: string }
-    if (!insert || video?.startsWith('data:') || (video && !takesPicture(video))) return kept
+    if (!insert || video === '' || video?.startsWith('data:')) return kept
+    if (video && !takesPicture(video)) return kept
     const look = { ...attributes }
     if (look.color !== RED) delete look.color
     if (look.background !== AMBER) delete look.background
@@ -116,6 +117,12 @@ function withRowsAsLines(html: string): string | undefined {
 
 class CleanClipboard extends Clipboard {
   private isPasting = false
+
+  /** Browsers that hand a copy to a menu forget addresses without a server. */
+  override onCopy(range: Range, isCut: boolean) {
+    const { html, text } = super.onCopy(range, isCut)
+    return { html: html.replace(/ src="\/(?!\/)/g, ` src="${origin}/`), text }
+  }
 
   override onPaste(range: Range, { text = '', html }: { text?: string; html?: string }) {
     const own = clipHtml(text)
@@ -173,10 +180,10 @@ export function makeEditor(
   })
 }
 
-/** What a paste leaves in an empty text, without its pictures, for cells that nobody has opened. */
+/** What a paste leaves in an empty text, without pictures from elsewhere, for cells that nobody has opened. */
 export function pastedHtml(content: { text: string; html: string }): string {
   const editor = makeEditor(document.createElement('div'), '', () => {}, {
-    takesPicture: () => false,
+    takesPicture: (address) => !isElsewhere(address),
   })
   editor.clipboard.onPaste({ index: 0, length: 0 }, content)
   return writeHtml(editor).replace(/<p><br><\/p>$/, '') // the line that an editor keeps behind a list
