@@ -376,3 +376,30 @@ walk('a document inside another page is written like one of its own', async ({ p
   await expect.poll(() => storedText(page, id), { timeout: 10_000 }).toContain('写在里面')
   expect(await page.getByLabel('标题', { exact: true }).count()).toBe(0)
 })
+
+walk('a long diary stands where its reader left it', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, DIARY, '日记')
+  const sheets = page.locator('.sheet-card')
+  for (let count = 2; count <= 31; count++) {
+    await page.getByRole('button', { name: '流水', exact: true }).last().tap()
+    await expect.poll(() => sheets.count()).toBe(count)
+  }
+  for (const at of [3, 4, 5, 6]) {
+    await sheets.nth(at).locator('.flows .cell').first().tap()
+    await page.locator('.cell.open').waitFor()
+    await page.keyboard.insertText('今天走了很远的路。'.repeat(60))
+  }
+  await textSaved(page, '很远的路')
+  await page.getByRole('button', { name: '完成' }).tap()
+  const place = async () => Math.round((await sheets.nth(8).boundingBox())!.y)
+  await page.mouse.move(200, 500)
+  while ((await place()) > 400) {
+    await page.mouse.wheel(0, 300)
+    await page.waitForTimeout(50)
+  }
+  await page.waitForTimeout(300)
+  const before = await place()
+  await page.reload()
+  await expect.poll(place, { timeout: 5000 }).toBe(before)
+})

@@ -22,6 +22,7 @@ export function useScrollPlace(
   function rest() {
     isWaiting = false
     clearInterval(timer)
+    scroller.value?.style.removeProperty('--far')
     for (const hand of hands) removeEventListener(hand, rest)
   }
 
@@ -32,6 +33,8 @@ export function useScrollPlace(
     timer = setInterval(() => {
       const box = scroller.value
       if (!box || !left--) return rest()
+      // What is only drawn near the screen has its real height from now on.
+      box.style.setProperty('--far', 'visible')
       if (box.scrollHeight - box.clientHeight < wanted) return
       box.scrollTop = wanted
       left = Math.min(left, STEADY)
