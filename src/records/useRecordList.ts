@@ -141,16 +141,12 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
     answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
 
   /** The whole list: people share more records than one answer holds. */
-  async function askAll(query: ArticleQuery) {
-    const first = await ask(query, 1, MOST)
-    const rows = read(first)
-    for (let page = 2; rows.length === (page - 1) * MOST; page++) {
-      const more = await ask(query, page, MOST)
-      if (isNone(more)) break
-      if (!isOk(more)) return more
-      rows.push(...more.data.result)
-    }
-    return first
+  async function askAll(query: ArticleQuery, page = 1): Promise<ApiResponse<Page<Article>>> {
+    const answer = await ask(query, page, MOST)
+    if (read(answer).length < MOST) return answer
+    const rest = await askAll(query, page + 1)
+    if (!isOk(rest) && !isNone(rest)) return rest
+    return { ...answer, data: { ...answer.data, result: [...read(answer), ...read(rest)] } }
   }
 
   function followClock() {
