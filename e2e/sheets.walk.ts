@@ -454,7 +454,7 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
       "<ol><li style='margin-bottom:0.3em'>先打电话</li></ol>",
   )
   expect(html('外面的')).toContain('外面的<strong>文字</strong><img src="/')
-  expect(html('外面的')).not.toMatch(/style|script|onerror/)
+  expect(html('外面的')).not.toMatch(/style|script|onerror|<br>/)
   expect(html('再睡')).toMatch(/^<p><strong>先看<\/strong><\/p><ol><li[^>]*>再睡<\/li><\/ol>$/)
   await reload(page)
   expect(await cell(page, 0, 0).locator('strong').last().innerText()).toBe('很急')

@@ -151,8 +151,9 @@ class CleanClipboard extends Clipboard {
       quill.formatLine(end, 1, 'list', false, 'user')
   }
 
-  override convert(data: { html?: string; text?: string }, formats?: Record<string, unknown>) {
-    const content = super.convert(data, formats)
+  /** Here, so that a paragraph that lost its foreign look also loses the line after it, as plain ones do. */
+  protected override convertHTML(html: string) {
+    const content = super.convertHTML(html)
     return this.isPasting ? withoutForeignLook(content, this.options as Pasting) : content
   }
 }
