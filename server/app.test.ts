@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { nextTurn } from './attempts.ts'
-import { callerOf } from './origin.ts'
+import { nextTurn } from './bounds/attempts.ts'
+import { callerOf } from './bounds/origin.ts'
 import { testTown } from './testing.ts'
 
 test('who was signed out elsewhere is told so, also where guests may read', async () => {

@@ -1,8 +1,8 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
-import { idsIn, isGone, namesIn } from './namesIn.ts'
 import { serviceTime } from '../src/text/dates.ts'
+import { idsIn, isGone, namesIn } from './articles/namesIn.ts'
 
 export type Db = Database.Database
 

@@ -1,13 +1,13 @@
 import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { privateRuns } from '../src/text/privateText.ts'
-import { disk, inPieces, shareDisk, shareThread, takePlace } from './limits.ts'
+import { demoAnswer } from './ai/demo/model.ts'
+import { namesIn } from './articles/namesIn.ts'
+import { veiled } from './articles/privateCells.ts'
+import { readersText } from './articles/readersView.ts'
+import { disk, inPieces, shareDisk, shareThread, takePlace } from './bounds/limits.ts'
 import { readTrack } from './makers/demo/mp4.ts'
-import { namesIn } from './namesIn.ts'
-import { veiled } from './privateCells.ts'
-import { demoAnswer } from './services/demoModel.ts'
 import { fileTypeOf } from './services/fileTypes.ts'
-import { readersText } from './readersView.ts'
 import { testServer, testTown } from './testing.ts'
 
 const MANY = 60_000

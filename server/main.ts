@@ -2,14 +2,14 @@ import type { Server as HttpServer } from 'node:http'
 import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
+import { limitSockets } from './bounds/limits.ts'
+import { removeOrphanFiles } from './bounds/orphanFiles.ts'
+import { attachSockets } from './bounds/sockets.ts'
 import { openDatabase } from './db.ts'
-import { limitSockets } from './limits.ts'
 import { makers } from './makers/index.ts'
 import { startJobs } from './makers/run.ts'
-import { endOrders } from './orders.ts'
-import { removeOrphanFiles } from './orphanFiles.ts'
 import { seed } from './seed/seed.ts'
-import { attachSockets } from './sockets.ts'
+import { endOrders } from './shop/orders.ts'
 
 const port = Number(process.env.PORT ?? 8080)
 const dataDir = resolve(process.env.DATA_DIR ?? './data')

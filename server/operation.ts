@@ -1,5 +1,5 @@
+import { parseJson } from './bounds/json.ts'
 import type { Db } from './db.ts'
-import { parseJson } from './json.ts'
 
 export interface Answer {
   code: number

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { issueToken } from './access.ts'
 import { createApp } from './app.ts'
 import { localTime, openDatabase } from './db.ts'
+import { issueToken } from './people/access.ts'
 
 type Fields = Record<string, string | number | boolean>
 

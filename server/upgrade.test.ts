@@ -4,10 +4,10 @@ import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
 import { createApp } from './app.ts'
-import { canRead } from './articleRights.ts'
-import { readArticle } from './articles.ts'
+import { canRead } from './articles/articleRights.ts'
+import { readArticle } from './articles/articles.ts'
+import { enterAsGuest } from './articles/guests.ts'
 import { openDatabase, type Db } from './db.ts'
-import { enterAsGuest } from './guests.ts'
 import { seed } from './seed/seed.ts'
 
 function newDir(files: Record<string, string> = {}): string {

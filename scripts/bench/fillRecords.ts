@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { insertArticle } from '../../server/articles'
+import { insertArticle } from '../../server/articles/articles'
 import { localTime, openDatabase } from '../../server/db'
 
 /** Gives somebody this many records over some years, one in fifty of them pinned. */

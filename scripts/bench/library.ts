@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { openDatabase } from '../../server/db'
-import { loadGoods } from '../../server/goods'
 import { callServer, logIn, openBrowser, openPhone, openStand, people } from '../../e2e/stand'
+import { openDatabase } from '../../server/db'
+import { loadGoods } from '../../server/shop/goods'
 import { median, type Figure } from './report'
 
 const BOOK = 1999001

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isMember, issueToken, userOfToken } from '../access.ts'
+import { isMember, issueToken, userOfToken } from '../people/access.ts'
 import { testServer } from '../testing.ts'
 
 const mobile = '13912345678'

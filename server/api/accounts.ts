@@ -1,4 +1,10 @@
 import type { Login, LoginForm, RegisterForm } from '../../src/backend/operations/index.ts'
+import { checkWords } from '../articles/moderation.ts'
+import { countGuess, forgetGuesses } from '../bounds/attempts.ts'
+import { inPieces } from '../bounds/limits.ts'
+import { removeOrphanFiles } from '../bounds/orphanFiles.ts'
+import { sql, type Db } from '../db.ts'
+import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
 import {
   hashPassword,
   hashToken,
@@ -6,15 +12,9 @@ import {
   isPassword,
   issueToken,
   type UserRow,
-} from '../access.ts'
-import { countGuess, forgetGuesses } from '../attempts.ts'
-import { checkCode, checkPictureCode, endCode, sendCode } from '../codes.ts'
-import { createUser } from '../createUser.ts'
-import { sql, type Db } from '../db.ts'
-import { inPieces } from '../limits.ts'
-import { checkWords } from '../moderation.ts'
-import { ok, Refusal, type Call, type Form, type Operations } from '../operation.ts'
-import { removeOrphanFiles } from '../orphanFiles.ts'
+} from '../people/access.ts'
+import { checkCode, checkPictureCode, endCode, sendCode } from '../people/codes.ts'
+import { createUser } from '../people/createUser.ts'
 import { leaveAllComments } from './comments.ts'
 import { keepMessages } from './friends.ts'
 import { leaveAllOrganisations } from './organisations.ts'

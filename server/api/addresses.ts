@@ -1,7 +1,7 @@
+import { allOf } from '../bounds/paging.ts'
 import { insertRow, sql, updateRow, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Form, type Operations } from '../operation.ts'
-import { allOf } from '../paging.ts'
-import { regionNames, regionsIn } from '../regions.ts'
+import { regionNames, regionsIn } from '../shop/regions.ts'
 
 interface AddressRow {
   id: number

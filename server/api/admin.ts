@@ -1,10 +1,10 @@
 import { coachBases } from '../../src/settings/deployment.ts'
-import { hashPassword, issueToken, readUser } from '../access.ts'
-import { createUser } from '../createUser.ts'
+import { listRows } from '../bounds/paging.ts'
 import { localTime, sql, updateRow } from '../db.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
-import { needRight, rightsOf } from '../roles.ts'
+import { hashPassword, issueToken, readUser } from '../people/access.ts'
+import { createUser } from '../people/createUser.ts'
+import { needRight, rightsOf } from '../people/roles.ts'
 import { isMobile, needPassword } from './accounts.ts'
 
 interface PaymentRow {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { insertArticle } from '../articles.ts'
+import { insertArticle } from '../articles/articles.ts'
 import { sql } from '../db.ts'
 import { testTown } from '../testing.ts'
 

@@ -7,7 +7,6 @@ import type {
   WrittenArticle,
 } from '../../src/backend/operations/index.ts'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { readUser } from '../access.ts'
 import {
   canRead,
   isBoardAdmin,
@@ -15,7 +14,7 @@ import {
   needFiling,
   needReader,
   onlyReads,
-} from '../articleRights.ts'
+} from '../articles/articleRights.ts'
 import {
   articleInfo,
   articleOnce,
@@ -29,14 +28,12 @@ import {
   textFields,
   updateArticle,
   type Article,
-} from '../articles.ts'
-import { articleDetail, createArticle, rewriteArticle } from '../writeArticle.ts'
-import { localTime, sql, type Db } from '../db.ts'
-import { inBin } from '../guests.ts'
-import { inPieces } from '../limits.ts'
-import { hasNamed } from '../names.ts'
-import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { hiddenWords, readersText, readersView } from '../readersView.ts'
+} from '../articles/articles.ts'
+import { inBin } from '../articles/guests.ts'
+import { hasNamed } from '../articles/names.ts'
+import { hiddenWords, readersText, readersView } from '../articles/readersView.ts'
+import { articleDetail, createArticle, rewriteArticle } from '../articles/writeArticle.ts'
+import { inPieces } from '../bounds/limits.ts'
 import {
   allOf,
   countRows,
@@ -46,8 +43,11 @@ import {
   pageOf,
   rowsThatFit,
   type Condition,
-} from '../paging.ts'
-import { needRight } from '../roles.ts'
+} from '../bounds/paging.ts'
+import { localTime, sql, type Db } from '../db.ts'
+import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { readUser } from '../people/access.ts'
+import { needRight } from '../people/roles.ts'
 
 interface Counts {
   views: number

@@ -1,13 +1,10 @@
 import { parseField } from '../../src/sheets/core/fields.ts'
-import { needMember } from '../access.ts'
-import { needReader, needWriter } from '../articleRights.ts'
-import { needOwner } from '../articles.ts'
-import { localTime, sql, type Db } from '../db.ts'
-import { INBOXES, mayOpen } from '../guests.ts'
-import { isEndless, plainJson } from '../json.ts'
-import { inPieces } from '../limits.ts'
-import { keepCellNames } from '../names.ts'
-import { isGone } from '../namesIn.ts'
+import { needReader, needWriter } from '../articles/articleRights.ts'
+import { needOwner } from '../articles/articles.ts'
+import { INBOXES, mayOpen } from '../articles/guests.ts'
+import { keepCellNames } from '../articles/names.ts'
+import { isGone } from '../articles/namesIn.ts'
+import { needKnownPictures } from '../articles/ownPictures.ts'
 import {
   comparing,
   needFewRuns,
@@ -17,8 +14,13 @@ import {
   withOpenWords,
   withoutText,
   withPlainHtml,
-} from '../privateCells.ts'
-import { firstVersion, isTalk, withWriter } from '../talkCells.ts'
+} from '../articles/privateCells.ts'
+import { isSlow, tooSlow } from '../articles/slowText.ts'
+import { firstVersion, isTalk, withWriter } from '../articles/talkCells.ts'
+import { isEndless, plainJson } from '../bounds/json.ts'
+import { inPieces } from '../bounds/limits.ts'
+import { LARGEST, readRows } from '../bounds/paging.ts'
+import { localTime, sql, type Db } from '../db.ts'
 import {
   nothing,
   ok,
@@ -28,9 +30,7 @@ import {
   type Operations,
   type User,
 } from '../operation.ts'
-import { needKnownPictures } from '../ownPictures.ts'
-import { isSlow, tooSlow } from '../slowText.ts'
-import { LARGEST, readRows } from '../paging.ts'
+import { needMember } from '../people/access.ts'
 
 type Article = ReturnType<typeof needOwner>
 

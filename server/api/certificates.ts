@@ -1,13 +1,13 @@
 import { randomInt } from 'node:crypto'
 import { coachBases } from '../../src/settings/deployment.ts'
 import { maskIdCard } from '../../src/text/idCard.ts'
-import { readUser } from '../access.ts'
-import { readArticle } from '../articles.ts'
-import { keepPace } from '../attempts.ts'
+import { readArticle } from '../articles/articles.ts'
+import { keepPace } from '../bounds/attempts.ts'
+import { allOf, listRows, type Condition } from '../bounds/paging.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { allOf, listRows, type Condition } from '../paging.ts'
-import { hasRight, needRight } from '../roles.ts'
+import { readUser } from '../people/access.ts'
+import { hasRight, needRight } from '../people/roles.ts'
 import { needEntry } from './entries.ts'
 
 interface Certificate {

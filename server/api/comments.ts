@@ -1,12 +1,12 @@
 import { commentNotices } from '../../src/text/commentNotices.ts'
 import { isAnonymous } from '../../src/text/commentText.ts'
-import { needReader } from '../articleRights.ts'
-import { needOwner } from '../articles.ts'
+import { needReader } from '../articles/articleRights.ts'
+import { needOwner } from '../articles/articles.ts'
+import { checkListed } from '../articles/moderation.ts'
+import { countRows, pageOf, readRows } from '../bounds/paging.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
-import { checkListed } from '../moderation.ts'
 import { nothing, ok, Refusal, type Operations, type User } from '../operation.ts'
-import { countRows, pageOf, readRows } from '../paging.ts'
-import { hasRight } from '../roles.ts'
+import { hasRight } from '../people/roles.ts'
 import { keepWritingPace, sendMessage, sendUnknown } from './friends.ts'
 
 interface CommentRow {

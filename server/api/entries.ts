@@ -1,12 +1,12 @@
 import { coachBases, questionnaires } from '../../src/settings/deployment.ts'
-import { picturesOf } from '../articles.ts'
-import { keepPace } from '../attempts.ts'
+import { picturesOf } from '../articles/articles.ts'
+import { checkWords } from '../articles/moderation.ts'
+import { linesIn, needQuick } from '../articles/slowText.ts'
+import { keepPace } from '../bounds/attempts.ts'
+import { allOf, listRows, type Condition } from '../bounds/paging.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
-import { checkWords } from '../moderation.ts'
 import { ok, Refusal, type Call, type Form, type Operations, type User } from '../operation.ts'
-import { allOf, listRows, type Condition } from '../paging.ts'
-import { hasRight, needRight } from '../roles.ts'
-import { linesIn, needQuick } from '../slowText.ts'
+import { hasRight, needRight } from '../people/roles.ts'
 
 interface Item {
   id: number

@@ -1,9 +1,9 @@
-import { publicColumns, publicUser, readUser, type PublicRow } from '../access.ts'
-import { keepPace } from '../attempts.ts'
+import { checkListed } from '../articles/moderation.ts'
+import { keepPace } from '../bounds/attempts.ts'
+import { listRows, readRows } from '../bounds/paging.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
-import { checkListed } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listRows, readRows } from '../paging.ts'
+import { publicColumns, publicUser, readUser, type PublicRow } from '../people/access.ts'
 
 /** People write to each other as fast as they like; nobody floods an inbox. */
 const WRITING = { atOnce: 100, every: 2000 }

@@ -1,5 +1,5 @@
-import { pageText } from '../editors.ts'
 import { nothing, ok, type Operations } from '../operation.ts'
+import { pageText } from '../people/editors.ts'
 
 /** Pictures for works that have none of their own. The page of this number lists them, a line each. */
 export const galleryOperations: Operations = {

@@ -1,10 +1,17 @@
-import { redeemCard } from '../coupons.ts'
-import { countGuess } from '../attempts.ts'
+import { countGuess } from '../bounds/attempts.ts'
+import { listRows } from '../bounds/paging.ts'
 import { sql } from '../db.ts'
-import { categoriesBelow, choose, goodsOfRow, piecesLeft, readGoods, type Goods } from '../goods.ts'
-import { toCents } from '../money.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
+import { redeemCard } from '../shop/coupons.ts'
+import {
+  categoriesBelow,
+  choose,
+  goodsOfRow,
+  piecesLeft,
+  readGoods,
+  type Goods,
+} from '../shop/goods.ts'
+import { toCents } from '../shop/money.ts'
 
 function numberOrders({ db }: Call, id: number): number {
   const count = sql<number>(

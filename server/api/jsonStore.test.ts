@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bookTokens } from '../assistantUsage.ts'
+import { bookTokens } from '../ai/assistantUsage.ts'
 import { testTown } from '../testing.ts'
 
 test('JSON records belong to their user and keep what a rewrite leaves out', async () => {

@@ -1,8 +1,8 @@
-import { isMetered } from '../assistantUsage.ts'
+import { isMetered } from '../ai/assistantUsage.ts'
+import { parseJson } from '../bounds/json.ts'
+import { allOf, listRows, type Condition } from '../bounds/paging.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
-import { parseJson } from '../json.ts'
 import { ok, refuse, Refusal, type Operations } from '../operation.ts'
-import { allOf, listRows, type Condition } from '../paging.ts'
 
 interface JsonRecord {
   id: number

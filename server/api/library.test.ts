@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { localTime, type Db } from '../db.ts'
-import { loadGoods } from '../goods.ts'
-import { changePurse } from '../money.ts'
-import { createOrder, payOrder } from '../orders.ts'
-import { readWanted } from '../basket.ts'
-import { refundOrder } from '../refundOrder.ts'
+import { readWanted } from '../shop/basket.ts'
+import { loadGoods } from '../shop/goods.ts'
+import { changePurse } from '../shop/money.ts'
+import { createOrder, payOrder } from '../shop/orders.ts'
+import { refundOrder } from '../shop/refundOrder.ts'
 import { testServer } from '../testing.ts'
 
 const YEAR = 366 * 24 * 3600_000

@@ -1,6 +1,6 @@
+import { listRows } from '../bounds/paging.ts'
 import { ok, refuse, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
-import { readItem, takeItem, type ReadingItem } from '../readItem.ts'
+import { readItem, takeItem, type ReadingItem } from '../shop/readItem.ts'
 
 const infoOf = ({ id, name, goodsId, isFree }: Omit<ReadingItem, 'content'>) => ({
   id,

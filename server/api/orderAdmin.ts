@@ -1,11 +1,11 @@
 import { shippers } from '../../src/shop/core/shippers.ts'
+import { allOf, listRows, type Condition } from '../bounds/paging.ts'
 import { localTime, sql } from '../db.ts'
-import { categoriesBelow, type Goods } from '../goods.ts'
 import { nothing, ok, Refusal, type Operations } from '../operation.ts'
-import { takeStep, type Order } from '../orders.ts'
-import { allOf, listRows, type Condition } from '../paging.ts'
-import { decideRefund, refundsOf } from '../refunds.ts'
-import { needRight } from '../roles.ts'
+import { needRight } from '../people/roles.ts'
+import { categoriesBelow, type Goods } from '../shop/goods.ts'
+import { takeStep, type Order } from '../shop/orders.ts'
+import { decideRefund, refundsOf } from '../shop/refunds.ts'
 import { orderLines, orderRecord, parcelOf, tracesOf } from './orders.ts'
 
 /** The shop's staff see all orders and ship the paid ones. */

@@ -1,10 +1,10 @@
 import { orderTypes } from '../../src/shop/core/afterSale.ts'
 import { refundedText, statusTexts } from '../../src/shop/core/orderStates.ts'
-import { priceOf, readWanted } from '../basket.ts'
 import { localTime, sql, type Db } from '../db.ts'
-import { configValue } from '../editors.ts'
-import { readGoods } from '../goods.ts'
 import { nothing, ok, type Form, type Operations } from '../operation.ts'
+import { configValue } from '../people/editors.ts'
+import { priceOf, readWanted } from '../shop/basket.ts'
+import { readGoods } from '../shop/goods.ts'
 import {
   closeOrder,
   createOrder,
@@ -16,8 +16,8 @@ import {
   readOrder,
   takeStep,
   type Order,
-} from '../orders.ts'
-import { regionNames } from '../regions.ts'
+} from '../shop/orders.ts'
+import { regionNames } from '../shop/regions.ts'
 
 export function orderLines(db: Db, orderId: number) {
   return linesOf(db, orderId).map(({ id, goodsId, name, pic, property, number, cents, score }) => {

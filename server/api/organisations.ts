@@ -1,15 +1,21 @@
 import { randomBytes } from 'node:crypto'
 import { homeGroup } from '../../src/settings/deployment.ts'
-import { isMember, needMember, publicColumns, publicUser, type PublicRow } from '../access.ts'
-import { needOwner } from '../articles.ts'
-import { keepPace } from '../attempts.ts'
+import { needOwner } from '../articles/articles.ts'
+import { articleKeyOf, enterAsGuest } from '../articles/guests.ts'
+import { checkListed } from '../articles/moderation.ts'
+import { needOurs } from '../articles/ownPictures.ts'
+import { keepPace } from '../bounds/attempts.ts'
+import { listRows, pageOf, readRows } from '../bounds/paging.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
-import { articleKeyOf, enterAsGuest } from '../guests.ts'
-import { checkListed } from '../moderation.ts'
 import { nothing, ok, Refusal, type Call, type Operations } from '../operation.ts'
-import { needOurs } from '../ownPictures.ts'
-import { listRows, pageOf, readRows } from '../paging.ts'
-import { needPlace, type Organisation, type OrganisationRight } from '../roles.ts'
+import {
+  isMember,
+  needMember,
+  publicColumns,
+  publicUser,
+  type PublicRow,
+} from '../people/access.ts'
+import { needPlace, type Organisation, type OrganisationRight } from '../people/roles.ts'
 
 /** What marks an organisation as a company; personal ones and the public home have no remark. */
 const COMPANY = 'organize'

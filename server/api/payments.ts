@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { toCents } from '../money.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { toCents } from '../shop/money.ts'
+import { createPayment, isSettled, readPayment } from '../shop/payments.ts'
 import { accountOf, takeOpenid } from './wechat.ts'
-import { createPayment, isSettled, readPayment } from '../payments.ts'
 
 /** What happens after the payment: type 0 pays the order with that id. */
 function orderAfter({ form }: Call): number | null {

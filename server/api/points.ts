@@ -1,8 +1,8 @@
-import { countGuess } from '../attempts.ts'
+import { countGuess } from '../bounds/attempts.ts'
+import { listRows } from '../bounds/paging.ts'
 import { localTime, sql } from '../db.ts'
-import { balances, changePurse, kinds, type Kind } from '../money.ts'
 import { nothing, ok, refuse, Refusal, type Operations } from '../operation.ts'
-import { listRows } from '../paging.ts'
+import { balances, changePurse, kinds, type Kind } from '../shop/money.ts'
 
 /** What the daily check-in gives: a few answers of the AI. */
 const SIGN_SCORE = 5

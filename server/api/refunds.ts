@@ -1,9 +1,9 @@
 import { afterSaleReasons } from '../../src/shop/core/afterSale.ts'
 import { sql } from '../db.ts'
-import { readGoods } from '../goods.ts'
 import { nothing, ok, type Call, type Operations } from '../operation.ts'
-import { linesOf, readOrder, type Order } from '../orders.ts'
-import { applyForRefund, refundsOf, supplierTypes, withdrawRefund } from '../refunds.ts'
+import { readGoods } from '../shop/goods.ts'
+import { linesOf, readOrder, type Order } from '../shop/orders.ts'
+import { applyForRefund, refundsOf, supplierTypes, withdrawRefund } from '../shop/refunds.ts'
 
 /** What only orders of suppliers need; it is kept for whoever decides. */
 const moreFields = [

@@ -4,11 +4,17 @@ import type {
   UserBase,
   UserDetail,
 } from '../../src/backend/operations/index.ts'
-import { profileFields, publicUser, readUser, type ProfileRow, type UserRow } from '../access.ts'
+import { checkWords } from '../articles/moderation.ts'
+import { needOurs } from '../articles/ownPictures.ts'
 import { sql, updateRow, type Db } from '../db.ts'
-import { checkWords } from '../moderation.ts'
 import { nothing, ok, refuse, type Call, type Operations } from '../operation.ts'
-import { needOurs } from '../ownPictures.ts'
+import {
+  profileFields,
+  publicUser,
+  readUser,
+  type ProfileRow,
+  type UserRow,
+} from '../people/access.ts'
 
 /** What the user gets of their own account. */
 function account(row: UserRow) {

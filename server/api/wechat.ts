@@ -1,7 +1,7 @@
-import { keepPace } from '../attempts.ts'
-import { createUser } from '../createUser.ts'
+import { keepPace } from '../bounds/attempts.ts'
 import { sql, type Db } from '../db.ts'
 import { ok, Refusal, type Call, type Operations } from '../operation.ts'
+import { createUser } from '../people/createUser.ts'
 import { signedIn } from './accounts.ts'
 
 /** Who a code of the simulated WeChat stands for; each code is good once. */

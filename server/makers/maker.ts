@@ -2,9 +2,9 @@ import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JobKind } from '../../src/settings/creation.ts'
 import { sql, type Server } from '../db.ts'
-import { paidUnits, reportJob, settleJob, type Job } from '../jobs.ts'
 import { Refusal } from '../operation.ts'
 import { storeFile } from '../services/files.ts'
+import { paidUnits, reportJob, settleJob, type Job } from './jobs.ts'
 
 /** What a maker has at hand. A `Refusal` that it throws is told to the person. */
 export interface Making<Wish = unknown> {

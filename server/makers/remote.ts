@@ -1,8 +1,8 @@
-import { outsideMaker } from '../jobs.ts'
-import { Refusal } from '../operation.ts'
 import type { JobKind } from '../../src/settings/creation.ts'
-import { readAnswer } from '../serviceAnswer.ts'
+import { readAnswer } from '../bounds/serviceAnswer.ts'
+import { Refusal } from '../operation.ts'
 import { openWork } from './fetchWork.ts'
+import { outsideMaker } from './jobs.ts'
 import type { Made, Maker, Makers, Making } from './maker.ts'
 
 const LONGEST = 30 * 60_000

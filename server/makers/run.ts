@@ -1,4 +1,5 @@
 import type { Server } from '../db.ts'
+import { Refusal } from '../operation.ts'
 import {
   AT_ONCE,
   failJob,
@@ -7,8 +8,7 @@ import {
   returnUnclaimed,
   takeJob,
   type Job,
-} from '../jobs.ts'
-import { Refusal } from '../operation.ts'
+} from './jobs.ts'
 import { dropSpeeches, makingOf, type Makers } from './maker.ts'
 
 /** Those that run now. A work that is thrown away halfway still keeps its line until it is made. */

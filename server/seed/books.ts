@@ -1,6 +1,6 @@
-import { loadRow, tableShelf, type Row } from '../contentRows.ts'
 import type { Db } from '../db.ts'
-import { loadGoods, type GoodsEntry } from '../goods.ts'
+import { loadRow, tableShelf, type Row } from '../shop/contentRows.ts'
+import { loadGoods, type GoodsEntry } from '../shop/goods.ts'
 import type { Content, Markdown } from './content.ts'
 import { demoText } from './demoCells.ts'
 import { templateOf } from './people.ts'

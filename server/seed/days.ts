@@ -1,6 +1,6 @@
-import { accountOf } from './account.ts'
-import { insertArticle } from '../articles.ts'
+import { insertArticle } from '../articles/articles.ts'
 import { localTime, type Db } from '../db.ts'
+import { accountOf } from './account.ts'
 import type { Content } from './content.ts'
 import type { Writing } from './demoCells.ts'
 import { modeData } from './modeData.ts'

@@ -1,4 +1,4 @@
-import { insertArticle, updateArticle } from '../articles.ts'
+import { insertArticle, updateArticle } from '../articles/articles.ts'
 import { localTime, sql, type Db } from '../db.ts'
 import { accountOf } from './account.ts'
 import type { Content } from './content.ts'

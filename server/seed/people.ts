@@ -1,14 +1,14 @@
-import { hashPassword } from '../access.ts'
-import { addMember, createOrganisation } from '../api/organisations.ts'
 import { sendMessage } from '../api/friends.ts'
-import { insertArticle, type Article } from '../articles.ts'
-import { createUser } from '../createUser.ts'
+import { addMember, createOrganisation } from '../api/organisations.ts'
+import { insertArticle, type Article } from '../articles/articles.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
+import { giveWorks } from '../makers/jobs.ts'
+import { hashPassword } from '../people/access.ts'
+import { createUser } from '../people/createUser.ts'
+import { changePurse, toCents } from '../shop/money.ts'
+import { demoCells, demoText, type Template, type Writing } from './demoCells.ts'
 import { addPurchases, type Address, type Purchase } from './purchases.ts'
 import { addFriend, addTalk, type Talk } from './talks.ts'
-import { demoCells, demoText, type Template, type Writing } from './demoCells.ts'
-import { giveWorks } from '../jobs.ts'
-import { changePurse, toCents } from '../money.ts'
 
 /** A document of a demo account. Where it names no organisation it is private, or public to all. */
 interface Document extends Partial<

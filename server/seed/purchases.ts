@@ -1,12 +1,12 @@
 import { orderStatus } from '../../src/shop/core/orderStates.ts'
 import { shippers } from '../../src/shop/core/shippers.ts'
-import { readWanted } from '../basket.ts'
-import { addCoupon } from '../coupons.ts'
 import { insertRow, localTime, sql, updateRow, type Db } from '../db.ts'
-import { changePurse, toCents } from '../money.ts'
-import { createOrder, payOrder } from '../orders.ts'
-import { regionNames } from '../regions.ts'
-import { applyForRefund } from '../refunds.ts'
+import { readWanted } from '../shop/basket.ts'
+import { addCoupon } from '../shop/coupons.ts'
+import { changePurse, toCents } from '../shop/money.ts'
+import { createOrder, payOrder } from '../shop/orders.ts'
+import { applyForRefund } from '../shop/refunds.ts'
+import { regionNames } from '../shop/regions.ts'
 
 export interface Address {
   linkMan: string

@@ -1,11 +1,11 @@
-import { insertArticle, updateArticle } from '../articles.ts'
-import { localTime, sql, type Db } from '../db.ts'
-import { articleKeyOf, enterAsGuest } from '../guests.ts'
 import { homeGroup } from '../../src/settings/deployment.ts'
 import { isGrid } from '../../src/sheets/core/cells.ts'
 import { newSheet } from '../../src/sheets/core/newSheet.ts'
 import { tableFields, type Section } from '../../src/sheets/core/togetherLayout.ts'
 import { textToHtml } from '../../src/text/html.ts'
+import { insertArticle, updateArticle } from '../articles/articles.ts'
+import { articleKeyOf, enterAsGuest } from '../articles/guests.ts'
+import { localTime, sql, type Db } from '../db.ts'
 
 /** A table that two people wrote in: texts by its columns, those of the friend where theirs are. */
 interface Table {

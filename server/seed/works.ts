@@ -1,6 +1,6 @@
 import { writeStored } from '../../src/text/storedText.ts'
 import { sendMessage } from '../api/friends.ts'
-import { insertArticle } from '../articles.ts'
+import { insertArticle } from '../articles/articles.ts'
 import { insertRow, localTime, sql, type Db } from '../db.ts'
 import type { Content, Markdown } from './content.ts'
 

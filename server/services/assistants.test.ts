@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { afterEach, expect, test, vi } from 'vitest'
-import { grantScore } from '../money.ts'
+import { grantScore } from '../shop/money.ts'
 import { testServer } from '../testing.ts'
 
 const server = testServer()

@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { streamSSE, type SSEStreamingApi } from 'hono/streaming'
-import { userOfToken } from '../access.ts'
+import { follow, forgetWords, stopTalk, talkOf, type Question } from '../ai/assistants.ts'
+import { transcribe, TRANSCRIBER } from '../ai/transcription.ts'
 import type { Server } from '../db.ts'
-import { follow, forgetWords, stopTalk, talkOf, type Question } from '../assistants.ts'
 import { refuse, Refusal } from '../operation.ts'
+import { userOfToken } from '../people/access.ts'
 import { fieldsOf, type Fields } from './fields.ts'
 import { configuredModel } from './relay.ts'
-import { transcribe, TRANSCRIBER } from './transcription.ts'
 
 /** The phone sends its login, or the agent token that it got for it; keys of real services stay here. */
 export function needBearer({ db }: Server, c: Context): number {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { loadGoods } from '../goods.ts'
-import { balances, changePurse } from '../money.ts'
+import { loadGoods } from '../shop/goods.ts'
+import { balances, changePurse } from '../shop/money.ts'
 import { testServer } from '../testing.ts'
 
 test('an after-sale case is decided at this machine, and by no foreign page', async () => {

@@ -1,11 +1,11 @@
 import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { html } from 'hono/html'
+import { isLocalRequest } from '../bounds/origin.ts'
 import { sql, type Server } from '../db.ts'
 import { Refusal } from '../operation.ts'
-import { linesOf, type Order } from '../orders.ts'
-import { isLocalRequest } from '../origin.ts'
-import { decideRefund, refundsOf } from '../refunds.ts'
+import { linesOf, type Order } from '../shop/orders.ts'
+import { decideRefund, refundsOf } from '../shop/refunds.ts'
 import { servicePage } from './servicePage.ts'
 
 /** Stands in for the shop's back office: who runs the server decides after-sale cases here. */

@@ -3,10 +3,10 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, test, vi } from 'vitest'
 import { localTime } from '../db.ts'
-import { acceptReserved } from '../jobs.ts'
+import { acceptReserved } from '../makers/jobs.ts'
 import { remoteMakers } from '../makers/remote.ts'
 import { runJobs } from '../makers/run.ts'
-import { changePurse } from '../money.ts'
+import { changePurse } from '../shop/money.ts'
 import { testServer } from '../testing.ts'
 
 const POINTS = 50

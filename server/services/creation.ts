@@ -1,15 +1,22 @@
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { userOfToken } from '../access.ts'
+import { checkWords } from '../articles/moderation.ts'
+import { keepPace } from '../bounds/attempts.ts'
 import type { Server } from '../db.ts'
-import { keepPace } from '../attempts.ts'
-import { acceptFree, acceptJob, acceptReserved, readJob, wakeJobs, type Job } from '../jobs.ts'
-import { makers } from '../makers/index.ts'
 import { mostMinutes, type FilmWish } from '../makers/demo/making.ts'
+import { makers } from '../makers/index.ts'
+import {
+  acceptFree,
+  acceptJob,
+  acceptReserved,
+  readJob,
+  wakeJobs,
+  type Job,
+} from '../makers/jobs.ts'
 import { ownFile, readOwnFile } from '../makers/maker.ts'
 import { runJobs } from '../makers/run.ts'
-import { checkWords } from '../moderation.ts'
 import { Refusal } from '../operation.ts'
+import { userOfToken } from '../people/access.ts'
 import { fieldsOf, type Fields } from './fields.ts'
 import { listWorks, removeWork, shelves } from './shelves.ts'
 import { text, trades, type Desk, type Trade } from './trades.ts'

@@ -1,8 +1,8 @@
 import type { Context } from 'hono'
-import { formFields } from '../fieldLengths.ts'
-import { parseJson } from '../json.ts'
-import { inTurn } from '../limits.ts'
-import { addressOf } from '../origin.ts'
+import { formFields } from '../bounds/fieldLengths.ts'
+import { parseJson } from '../bounds/json.ts'
+import { inTurn } from '../bounds/limits.ts'
+import { addressOf } from '../bounds/origin.ts'
 
 /** What a call sent: form fields or JSON, unchecked. */
 export type Fields = Record<string, unknown>

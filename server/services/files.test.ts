@@ -2,10 +2,10 @@ import { readdirSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { rangeOf } from '../fileAnswer.ts'
-import { removeOrphanFiles } from '../orphanFiles.ts'
-import { fileTypeOf } from './fileTypes.ts'
+import { rangeOf } from '../bounds/fileAnswer.ts'
+import { removeOrphanFiles } from '../bounds/orphanFiles.ts'
 import { testServer } from '../testing.ts'
+import { fileTypeOf } from './fileTypes.ts'
 
 const latin = (text: string) => Uint8Array.from(Buffer.from(text, 'latin1'))
 const png = latin('\x89PNG\r\n\x1a\n0123456789')

@@ -2,10 +2,10 @@ import { createHash, randomBytes } from 'node:crypto'
 import type { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cellAt, elements, type Element } from '../../src/settings/fiveElements.ts'
-import { keepPace } from '../attempts.ts'
+import { keepPace } from '../bounds/attempts.ts'
+import { addressOf } from '../bounds/origin.ts'
 import { insertRow, localTime, sql, type Server } from '../db.ts'
-import { pageText } from '../editors.ts'
-import { addressOf } from '../origin.ts'
+import { pageText } from '../people/editors.ts'
 import { fieldsOf } from './fields.ts'
 
 /** Page with what is said about one element over another, and with a story for each. */

@@ -1,7 +1,7 @@
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
+import { isLocalRequest } from '../bounds/origin.ts'
 import { sql, type Server } from '../db.ts'
-import { isLocalRequest } from '../origin.ts'
 import { servicePage } from './servicePage.ts'
 
 interface Letter {

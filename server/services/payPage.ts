@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { Hono } from 'hono'
 import { html } from 'hono/html'
 import type { Server } from '../db.ts'
-import { readPayment, settlePayment } from '../payments.ts'
+import { readPayment, settlePayment } from '../shop/payments.ts'
 import { servicePage } from './servicePage.ts'
 
 /** Stands in for WeChat's payment page: /pay/<id>, the address in the payment's QR code. */

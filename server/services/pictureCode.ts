@@ -1,7 +1,7 @@
 import type { Hono } from 'hono'
+import { addressOf } from '../bounds/origin.ts'
 import type { Server } from '../db.ts'
-import { drawPictureCode } from '../codes.ts'
-import { addressOf } from '../origin.ts'
+import { drawPictureCode } from '../people/codes.ts'
 
 /** The picture whose letters somebody types before a code is sent to a phone. */
 export function mountPictureCode(app: Hono, { db }: Server): void {

@@ -1,11 +1,11 @@
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { userOfToken } from '../access.ts'
+import { inTurn } from '../bounds/limits.ts'
+import { addressOf } from '../bounds/origin.ts'
+import { countRows } from '../bounds/paging.ts'
 import { sql, type Db, type Server } from '../db.ts'
-import { inTurn } from '../limits.ts'
 import { refuse } from '../operation.ts'
-import { addressOf } from '../origin.ts'
-import { countRows } from '../paging.ts'
+import { userOfToken } from '../people/access.ts'
 import { fieldsOf } from './fields.ts'
 
 /** Bytes of one answer. */

@@ -2,12 +2,12 @@ import { createServer, type Server as HttpServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { loadGoods } from '../goods.ts'
-import { balances, grantScore } from '../money.ts'
-import { AI_ANSWER } from '../orders.ts'
-import { attachSockets } from '../sockets.ts'
+import { writeAnswer } from '../ai/demo/model.ts'
+import { attachSockets } from '../bounds/sockets.ts'
+import { loadGoods } from '../shop/goods.ts'
+import { balances, grantScore } from '../shop/money.ts'
+import { AI_ANSWER } from '../shop/orders.ts'
 import { testServer } from '../testing.ts'
-import { writeAnswer } from './demoModel.ts'
 
 interface Frame {
   command: string

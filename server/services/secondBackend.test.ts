@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { agentKeyAdmins } from '../../src/settings/settings.ts'
-import { unseal } from '../seal.ts'
+import { unseal } from '../people/seal.ts'
 import { testServer } from '../testing.ts'
 
 function setUp() {

@@ -1,6 +1,6 @@
 import type { JobKind } from '../../src/settings/creation.ts'
 import { sql, updateRow, type Db } from '../db.ts'
-import { deleteJob, type Job } from '../jobs.ts'
+import { deleteJob, type Job } from '../makers/jobs.ts'
 import { madeOf, stateOf, type Clips, type Picture } from './trades.ts'
 
 /** A list of finished and growing works, as its page reads them. */

@@ -1,5 +1,4 @@
 import type { JobKind } from '../../src/settings/creation.ts'
-import type { Ask, Job } from '../jobs.ts'
 import type {
   Clip,
   FilmWish,
@@ -9,6 +8,7 @@ import type {
   SpeechWish,
   VideoWish,
 } from '../makers/demo/making.ts'
+import type { Ask, Job } from '../makers/jobs.ts'
 import { Refusal } from '../operation.ts'
 import type { Fields } from './fields.ts'
 

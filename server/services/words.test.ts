@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { insertArticle } from '../articles.ts'
+import { insertArticle } from '../articles/articles.ts'
 import { testServer } from '../testing.ts'
 import { cutWords } from './words.ts'
 

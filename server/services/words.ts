@@ -1,11 +1,11 @@
 import { setImmediate as pause } from 'node:timers/promises'
 import { modeIds } from '../../src/settings/catalogue.ts'
 import { withoutPrivate } from '../../src/text/privateText.ts'
+import { inBin } from '../articles/guests.ts'
+import { isGone } from '../articles/namesIn.ts'
+import { eachText } from '../articles/storedTexts.ts'
 import { sql, type Db } from '../db.ts'
-import { pageText } from '../editors.ts'
-import { inBin } from '../guests.ts'
-import { isGone } from '../namesIn.ts'
-import { eachText } from '../storedTexts.ts'
+import { pageText } from '../people/editors.ts'
 
 // The words that people think with, for those who look after the site. Only what anybody may read is read,
 // and nothing is written.

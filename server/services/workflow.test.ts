@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { afterEach, expect, test } from 'vitest'
+import { writeAnswer } from '../ai/demo/model.ts'
 import { testServer } from '../testing.ts'
-import { writeAnswer } from './demoModel.ts'
 
 const server = testServer()
 const { token } = server.person()

@@ -6,7 +6,7 @@ import { initSheet } from '@/sheets/core/initSheet.fixture'
 import type { SheetTemplate } from '@/sheets/core/model'
 import { answerCells } from '@/sheets/fill/answerCells'
 import { extractTextFromHTML } from '@/text/html'
-import { writeAnswer } from '../../server/services/demoModel'
+import { writeAnswer } from '../../server/ai/demo/model'
 import { aiSteps, introCell, promptSheet } from './aiSteps'
 
 interface Mode {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { writeAnswer } from '../../../server/services/demoModel'
+import { writeAnswer } from '../../../server/ai/demo/model'
 import type { SheetDefinition } from '@/records/modeTemplate'
 import type { ColumnSheet } from '@/sheets/core/model'
 import { detectContentFormat, parseMarkdownContent, splitAnswer } from './answerParts'
