@@ -74,11 +74,14 @@ test('no friend writes a paragraph over which a phone stands still', async () =>
 test('no friend puts a picture from elsewhere into a document, but what stands there moves', async () => {
   const { call, author, member, organizeId, write } = testTown()
   const newsId = await write({ organizeId, organizeEditable: true })
-  const put = async ({ token }: { token: string }, k: string, data: string) =>
-    (await call(cell, { token, newsId, k, content: JSON.stringify({ data }) })).code
+  const put = async ({ token }: { token: string }, k: string, data: string, version = 0) =>
+    (await call(cell, { token, newsId, k, version, content: JSON.stringify({ data }) })).code
   const picture = (address: string) => `<p>看<img src="${address}"></p>`
   const known = picture('https://example.org/a.png?b=1&amp;c=2')
   expect(await put(author, 'a', known)).toBe(0)
+  // Deleted and taken back.
+  expect(await put(member, 'a', '', 1)).toBe(0)
+  expect(await put(member, 'a', known, 2)).toBe(0)
   expect(await put(member, 'b', known)).toBe(0)
   expect(await put(member, 'c', picture('/files/abcdefghijk.png'))).toBe(0)
   expect(await put(member, 'words', 'src="https://example.org/a"')).toBe(0)

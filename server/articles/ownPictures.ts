@@ -67,7 +67,8 @@ function foreignPictures(stored: string): Set<string> | undefined {
 
 /**
  * A document shows its pictures at once, so others put none from elsewhere into it: its author's phone might never
- * open it again. What stands there they move and copy. `before` is the text that they write over.
+ * open it again. What stands there they move and copy, and what they took away they bring back. `before` is the
+ * text that they write over.
  */
 export function needKnownPictures(db: Db, newsId: number, written: string, before = ''): void {
   if (written === before || !/src|poster|&|\\u/i.test(written)) return // most texts
@@ -76,6 +77,7 @@ export function needKnownPictures(db: Db, newsId: number, written: string, befor
   const likely = sql<string>(
     db,
     `SELECT content FROM cell WHERE newsId = @newsId AND instr(content, @inJson) > 0
+     UNION ALL SELECT before FROM cell WHERE newsId = @newsId AND instr(before, @inJson) > 0
      UNION ALL SELECT content FROM articleText
        WHERE newsId = @newsId AND (instr(content, @inJson) > 0 OR instr(content, @picture) > 0) LIMIT 10`,
   ).pluck()
