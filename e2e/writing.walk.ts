@@ -2,7 +2,7 @@ import { resolve } from 'node:path'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs } from './parts/accounts'
-import { copyBoth, copyTable, key, write } from './parts/cells'
+import { copyBoth, copyTable, key, phoneKeyboard, write } from './parts/cells'
 import { articleOf, documentId, newDocument, newSpiral, textSaved } from './parts/documents'
 import { people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -216,4 +216,30 @@ walk('what was being typed when the phone ended the app is there afterwards', as
   await page.getByLabel('创作结果').fill('妈妈：那天我不该挂电话')
   await killed()
   await page.getByText('妈妈：那天我不该挂电话').waitFor()
+})
+
+walk('a word that the keyboard holds open is neither torn nor left out', async ({ phone }) => {
+  const page = await phone(people.first)
+  const keyboard = await phoneKeyboard(page)
+  await newDocument(page, 300111)
+  const title = page.getByLabel('标题', { exact: true })
+  await title.fill('去')
+  await keyboard.compose('beijing')
+  await keyboard.choose()
+  await keyboard.accept('北京')
+  expect(await title.inputValue()).toBe('去北京')
+
+  await page.goto('/pages/help/feedback')
+  const report = page.getByPlaceholder('请输入', { exact: true })
+  await report.focus()
+  await keyboard.compose('hello')
+  await page.reload()
+  await expect.poll(() => report.inputValue()).toBe('hello')
+
+  await page.goto('/pages/aichat/chat')
+  await page.getByLabel('问题').focus()
+  await keyboard.compose('hello')
+  await page.getByRole('button', { name: '发送', exact: true }).tap()
+  await page.getByText('hello', { exact: true }).waitFor()
+  expect(await page.getByLabel('问题').inputValue()).toBe('')
 })

@@ -76,6 +76,13 @@ export async function phoneKeyboard(page: Page) {
         selectionStart: text.length,
         selectionEnd: text.length,
       }),
+    /** The key that chooses; a page hears it, too. */
+    choose: () =>
+      session.send('Input.dispatchKeyEvent', {
+        type: 'rawKeyDown',
+        key: 'Enter',
+        windowsVirtualKeyCode: 229,
+      }),
     accept: (text: string) => session.send('Input.insertText', { text }),
   }
 }

@@ -9,6 +9,7 @@ import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
 import { launch } from './launch'
 import { tellMissingParts } from './missingParts'
+import { mindOpenWords } from './openWords'
 import { pageTable } from './pageTable'
 import { startServiceWorker } from './serviceWorker'
 import { turnAwayStrayFiles } from './strayFiles'
@@ -19,6 +20,7 @@ window.addEventListener('unhandledrejection', (event) => {
 })
 
 ignoreSecondTaps()
+mindOpenWords() // before any page listens
 tellMissingParts()
 turnAwayStrayFiles()
 definePages(pageTable)

@@ -124,7 +124,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
   /** Tab leads to the next cell, as in any table, and Escape out of it. */
   function leaveByKey(event: KeyboardEvent) {
     const { key, shiftKey, target } = event
-    const isPlain = !event.isComposing && !event.ctrlKey && !event.altKey && !event.metaKey
+    const isPlain = !event.ctrlKey && !event.altKey && !event.metaKey
     if (!isPlain || !cell.key.value || !(target as Element).closest('.cell.open')) return
     if (key === 'Escape') return cell.close()
     if (key !== 'Tab') return
