@@ -3,8 +3,9 @@ import { expect, it, vi } from 'vitest'
 import type { GridSheet } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { mapCells } from '@/sheets/core/cells'
+import type { SheetStore } from '@/sheets/store/sheetStore'
 import { pastedCells } from './pastedCells'
-import { takingTexts } from './sheetEditor'
+import { notePictures, takingTexts } from './sheetEditor'
 
 let count = 0
 const template = { row: ['角', 'A', 'B'], col: ['1', '2', '3', '总'] }
@@ -44,8 +45,10 @@ it('a copied text comes into the document of a friend without pictures from else
   vi.stubGlobal('DOMParser', DOMParser)
   const html =
     '<p>看海<img src="https://example.org/a.png"><img src="http://localhost:8080/files/b.png"></p>'
+  const store = {} as SheetStore
+  const editorOf = (owner: string) => ({ store: () => store, reader: () => ({ uid: '1', owner }) })
   const taken = (owner: string) => {
-    const { take, told } = takingTexts({ reader: () => ({ uid: '1', owner }) })
+    const { take, told } = takingTexts(editorOf(owner))
     return [take(`<html><body>${html}</body></html>`), told('已粘贴')]
   }
   const [text, word] = taken('2')
@@ -53,4 +56,8 @@ it('a copied text comes into the document of a friend without pictures from else
   expect(word).toContain('网上的图片')
   const [whole, done] = taken('1')
   expect([whole?.includes('example.org'), done]).toEqual([true, '已粘贴'])
+
+  // What was copied or cut in that very document may stand there.
+  notePictures(editorOf('2'), [{ ...sheet.title, html }])
+  expect(taken('2')).toEqual([whole, done])
 })

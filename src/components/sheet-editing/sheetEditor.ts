@@ -3,7 +3,7 @@ import { copyText } from '@/platform/clipboard'
 import { confirmed, toast } from '@/platform/dialogs'
 import { hasOthersPrivate, maskSheet } from '@/sheets/core/cellHtml'
 import { allCells, mapCells } from '@/sheets/core/cells'
-import type { ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
+import type { Cell, ColumnSheet, GridSheet, Sheet } from '@/sheets/core/model'
 import type { Outcome, SheetStore } from '@/sheets/store/sheetStore'
 import type { Reader } from '@/sheets/ui/cellLook'
 import { isElsewhere, pathHere } from '@/settings/settings'
@@ -41,14 +41,29 @@ export const replaceSheet = async ({ sheet, store }: ShownSheet, next: Sheet): P
 
 export const FOREIGN_PICTURE = '网上的图片请先保存，再上传到这里'
 
-/** The back end takes no picture from elsewhere into other people's documents. */
-export function takesPicture({ reader }: Pick<ShownSheet, 'reader'>, address: string): boolean {
+/** Texts with pictures from elsewhere that somebody copied or wrote in, by their document. */
+const handled = new WeakMap<SheetStore, Set<string>>()
+
+/** Notes what stands in these cells: within their document pictures may move, also after a cut. */
+export function notePictures({ store }: Pick<ShownSheet, 'store'>, cells: Iterable<Cell>) {
+  const texts = handled.get(store()) ?? new Set()
+  for (const { html } of cells) if (/ src="(?:https?:)?\/\//.test(html)) texts.add(html)
+  handled.set(store(), texts)
+}
+
+/** The back end takes no new picture from elsewhere into other people's documents. */
+export function takesPicture(
+  { reader, store }: Pick<ShownSheet, 'reader' | 'store'>,
+  address: string,
+): boolean {
   const { uid, owner } = reader()
-  return owner === uid || !isElsewhere(address)
+  if (owner === uid || !isElsewhere(address)) return true
+  const written = ` src="${address.replaceAll('&', '&amp;')}"`
+  return [...(handled.get(store()) ?? [])].some((html) => html.includes(written))
 }
 
 /** Takes texts in without the pictures that can't stand here; `told` adds a word on them. */
-export function takingTexts(editor: Pick<ShownSheet, 'reader'>) {
+export function takingTexts(editor: Pick<ShownSheet, 'reader' | 'store'>) {
   let isWhole = true
   function take(html: string): string {
     if (!/<(?:img|video|audio|source)\b/i.test(html)) return html
@@ -87,8 +102,12 @@ export async function copy(text: string, html = '') {
 }
 
 /** The sheet as this person may see it: nobody copies what others keep private. */
-export const readable = <S extends Sheet>({ sheet, reader }: ShownSheet<S>): S =>
-  maskSheet(sheet(), reader().uid, reader().owner)
+export function readable<S extends Sheet>(editor: ShownSheet<S>): S {
+  const { uid, owner } = editor.reader()
+  const seen = maskSheet(editor.sheet(), uid, owner)
+  notePictures(editor, allCells(seen))
+  return seen
+}
 
 export const REFUSED = '不能修改其他人的内容'
 

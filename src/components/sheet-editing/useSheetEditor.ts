@@ -14,7 +14,14 @@ import { openCellLink, sheetParamKey } from '@/sheets/ui/useCellTaps'
 import { closeOpenCell, useOpenCell } from '@/sheets/ui/useOpenCell'
 import type { EditorWays } from './editorWays'
 import type { Item } from './menus'
-import { FOREIGN_PICTURE, mayWrite, REFUSED, takesPicture, type SheetEditor } from './sheetEditor'
+import {
+  FOREIGN_PICTURE,
+  mayWrite,
+  notePictures,
+  REFUSED,
+  takesPicture,
+  type SheetEditor,
+} from './sheetEditor'
 import { useCellPictures } from './useCellPictures'
 import { useSheetEdits } from './useSheetEdits'
 import { useSheetFrame } from './useSheetFrame'
@@ -117,6 +124,7 @@ export function useSheetEditor<S extends Sheet, W extends EditorWays>(
     if (reason) return toast(reason)
     if (!mayWrite(editor, [tap.key])) return
     loadCellEditor().catch(() => toast('没有连上，请稍后再试'))
+    notePictures(editor, [tapped])
     own.opened(tap)
     cell.open(tap)
   }
