@@ -53,6 +53,16 @@ walk('the app opens without a network', async ({ phone }) => {
   await tab(page, '首页').waitFor()
 })
 
+walk('on a phone without any room a page opens that was never kept', async ({ phone }) => {
+  const page = await phone()
+  await untilKept(page)
+  const session = await page.context().newCDPSession(page)
+  const { origin } = new URL(page.url())
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1000 })
+  await page.goto('/pages/my/index')
+  await page.getByText('立即登录').waitFor()
+})
+
 walk('a page that nobody has opened yet opens without a network, too', async ({ phone }) => {
   const page = await phone()
   await page.clock.install()

@@ -66,7 +66,9 @@ async function keptPart(request) {
   const kept = await caches.match(request)
   if (kept) return kept
   const answer = await fetch(request)
-  if (answer.ok) await (await newestCache())?.put(request, answer.clone())
+  // On a phone without any room the part isn't kept, but it opens.
+  const keep = async () => (await newestCache())?.put(request, answer.clone())
+  if (answer.ok) await keep().catch(() => {})
   return answer
 }
 
