@@ -1,7 +1,6 @@
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
-import { showIconPanel } from '@/platform/dialogs'
-import { rememberPlace } from '@/platform/pages'
+import { showIconPanel, whileHere } from '@/platform/dialogs'
 import { shareLink as sharePhoneLink } from '@/platform/sharing'
 import { parseAudio } from '@/records/audioLink'
 import { linkKeyOf } from '@/session/organisation'
@@ -60,9 +59,10 @@ export async function sharePage({ title, address, document, toSquare }: SharedPa
   const chosen = await showIconPanel(offered, allowed(document)).catch(() => undefined)
   if (chosen === undefined) return
   if (offered[chosen] === square) return toSquare!()
-  const isHere = rememberPlace()
   const url =
-    typeof document === 'object' ? await documentLink(address, document) : shareLink(address)
+    typeof document === 'object'
+      ? await whileHere(() => documentLink(address, document))
+      : shareLink(address)
   // A web page can't hand a link to WeChat itself: the phone's share panel or a QR code can.
-  if (url && isHere()) await sharePhoneLink({ title: spokenTitle(title), url })
+  if (url) await sharePhoneLink({ title: spokenTitle(title), url })
 }
