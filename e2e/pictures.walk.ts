@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { purseOf } from './parts/accounts'
-import { choose, key, saved, write } from './parts/cells'
+import { choose, copyBoth, key, saved, write } from './parts/cells'
 import { documentId, newDocument, storedCells } from './parts/documents'
 import { callServer, people, sessionOf } from './stand'
 import { walk } from './walk'
@@ -37,6 +37,11 @@ walk('a picture goes into the open cell, costs a point and stays', async ({ phon
   await choose(page, next, '粘贴')
   const address = await cell.locator('img').getAttribute('src')
   await expect.poll(() => next.locator('img').getAttribute('src')).toBe(address)
+  // So does a picture alone.
+  await copyBoth(page, `<img src="${address}">`, '')
+  const last = page.locator('.flows .cell').nth(2)
+  await choose(page, last, '粘贴')
+  await expect.poll(() => last.locator('img').getAttribute('src')).toBe(address)
 })
 
 walk('a video stays in its cell when somebody writes beside it', async ({ phone }) => {

@@ -5,6 +5,7 @@ import { readCellClip, readClip } from '@/sheets/core/clipText'
 import { convertTextHtmlToArray, convertTextPlainToArray, pasteGrid } from '@/sheets/core/gridPaste'
 import type { CellChange, CellChanges, Sheet } from '@/sheets/core/model'
 import type { OpenCell } from '@/sheets/ui/useOpenCell'
+import { isBlankHtml } from '@/text/html'
 
 const parseHtml = (html: string) => new DOMParser().parseFromString(html, 'text/html')
 
@@ -76,10 +77,13 @@ export async function pastedWithLook(
 ): Promise<Pasted | undefined> {
   const pasted = pastedCells(...given)
   const [, key, content] = given
-  if (!pasted?.isForeign || !content.html) return pasted
+  const isPicture = !pasted && !content.text.trim()
+  if (!content.html || !(isPicture || pasted?.isForeign)) return pasted
   const { pastedHtml } = await import('@/sheets/ui/richText')
-  const cell = { ...pasted.cells.get(key), html: pastedHtml(content) }
-  return { ...pasted, cells: new Map([[key, cell]]) }
+  const html = pastedHtml(content)
+  if (isBlankHtml(html)) return pasted
+  const cell = { ...pasted?.cells.get(key), html }
+  return { done: '已粘贴', ...pasted, cells: new Map([[key, cell]]) }
 }
 
 /**
