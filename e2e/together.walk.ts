@@ -163,6 +163,9 @@ walk(
     await theirs.getByRole('button', { name: '确定' }).tap()
     await cell(theirs, 'jipo_0_td1_3').tap()
     await told(theirs, '请打开编辑')
+    // A closed talk has no link to share: the same switch comes first.
+    await mine.getByRole('button', { name: '关闭', exact: true }).tap()
+    await mine.getByRole('button', { name: '分享', exact: true }).tap()
     await mine.getByRole('switch').tap()
     await told(theirs, '协同已开启')
     await write(theirs, cell(theirs, 'jipo_0_td1_3'), '还要带球')
