@@ -1,4 +1,5 @@
 import { pictureAddress } from '@/settings/settings'
+import { confirmed } from './dialogs'
 
 /** Opens the phone's file chooser. Gives [] when the person chooses nothing. */
 function choose(accept: string, multiple: boolean, capture?: 'environment' | 'user') {
@@ -22,7 +23,12 @@ function choose(accept: string, multiple: boolean, capture?: 'environment' | 'us
 
 export async function chooseImages(count = 1, from?: 'camera' | 'album'): Promise<File[]> {
   const files = await choose('image/*', count > 1, from === 'camera' ? 'environment' : undefined)
-  return files.filter(({ type }) => type.startsWith('image/')).slice(0, count)
+  const pictures = files.filter(({ type }) => type.startsWith('image/'))
+  // A phone's own chooser knows no limit. A toast would go under when the upload begins.
+  if (pictures.length > count) {
+    await confirmed({ content: `一次最多添加${count}张，后面的没有添加`, showCancel: false })
+  }
+  return pictures.slice(0, count)
 }
 
 /** `accept` as in a file input, such as ".xls,.xlsx". */
