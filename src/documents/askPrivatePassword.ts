@@ -10,11 +10,11 @@ import { checkPassword, isProtected, storedPassword } from '@/text/password'
 export async function askPrivatePassword(): Promise<boolean> {
   const isHere = rememberPlace()
   const answer = await answered(userDetail(store.token))
-  if (!isHere()) return false
-  if (!isOk(answer)) return showRefusal(answer)
+  if (!isOk(answer)) return isHere() && showRefusal(answer)
   const stored = answer.data.ext?.mypassword
   const password = storedPassword(stored)
   if (!password) return true
+  if (!isHere()) return false
   for (;;) {
     const typed = await askText({
       title: '输入密码',
