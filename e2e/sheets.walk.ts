@@ -485,6 +485,13 @@ walk('words that are half composed stay when the cell closes', async ({ phone })
   await saved(page, '散步')
   await saved(page, 'zaoqi')
   await saved(page, 'shuijiao')
+
+  // What is written after the tap is private, however the word before it ended.
+  await compose('hello')
+  await key(page, '设为私密').tap()
+  await page.keyboard.type('悄悄话')
+  const own = sheet(page).locator('.cell.open s')
+  await expect.poll(() => own.allInnerTexts()).toEqual(['悄悄话'])
 })
 
 walk(
