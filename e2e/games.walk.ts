@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs, purseOf, signIn } from './parts/accounts'
 import { choose, write } from './parts/cells'
-import { articleOf, storedText } from './parts/documents'
+import { articleOf, handedOut, storedText, textSaved } from './parts/documents'
 import { button, playOf, stored } from './parts/plays'
 import { people } from './stand'
 import { plainWalk, walk } from './walk'
@@ -341,7 +341,16 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '继续写').tap()
   await page.getByText('基础代码').first().waitFor()
   expect((await purseOf(page)).score).toBe(before - 1)
+  await write(page, page.locator('.flows .cell').first(), '舍不得扔的那只')
+  await textSaved(page, '舍不得扔的那只')
   await page.goBack()
+  // Friends come to what its player wrote below the curator's words.
+  await button(page, '游戏菜单').tap()
+  await button(page, '分享').tap()
+  await button(page, '打开分享').tap()
+  const friend = await phone(people.second, await handedOut(page))
+  await button(friend, '看看写下的话').tap()
+  await friend.getByText('舍不得扔的那只').waitFor()
   await button(page, '换一个感受').tap()
   await button(page, '选取').tap()
   await page.getByText('馆长讲过的内容就没有了').waitFor()
