@@ -231,12 +231,6 @@ const cover = (name: Line, words: string, tint: Tint) =>
     `<rect width="300" height="300" fill="${tints[tint][0]}"/>${glyph(name, tints[tint][1], 110, 95, 70, 1.4)}` +
       text(words, 150, 232, 26, tints[tint][1], 'text-anchor="middle"'),
   )
-const card = (name: Line, tint: Tint) =>
-  svg(
-    360,
-    480,
-    `<rect width="360" height="480" rx="28" fill="${tints[tint][0]}"/><rect x="18" y="18" width="324" height="444" rx="18" fill="none" stroke="${tints[tint][1]}" stroke-opacity="0.35" stroke-width="2"/><circle cx="180" cy="220" r="112" fill="#fff" fill-opacity="0.7"/>${glyph(name, tints[tint][1], 130, 115, 155, 1.2)}`,
-  )
 /** Cards of games are as tall as cards to hold in the hand. */
 const playingCard = (name: Line, tint: Tint, title: string) =>
   svg(
@@ -503,7 +497,9 @@ add('cards/', {
   'chuan.svg': playingCard('wave', 'blue', '一只小船'),
   'men.svg': playingCard('home', 'blue', '一扇门'),
   'shan.svg': playingCard('horizon', 'blue', '一座山'),
-  ...each('ask-1=target ask-2=users ask-3=calendar', card, 'lilac'),
+  'ask-1.svg': playingCard('target', 'lilac', '只剩一件事'),
+  'ask-2.svg': playingCard('users', 'lilac', '换作好朋友'),
+  'ask-3.svg': playingCard('calendar', 'lilac', '明年的今天'),
 })
 /** A questionnaire half filled in, and a pencil. */
 const questions = [0, 1, 2, 3]
