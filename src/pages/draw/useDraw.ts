@@ -55,8 +55,11 @@ export function useDraw(
     const here = { zhuti: question.value.trim() || undefined, lot: lot.value.join() }
     if (!(await requireLogin(buildAddress(page.path, here)))) return
     isStarting.value = true
-    if (await drawn.value.start(question.value.trim())) question.value = ''
-    isStarting.value = false
+    try {
+      if (await drawn.value.start(question.value.trim())) question.value = ''
+    } finally {
+      isStarting.value = false
+    }
   }
 
   const { zhuti, lot: former } = page.query
