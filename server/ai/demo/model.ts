@@ -78,8 +78,8 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
   const list = /输出(\d+)个.*一行一个/.exec(prompt.slice(-2000))
   if (list) return lines.slice(0, Number(list[1])).join('\n')
   if (/写一首诗/.test(prompt)) return poem.join('\n')
-  const summary = /^([^]*)请对前面所有内容做一个摘要总结。不超过(\d+)字/.exec(prompt)
-  if (summary) return summarise(summary[1]!, Number(summary[2]))
+  const summary = /^([^]*)请对前面所有内容做一个摘要总结[，。]不超过(\d+)字/.exec(prompt)
+  if (summary) return summarise(summary[1]!, Math.min(Number(summary[2]), 80))
   return writeLetter(prompt) ?? reply(prompt, before)
 }
 
@@ -332,7 +332,8 @@ function script(writer: Writer): string {
 
 /** Clauses of the text itself, evenly taken, as many as fit. */
 function summarise(text: string, limit: number): string {
-  const clauses = text.split(/[，。！？；,!?;\s]+/).filter(Boolean)
+  const parts = text.split(/[，。！？；,!?;\s]+/)
+  const clauses = parts.filter((part) => /\p{L}/u.test(part)) // the numbers of a list say nothing
   for (let step = 1; step <= clauses.length; step += 1) {
     // A clause has a sign at least, and another one after it.
     if ((2 * clauses.length) / step - 1 > limit) continue
