@@ -95,9 +95,14 @@ walk('a drawn card stays drawn, for its owner and for friends', async ({ phone }
   const layers = () => page.evaluate(() => (history.state as { layer: number }).layer)
   await page.getByRole('button', { name: '人物，抽牌' }).waitFor()
   const below = await layers()
+  const other = await phone(people.first, page.url())
+  await other.getByRole('button', { name: '人物，抽牌' }).waitFor()
   await page.getByRole('button', { name: '人物，抽牌' }).tap()
   const open = page.getByRole('dialog')
   const drawn = await open.getByRole('heading').innerText()
+  // A phone on which it still lies face down turns the same card.
+  await other.getByRole('button', { name: '人物，抽牌' }).tap()
+  await other.getByRole('dialog').getByRole('heading', { name: drawn }).waitFor()
   // The other cards stay in reach: the next one takes its place.
   await page.getByRole('button', { name: '时间，抽牌' }).tap()
   await expect.poll(() => open.getByRole('heading').innerText()).not.toBe(drawn)
