@@ -16,8 +16,8 @@ it('a work is told by its first words and its first uploaded picture', () => {
   expect(summaryOf([sheet('字'.repeat(60))])).toBe(`${'字'.repeat(50)}...`)
 })
 
-it('a work leads back to its writing, whatever its author does for a living', () => {
-  const keywords = workKeywords('40', '木工,瓦工', 5000123)
+it('a work leads back to its writing, whatever its author says of themselves', () => {
+  const keywords = workKeywords('40,', '木工,瓦工', 5000123)
   expect(writingOf(keywords)).toBe('5000123')
   expect(writingOf(`置顶${keywords}`)).toBe('5000123')
   for (const none of ['', '0']) expect(writingOf(`我的作品｜思考,0,,${none}`)).toBe('')

@@ -29,7 +29,7 @@ export const wordsOf = (sheets: readonly WritingSheet[]): string =>
 
 /** By this a work is found, and the writing that it came from: its id is the fourth field. */
 export const workKeywords = (age: string, duty: string, writing: string | number) =>
-  [LABEL, age, duty.replaceAll(',', '，'), writing].join()
+  [LABEL, ...[age, duty].map((said) => said.replaceAll(',', '，')), writing].join()
 
 /** The writing that a work came from; "" when it came from none. */
 export const writingOf = (keywords: string) => /^(?:[^,]*,){3}([1-9]\d*)$/.exec(keywords)?.[1] ?? ''
