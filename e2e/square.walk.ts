@@ -90,6 +90,13 @@ walk('a tip reaches the author with its message', async ({ phone }) => {
   expect((await purseOf(author)).balance).toBe(5)
 })
 
+walk('feedback longer than the page goes out at the first tap', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/post/add')
+  await page.getByRole('textbox', { name: '反馈内容' }).fill('图片不见了。\n'.repeat(60))
+  await page.getByRole('button', { name: '提交反馈' }).tap()
+  await page.getByText('反馈提交成功！').waitFor()
+})
+
 plainWalk('feedback with a picture reaches the makers, and nobody else', async ({ phone }) => {
   const page = await phone(people.first, '/pages/my/index')
   await page.getByText('帮助反馈').tap()
