@@ -469,7 +469,7 @@ walk('formats are kept, and text from elsewhere comes in clean', async ({ phone 
 walk('words that are half composed stay when the cell closes', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)
-  const { compose } = await phoneKeyboard(page)
+  const { accept, compose } = await phoneKeyboard(page)
   await write(page, cell(page, 0, 0), '先')
   await compose('shui')
   await compose('shuijiao')
@@ -492,6 +492,13 @@ walk('words that are half composed stay when the cell closes', async ({ phone })
   await page.keyboard.type('悄悄话')
   const own = sheet(page).locator('.cell.open s')
   await expect.poll(() => own.allInnerTexts()).toEqual(['悄悄话'])
+  // Also when all of it was deleted, letter by letter or to be composed anew.
+  for (let left = 3; left; left--) await page.keyboard.press('Backspace')
+  await compose('n')
+  await compose('')
+  await compose('ni')
+  await accept('你')
+  await expect.poll(() => own.allInnerTexts()).toEqual(['你'])
 })
 
 walk(
