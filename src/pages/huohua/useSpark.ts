@@ -9,6 +9,7 @@ import { addDocument } from '@/records/newDocument'
 import { signature } from '@/records/newRecord'
 import { fieldText, keptText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
+import { store } from '@/session/store'
 import { categoryIds, modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { sparkTenant } from '@/settings/settings'
@@ -18,6 +19,7 @@ import { newBoard, redraw, replaceSide, withSides, type Board, type Side } from 
 /** What a page showed last. */
 interface Shown {
   page?: number
+  uid?: string
   sides: Board['sides']
   ring: number
 }
@@ -28,8 +30,11 @@ export function useSpark(question: () => string) {
   const page = usePage()?.id
   const kept = keptText<Shown>('board')
   const last = kept.read()
-  /** A reload brings back what somebody was thinking about; every other visit draws anew. */
-  const shown = last?.page === page ? last : undefined
+  /**
+   * A reload brings back what somebody was thinking about, and so does the login that a guest was sent to;
+   * every other visit draws anew.
+   */
+  const shown = last && (last.page === page || last.uid !== store.uid) ? last : undefined
   const {
     value: board,
     problem,
@@ -43,7 +48,8 @@ export function useSpark(question: () => string) {
   })
   const ring = ref(shown?.ring ?? 0)
   watch([board, ring], () => {
-    if (board.value) kept.write({ page, sides: board.value.sides, ring: ring.value })
+    if (!board.value) return
+    kept.write({ page, uid: store.uid, sides: board.value.sides, ring: ring.value })
   })
   const answer = fieldText('spark')
   /** Dimensions that were typed: another draw or a reload doesn't take them. */
