@@ -91,9 +91,21 @@ walk('a circle leads to what its parts have in common', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 127699, '今天')
   await page.getByRole('button', { name: '螺旋线' }).first().click()
-  await page.locator('.fc-sht .theme .cell').first().click({ button: 'right' })
-  await page.getByRole('dialog').getByRole('button', { name: '合一' }).click()
+  const centre = page.locator('.fc-sht .theme .cell').first()
+  await press(page, centre, '合一')
   await page.waitForURL('**cateId=177654*')
+
+  // Where that was deleted for good, another can be begun.
+  const first = documentId(page)
+  await callAs(page, '/10001/cms/news/del', { id: first })
+  await page.goBack()
+  await page.getByLabel('打开关联的思考').click()
+  await page.getByText('内容不存在或已删除').waitFor()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.goBack()
+  await press(page, centre, '合一')
+  await page.waitForURL('**cateId=177654*')
+  await expect.poll(() => documentId(page)).not.toBe(first)
 })
 
 /** What somebody might send: an address, and what shows in place of what it asks for. */

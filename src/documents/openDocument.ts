@@ -1,4 +1,4 @@
-import { answered, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isNone, isOk, type ApiResponse } from '@/backend/answers'
 import {
   cmsArticleDetail,
   type ArticleDetail,
@@ -8,6 +8,7 @@ import {
 } from '@/backend/operations'
 import { tenantCategory } from '@/backend/tenants'
 import { parseAudio } from '@/records/audioLink'
+import { noteGone } from '@/records/goneRecords'
 import { parseRemark, tenantOfModes } from '@/records/modes'
 import { storedMode } from '@/records/modeTemplate'
 import { takeNew } from '@/records/newDocument'
@@ -76,6 +77,7 @@ export async function openDocument(
       : readCurrent(ask ?? (() => cmsArticleDetail(id, store.token))),
     tenantOfModes(parentOf(link.pid)).catch(() => ''), // asked at once, used below
   ])
+  if (isNone(answer)) noteGone(id)
   if (!isOk(answer)) return refused(answer)
 
   hold(answer.data)

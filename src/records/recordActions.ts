@@ -5,6 +5,7 @@ import { globalData } from '@/settings/globalData'
 import { setStoreValue, store } from '@/session/store'
 import { oneByOne } from '@/text/oneByOne'
 import { JOINED } from './cloudFolders'
+import { noteGone } from './goneRecords'
 import { marks } from './marks'
 import { rewrite, type Change } from './rewrite'
 
@@ -124,6 +125,7 @@ export async function deleteAllForever(
   for (const id of ids) {
     const answer = await deleteForever(id)
     if (isOk(answer)) {
+      noteGone(id)
       deleted.push(id)
       onDeleted(id)
     } else refusal ??= answer

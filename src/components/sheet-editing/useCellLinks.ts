@@ -1,11 +1,13 @@
 import { answered, isOk, showRefusal } from '@/backend/answers'
 import { cmsArticleDetail } from '@/backend/operations'
 import { tongji } from '@/backend/utility'
+import { documentAt } from '@/documents/publishLinked'
 import { toast, whileHere } from '@/platform/dialogs'
 import { parseAddress } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { chooseTool } from '@/records/chooseTool'
 import { createCellFlow, createLinked, type LinkingTool } from '@/records/createLinked'
+import { isGone } from '@/records/goneRecords'
 import { recommendTool } from '@/records/recommendTool'
 import { store as session } from '@/session/store'
 import { openWords } from '@/sheets/core/cellHtml'
@@ -47,6 +49,12 @@ export function useCellLinks(
 ) {
   const { links } = editor.ways
   const isZero = () => Number(param().modeId) === modeIds.zero.whole
+
+  /** A cell whose document was deleted for good leads nowhere, and to a new one. */
+  function cellAt(key: string) {
+    const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
+    return { link: isGone(documentAt(link) ?? '') ? '' : link, html }
+  }
 
   function open(address: string) {
     const show = isZero() && openBeside()
@@ -121,7 +129,7 @@ export function useCellLinks(
 
   /** The entry that leads on from a cell, or makes what it shall lead to. */
   function linkItems(key: string): Item[] {
-    const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
+    const { link, html } = cellAt(key)
     const title = openWords(html) || (extractTextFromHTML(html) && '未命名')
     const category = Number(pallSwitch().lsKey) || 0
     const { openLesson } = param()
@@ -143,7 +151,7 @@ export function useCellLinks(
   /** The entry of a circle's middle. */
   function unionItems(key: string): Item[] {
     if (links.union === 'games' && !isInGame()) return []
-    const { link = '', html = '' } = findCell(editor.sheet(), key) ?? {}
+    const { link, html } = cellAt(key)
     const modeId = String(isZero() ? modeIds.zero.centre : modeIds.union)
     const name = isZero() ? '归零' : '合一'
     const tool = { title: name, subMain: modeTenant, modeId, cateId: String(categoryIds.thinking) }
