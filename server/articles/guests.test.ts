@@ -581,6 +581,20 @@ test('taking a document back shuts out its guests, until it is open again', asyn
   expect(await reads(friend, shared)).toBe(0)
 })
 
+test('who was removed from an organisation lets nobody into what others link to theirs', async () => {
+  const { invite, reads, setField, add, ask, author, member, person, organizeId } = setUp()
+  const outsider = person()
+  const [project, own] = [await add({}, member), await add({}, member)]
+  const wages = await add()
+  await setField(author, project, 'a', { isuse: true, lsid: wages })
+  await setField(member, project, 'b', { isuse: true, lsid: own })
+  await invite(outsider, project, member)
+  const seen = async () => [await reads(outsider, wages), await reads(outsider, own)]
+  expect(await seen()).toEqual([0, 0])
+  await ask('organizeInfo/kick', author, { organizeId, uid: member.uid })
+  expect(await seen()).toEqual([10000, 0])
+})
+
 test('a talk in the home group is for its author and guests; an evening opens its turns', async () => {
   const { db, invite, reads, writes, write, add, ask, author, person, organizeId } = setUp()
   db.prepare("INSERT INTO organisation (id, name, dateAdd) VALUES (?, '', '')").run(homeGroup.id)

@@ -51,6 +51,11 @@ const hostsOf = (way: string, most: number) => `
       (SELECT id FROM organisation WHERE adminUid = host.uid AND name = CAST(host.uid AS TEXT)))
     AND ${opens('name.uid', 'named')}`
 
+/** Whoever has left an organisation lets nobody into what others wrote there, also where their own leads to it. */
+const belongs = (uid: string, article: string) =>
+  `(${uid} = ${article}.uid OR ${article}.organizeId = ${homeGroup.id} OR
+    ${uid} IN (SELECT uid FROM member WHERE organizeId = ${article}.organizeId))`
+
 /** From a document back to those that lead to it, at most two steps. */
 const asGuest = `
   WITH itself AS (SELECT id, organizeEditable AND organizeId > 0 AS writes FROM article WHERE id = :id),
@@ -58,10 +63,11 @@ const asGuest = `
     far AS (${hostsOf('near', 50_000)}),
     way AS (SELECT * FROM itself UNION ALL SELECT * FROM near UNION ALL SELECT * FROM far)
   SELECT way.writes, joinKey FROM way
+    JOIN article AS wanted ON wanted.id = :id
     JOIN article ON article.id = way.id
     JOIN articleKey ON articleKey.newsId = way.id AND joinKey IN
       (SELECT joinKey FROM guest WHERE uid = :uid AND newsId = way.id UNION ALL SELECT '${homeGroup.joinKey}')
-  WHERE ${isGood} ORDER BY way.writes DESC LIMIT 1`
+  WHERE ${isGood} AND ${belongs('articleKey.uid', 'wanted')} ORDER BY way.writes DESC LIMIT 1`
 
 /** What a guest may do in a document, and the key they came by; undefined for who is none. */
 const guestOf = (db: Db, uid: number, id: number, cut: 0 | 1 = 0) =>
