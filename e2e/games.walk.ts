@@ -365,6 +365,9 @@ walk('a radar, a line of life and a thing in a museum', async ({ phone }) => {
   await button(page, '下一步').tap()
   await button(page, '确定').tap()
   await button(page, '请馆长讲一讲').waitFor()
+  await expect.poll(async () => (await stored(page, playOf(page))).title).toMatch(/放下$/)
+  await page.reload()
+  await button(page, '请馆长讲一讲').waitFor()
 })
 
 walk(
@@ -463,6 +466,26 @@ walk('a round of energy colours its document, and its mascot stays', async ({ ph
   await button(page, '下一步').tap()
   await page.locator('.level').nth(1).tap()
   await expect.poll(written, { timeout: 10_000 }).toContain('#78206e')
+
+  // A phone that slept meanwhile grades the end again, and the start stays as it is by now.
+  const other = await phone(people.first, page.url())
+  await other.locator('.level').first().waitFor()
+  const sleep = (hidden: boolean) =>
+    other.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+  await sleep(true)
+  const tags = async () => (await stored(page, playOf(page))).tags
+  await button(page, '返回').tap()
+  await button(page, '先评级').tap()
+  await page.locator('.level').nth(3).tap()
+  await expect.poll(tags).toMatch(/^\d+\|3,/)
+  const isRead = other.waitForResponse(/news\/detail/)
+  await sleep(false)
+  await isRead
+  await other.locator('.level').nth(2).tap()
+  await expect.poll(tags).toMatch(/^\d+\|3,.*\|2$/)
 })
 
 walk('a play that took its time opens nothing over another page', async ({ phone }) => {

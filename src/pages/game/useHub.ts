@@ -153,6 +153,8 @@ export function useHub(
   onPageShow(() => {
     if (board) show(board)
     board = undefined
+    // While this phone slept, another one may have gone on with the play.
+    if (play.state === 'ready') void play.load()
   })
 
   /** Goes to a step of the menu, over those that it is part of. */
