@@ -27,12 +27,17 @@ it('files links of an album that was never opened one behind the other', () => {
   expect(sheetOf(text).title.html).toBe('<p>想回头看的</p>')
   expect(cell(text, 3, 1)).toMatchObject({
     html: '<p>第1份</p>',
-    link: '/pages/think/project?id=第1份',
+    link: encodeURI('/pages/think/project?id=第1份'),
   })
   // The tenth needs a column more.
   expect(cell(text, 0, 10)?.html).toBe('事项10')
   expect(cell(text, 3, 10)?.html).toBe('<p>第10份</p>')
   expect(cell(text, 4, 10)).toMatchObject({ html: '', link: '' })
+})
+
+it('hands nobody the key by which a friend’s document was opened', () => {
+  const shared = { ...link(0), address: '/pages/think/project?groupKey=k&id=5&cateId=7' }
+  expect(cell(fileLink(' ', shared)!, 1, 1)?.link).toBe('/pages/think/project?id=5&cateId=7')
 })
 
 it('finds a layer that was moved, and keeps everything else in the album', () => {

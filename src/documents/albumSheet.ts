@@ -8,6 +8,7 @@ import { extractTextFromHTML, isBlankHtml } from '@/text/html'
 import { firstParts } from './contentSheets'
 import { readParts, type Part } from './parts'
 import { documentAt } from './publishLinked'
+import { withoutKey } from './shareLink'
 import { sheetContent } from './sheetContent'
 
 // An album is a table: a row for each layer, and in its cells the ways to documents.
@@ -67,7 +68,7 @@ export function fileLink(text: string, link: AlbumLink, random = Math.random): s
     store.edit(headsOf(now()!).at(-1)!.key, { html: `事项${number}` })
   }
   const cell = rowOf(now()!, link)![free]!
-  store.edit(cell.key, { html: textCell(link.title), link: link.address })
+  store.edit(cell.key, { html: textCell(link.title), link: withoutKey(link.address) })
   return write()
 }
 

@@ -34,3 +34,10 @@ export function copyAddress(address: string, tempid: string): string {
   const { id: _, ...more } = query
   return buildAddress(path, { tempid, ...more })
 }
+
+/** The address of a document in what many may read: its key would let all of them in. */
+export function withoutKey(address: string): string {
+  const { path, query } = parseAddress(address)
+  const { groupKey: _, ...more } = query
+  return buildAddress(path, more)
+}
