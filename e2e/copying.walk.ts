@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { read, utils, write as writeBook } from '@e965/xlsx'
-import { write } from './parts/cells'
+import { copyBoth, write } from './parts/cells'
 import { newDocument } from './parts/documents'
 import { people } from './stand'
 import { walk } from './walk'
@@ -157,18 +157,22 @@ walk('columns of a document kept whole keep their order', async ({ phone }) => {
   expect(await heads.count()).toBe(10)
 })
 
-walk('paragraphs come into a cell without the number that waits there', async ({ phone }) => {
-  const page = await phone(people.first)
-  await newDocument(page, 300111, '摘抄')
-  await page.locator('[data-k*="_0_td1_1"]').first().tap()
-  const open = page.locator('.cell.open')
-  await open.locator('li').waitFor()
-  await page.evaluate(() => {
-    const type = 'text/html'
-    const html = new Blob(['<p>第一段</p><p>第二段</p>'], { type })
-    return navigator.clipboard.write([new ClipboardItem({ [type]: html })])
-  })
-  await page.keyboard.press('Control+V')
-  await open.getByText('第二段').waitFor()
-  expect(await open.locator('li').count()).toBe(0)
-})
+walk(
+  'paragraphs and lists come into a cell without the number that waits there',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    await newDocument(page, 300111, '摘抄')
+    const open = page.locator('.cell.open')
+    for (const [at, html, numbers] of [
+      [1, '<p>第一段</p><p>第二段</p>', 0],
+      [2, '<ul><li>第一段</li><li>第二段</li></ul>', 2],
+    ] as const) {
+      await page.locator(`[data-k*="_0_td1_${at}"]`).first().tap()
+      await open.locator('li').waitFor()
+      await copyBoth(page, html, '第一段\n第二段')
+      await page.keyboard.press('Control+V')
+      await open.getByText('第二段').waitFor()
+      expect(await open.locator('li').count()).toBe(numbers)
+    }
+  },
+)

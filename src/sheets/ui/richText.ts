@@ -144,11 +144,17 @@ class CleanClipboard extends Clipboard {
       html: given && withBoldHeadings(cleanHtml(given)),
     })
     this.isPasting = false
-    // The last of several paragraphs would take the number of the line that waited for them.
     const end = quill.getLength() - rest
-    const isLong = quill.getText(range.index, end - range.index).includes('\n')
-    if (given && isEmptyLine && isLong && quill.getLine(end)[0]!.length() > 1)
+    if (!given || !quill.getText(range.index, end - range.index).includes('\n')) return
+    if (quill.getLine(end)[0]!.length() === 1) {
+      // A list brings the end of its last line along: the line that was there would stay behind it, with a number.
+      const { list = false } = quill.getFormat(end - 1)
+      quill.deleteText(end - 1, 1, 'user')
+      quill.formatLine(end - 1, 1, 'list', list, 'user')
+    } else if (isEmptyLine) {
+      // The last of several paragraphs would take the number of the line that waited for them.
       quill.formatLine(end, 1, 'list', false, 'user')
+    }
   }
 
   /** Here, so that a paragraph that lost its foreign look also loses the line after it, as plain ones do. */
@@ -187,7 +193,7 @@ export function pastedHtml(content: { text: string; html: string }): string {
     takesPicture: (address) => !isElsewhere(address),
   })
   editor.clipboard.onPaste({ index: 0, length: 0 }, content)
-  return writeHtml(editor).replace(/<p><br><\/p>$/, '') // the line that an editor keeps behind a list
+  return writeHtml(editor)
 }
 
 export const readHtml = (editor: Quill, html: string) =>
