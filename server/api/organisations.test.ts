@@ -63,7 +63,7 @@ test('an invitation joins once, ends in time and comes from administrators only'
 
 test('who was removed returns with an invitation made later; lasting keys make no members', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  const { person, organisation, run } = setUp()
+  const { call, person, organisation, run } = setUp()
   const [boss, member, other] = [person(), person(), person()]
   const organizeId = organisation(boss.uid, member.uid)
   const key = async (minutes: number) =>
@@ -85,6 +85,13 @@ test('who was removed returns with an invitation made later; lasting keys make n
   expect(await join(other, invitation)).toBe(30000)
   expect([await join(other, await key(480)), await join(member, await key(480))]).toEqual([0, 0])
   expect((await run('members', { token: other.token, organizeId })).code).toBe(0)
+
+  // Also when their first account is gone.
+  const seen = await key(480)
+  await run('kick', { token: boss.token, organizeId, uid: other.uid })
+  expect((await call('/7/user/delete', { token: other.token })).code).toBe(0)
+  vi.setSystemTime(Date.now() + 1000)
+  expect(await join(person(), seen)).toBe(30000)
   vi.useRealTimers()
 })
 
