@@ -28,6 +28,8 @@ test('temp data is for those who write the article its key names; share copies a
     await write({ id, descript: mark, signType: 1 })
     expect(await get(`${id}_share`, stranger.token)).toBe(answer)
   }
+  // Where no document is, nobody has noted what a copy leads to.
+  expect((await set('template_share')).code).toBe(404)
   // Once it is published, its readers still don't see what stood there before.
   await write({ id, isDraft: false })
   expect([await get(`${id}1`, stranger.token), await get(`${id}1`)]).toEqual([50000, 50000])
@@ -43,4 +45,14 @@ test('temp data is for those who write the article its key names; share copies a
   await set(`${id + 1}`, stranger.token)
   await write({ isDraft: true })
   expect(await get(`${id + 1}`, author.token)).toBe(700)
+})
+
+test('the author alone says that a phone writes in sheets that nobody else writes', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const shown = async (audio: string) => {
+    const key = await write({ organizeId, organizeEditable: true, audio })
+    await call('/7/tempData/set', { key, content: 'temp', token: member.token })
+    return (await call('/7/tempData/get', { key, token: author.token })).code
+  }
+  expect([await shown('luoxuan,1,1,0'), await shown('zuhe,1,1,0')]).toEqual([0, 700])
 })

@@ -38,8 +38,10 @@ type Article = ReturnType<typeof articleOfKey>
  * have earlier states of that author only.
  */
 function placeOf(db: Db, key: string, article: Article, user: User | null): string {
-  if (!article || !user || isShared(key) || key === String(article.id)) return key
-  const isWriters = mayOpen(db, user.id, article) && !isOthersSheets(article, user)
+  if (!article || !user || isShared(key)) return key
+  // There a phone says that it is writing, and others of the document's writers wait for it.
+  const isSign = key === String(article.id)
+  const isWriters = (isSign || mayOpen(db, user.id, article)) && !isOthersSheets(article, user)
   return isWriters ? key : `${key}|${user.id}`
 }
 
@@ -107,6 +109,8 @@ export const tempDataOperations: Operations = {
     if (!key) throw new Refusal(400, '缺少参数：key')
     const article = articleOfKey(db, key)
     if (article) needWriter(db, article, user)
+    // What it names is noted with its document, see `isPlanted`.
+    else if (isShared(key)) throw new Refusal(404, '内容不存在或已删除')
     const content = form.text('content')
     if (article) keepStateNames(db, article.id, content, user.id)
     const shared = isShared(key) ? shareCopy(db, content, article?.uid ?? null) : content

@@ -85,9 +85,11 @@ test('whoever reads a copy that bears the number of their own document writes an
   const info = { id: made.id, revision: 1, title: '看看这个', content: '[]', audio, isDraft: false }
   const content = JSON.stringify({ code: 0, data: { info, extJson: {} } })
   const { token } = server.person()
-  await server.call('/7/tempData/set', { token, key: 'any_share', content })
+  const theirs = await server.call<{ id: number }>('/7/cms/news/put', { token, title: '别的' })
+  const copy = `${theirs.data.id}-any`
+  await server.call('/7/tempData/set', { token, key: `${copy}_share`, content })
 
-  const { data } = await openDocument('any', {}, () => readShareCopy('any'))
+  const { data } = await openDocument(copy, {}, () => readShareCopy(copy))
   expect(data.article.title).toBe('看看这个')
   expect((await linkKeyOf(data.article)).code).toBe(404)
   await rewrite(made.id, ({ info: stored }) => ({ title: `${stored.title}二` }))
