@@ -3,12 +3,20 @@
  * every English word. Its keys are the keyboard's own, and what follows must know what stands there.
  */
 export function mindOpenWords() {
-  let field: EventTarget | null = null
-  addEventListener('compositionstart', ({ target }) => void (field = target), { capture: true })
+  let field: HTMLElement | null = null
+  const open = ({ target }: Event) => void (field = target as HTMLElement)
+  addEventListener('compositionstart', open, { capture: true })
   addEventListener('compositionend', () => void (field = null), { capture: true })
 
-  // Bound fields wait for the end of a word, and take a change for it.
-  const tellWord = () => void field?.dispatchEvent(new Event('change'))
+  function tellWord({ target }: Event) {
+    // Bound fields wait for the end of a word, and take a change for it.
+    if (!field?.isContentEditable) return field?.dispatchEvent(new Event('change'))
+    if (target instanceof Node && field.contains(target)) return
+    // Tools leave the focus in a text, and its editor does nothing to an open word.
+    const text = field
+    text.blur()
+    text.focus({ preventScroll: true })
+  }
   for (const end of ['pointerdown', 'visibilitychange', 'popstate'])
     addEventListener(end, tellWord, { capture: true })
 
@@ -16,7 +24,7 @@ export function mindOpenWords() {
     'keydown',
     (event) => {
       // No other property says so in every browser: some end the word before its last key.
-      if (event.keyCode !== 229) return event.key === 'Enter' && tellWord()
+      if (event.keyCode !== 229) return event.key === 'Enter' && tellWord(event)
       event.stopImmediatePropagation()
       if (event.key === 'Escape') event.preventDefault() // would empty a search field
     },
