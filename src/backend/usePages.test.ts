@@ -49,3 +49,30 @@ it('ends where nothing new comes when nobody says how many pages there are', asy
   for (const _ of pages) await list.next()
   expect([list.rows.value.length, list.total.value, list.state.value]).toEqual([3, 3, 'end'])
 })
+
+it('who comes back sees what holds now, as far down as before, and a row that moved up isn’t missed', async () => {
+  let stored = [1, 2, 3, 4, 5, 6, 7]
+  let isOnline = true
+  const list = usePages((number) =>
+    isOnline
+      ? Promise.resolve(
+          page(stored.slice(number * 2 - 2, number * 2), Math.ceil(stored.length / 2)),
+        )
+      : Promise.reject(new Error()),
+  )
+  const ids = () => list.rows.value.map(({ id }) => id)
+  await list.next()
+  await list.next()
+  stored = [9, 1, 3, 4, 5, 6, 7]
+  const refreshed = list.refresh()
+  expect([ids(), list.state.value]).toEqual([[1, 2, 3, 4], 'more'])
+  await refreshed
+  expect(ids()).toEqual([9, 1, 3, 4])
+  isOnline = false
+  expect([await list.refresh(), ids()]).toEqual([false, [9, 1, 3, 4]])
+  isOnline = true
+  stored = stored.filter((id) => id !== 1)
+  list.remove(1)
+  await list.next()
+  expect(ids()).toEqual([9, 3, 4, 5, 6, 7])
+})

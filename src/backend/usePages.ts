@@ -30,13 +30,37 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
   const total = ref(0)
   let page = 0
   let latest = 0
+  /** A row was taken out: the first one of the next page has moved up into the last that was read. */
+  let hasMovedUp = false
+
+  /** What is known with one more page under it. */
+  function withPage(
+    known: Shown[],
+    number: number,
+    { result, totalRow, totalPage }: PageRead<Read>,
+  ) {
+    const ids = new Set(known.map(({ id }) => id))
+    const added = show(result).filter(({ id }) => !ids.has(id))
+    const all = [...known, ...added]
+    // Where nobody says how many pages there are, the one after the last brings nothing new.
+    const hasMore = totalPage === undefined ? added.length > 0 : number < totalPage
+    return { all, count: totalRow ?? all.length, hasMore }
+  }
+
+  function put({ all, count, hasMore }: ReturnType<typeof withPage>) {
+    rows.value = all
+    total.value = count
+    state.value = hasMore ? 'more' : 'end'
+  }
 
   async function next(): Promise<void> {
     if (state.value === 'loading' || state.value === 'end') return
     const request = ++latest
     state.value = 'loading'
     problem.value = undefined
-    const answer = await answered(read(page + 1))
+    const isAgain = hasMovedUp && page > 0
+    const number = isAgain ? page : page + 1
+    const answer = await answered(read(number))
     if (request !== latest) return
     if (!isOk(answer)) {
       state.value = isNone(answer) ? 'end' : 'failed'
@@ -47,26 +71,50 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
       }
       return
     }
-    page += 1
-    const known = page > 1 ? rows.value : []
-    const ids = new Set(known.map(({ id }) => id))
-    const { result, totalRow, totalPage } = answer.data
-    const added = show(result).filter(({ id }) => !ids.has(id))
-    rows.value = [...known, ...added]
-    total.value = totalRow ?? rows.value.length
-    // Where nobody says how many pages there are, the one after the last brings nothing new.
-    state.value = (totalPage === undefined ? added.length : page < totalPage) ? 'more' : 'end'
+    const known = page ? rows.value : []
+    page = number
+    hasMovedUp = false
+    put(withPage(known, page, answer.data))
+    if (!isAgain) return
+    state.value = 'more'
+    await next()
+  }
+
+  /**
+   * Reads again what is shown, which stays until all of it is there: for who comes back to the list. False
+   * when it stays as it was.
+   */
+  async function refresh(): Promise<boolean> {
+    if (state.value === 'loading') return false
+    const request = ++latest
+    let found = { all: [] as Shown[], count: 0, hasMore: true }
+    let number = 0
+    while (found.hasMore && number < Math.max(1, page)) {
+      const answer = await answered(read(number + 1))
+      if (request !== latest || !(isOk(answer) || isNone(answer))) return false
+      if (isOk(answer)) found = withPage(found.all, ++number, answer.data)
+      else found.hasMore = false
+    }
+    page = number
+    hasMovedUp = false
+    problem.value = undefined
+    put(found)
+    return true
   }
 
   /** Reads the list anew; what is shown stays until the answer is there. */
   function reload(): Promise<void> {
     latest += 1
     page = 0
+    hasMovedUp = false
     state.value = 'more'
     return next()
   }
 
-  const remove = (id: Id) => void (rows.value = rows.value.filter((row) => row.id !== id))
+  function remove(id: Id) {
+    rows.value = rows.value.filter((row) => row.id !== id)
+    hasMovedUp = true
+  }
 
-  return { rows, state, problem, total, next, reload, remove }
+  return { rows, state, problem, total, next, reload, refresh, remove }
 }

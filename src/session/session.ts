@@ -102,8 +102,8 @@ onEndedLogin(async (token) => {
   if (!store.token && !isThere) await requireLogin(currentPath(), '登录已失效，请重新登录')
 })
 
-/** Reads who the token belongs to and puts the user into the store. */
-async function loadUser(): Promise<boolean> {
+/** Reads who the token belongs to, as another phone may have changed it, and puts the user into the store. */
+export async function readUser(): Promise<boolean> {
   const { token } = store
   const user = await answered(userDetail(token))
   if (!isOk(user) || store.token !== token) return false
@@ -117,6 +117,13 @@ async function loadUser(): Promise<boolean> {
     },
     ext: ext ?? {},
   })
+  return true
+}
+
+/** Settles all that goes with a login. */
+async function loadUser(): Promise<boolean> {
+  const { token } = store
+  if (!(await readUser())) return false
   islogin(false)
   checkAccessToken().catch(() => {})
   void sendKept()

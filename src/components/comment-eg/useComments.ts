@@ -3,6 +3,7 @@ import { answered, isOk, showRefusal } from '@/backend/answers'
 import { addComment, commentList, delComment, type Id } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
 import { confirmed, toast } from '@/platform/dialogs'
+import { onPageReturn } from '@/platform/pages'
 import { keptText } from '@/session/keptText'
 import { sendOnce } from '@/session/sendOnce'
 import { requireLogin } from '@/session/session'
@@ -36,6 +37,7 @@ export function useComments(article: () => CommentPlace, ways: CommentWays) {
     (rows) => commentTree(rows, store.uid, lists),
   )
   watch(articleId, (id) => id && comments.reload(), { immediate: true })
+  onPageReturn(() => articleId() && comments.refresh())
   watch(comments.total, (total) => countComments(articleId(), total))
 
   const isWriting = ref(false)

@@ -4,6 +4,7 @@ import { deleteFriend, userDetail, userImEmpty, type DirectMessage } from '@/bac
 import { usePages } from '@/backend/usePages'
 import { updateUserExt } from '@/backend/userData'
 import { confirmed, toast } from '@/platform/dialogs'
+import { onPageReturn } from '@/platform/pages'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { isUnread, listFriends, openInbox } from '@/social/inbox'
@@ -15,33 +16,36 @@ export function useNotices() {
   let nextNotices = openInbox()
   let count = 0
   const show = ({ id: number, txt, dateAdd }: DirectMessage) => ({
-    id: ++count,
+    id: number ?? -++count, // not every back end numbers them
     number,
     txt,
     dateAdd,
     body: readNotice(txt).body || txt,
     isNew: isUnread(dateAdd, since.value),
   })
-  const list = usePages(() =>
-    asAnswer(nextNotices().then((messages) => ({ result: messages.map(show) }))),
-  )
-  function reload() {
-    nextNotices = openInbox()
-    return list.reload()
+  const list = usePages((page) => {
+    if (page === 1) nextNotices = openInbox()
+    return asAnswer(nextNotices().then((messages) => ({ result: messages.map(show) })))
+  })
+
+  /** What was read counts as seen on all phones. */
+  async function look(read: () => Promise<unknown>) {
+    // From before the first read: what arrives meanwhile is still new next time.
+    const now = Math.floor(Date.now() / 1000) * 1000
+    if ((await read()) === false || list.state.value === 'failed') return
+    forgetUnread()
+    await updateUserExt((ext) => {
+      ext.newmess = now
+    })
   }
+  // What was new when the page opened stays marked.
+  onPageReturn(() => store.token && look(list.refresh))
 
   async function load() {
     if (!(await requireLogin())) return
     const user = await answered(userDetail(store.token))
     since.value = lastLook(isOk(user) ? user.data.ext?.newmess : undefined)
-    // From before the first read: what arrives meanwhile is still new next time.
-    const now = Math.floor(Date.now() / 1000) * 1000
-    await reload()
-    if (list.state.value === 'failed') return
-    forgetUnread()
-    await updateUserExt((ext) => {
-      ext.newmess = now
-    })
+    await look(list.reload)
   }
 
   async function clear() {
@@ -61,7 +65,7 @@ export function useNotices() {
     )
     if (isOk(cleared)) toast('已清空')
     else showRefusal(cleared)
-    await reload()
+    await list.reload()
   }
 
   return { ...list, load, clear }

@@ -10,7 +10,7 @@ import {
 } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
 import { toast, whileHere } from '@/platform/dialogs'
-import { onPageLoad, onReachBottom } from '@/platform/pages'
+import { onPageLoad, onPageReturn, onReachBottom } from '@/platform/pages'
 import { network } from '@/platform/system'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
@@ -55,6 +55,7 @@ export function useHomepage() {
   })
   watch(network, (isOnline) => isOnline && !person.value && void loadPerson())
   onReachBottom(works.next)
+  onPageReturn(() => Promise.all([loadPerson(), loadLikes(), works.refresh()]))
 
   async function toggleFollow() {
     if (!(await requireLogin())) return

@@ -24,6 +24,7 @@ export function usePointsLog() {
     problem,
     next,
     reload,
+    refresh,
   } = usePages((page) => {
     void readBalance()
     return scoreLogs({ token: store.token, page, pageSize: PAGE })
@@ -57,6 +58,7 @@ export function usePointsLog() {
     state,
     problem,
     start,
+    refresh,
     next,
   }
 }

@@ -2,6 +2,7 @@ import { onMounted, shallowRef } from 'vue'
 import { rowsOf } from '@/backend/answers'
 import { cmsArticlesV3, type ArticleQuery } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
+import { onPageReturn } from '@/platform/pages'
 import { store } from '@/session/store'
 
 /** The person's records of one month or year at a time. Answers for another one come too late. */
@@ -14,6 +15,7 @@ export function useSpan<Span>(
   const {
     value: records,
     problem,
+    load,
     restart,
   } = useAnswer(() => {
     const { token, uid } = store
@@ -26,6 +28,7 @@ export function useSpan<Span>(
     if (store.token) await restart()
   }
   onMounted(() => choose(first))
+  onPageReturn(() => store.token && load())
 
   return { span, records, problem, choose }
 }

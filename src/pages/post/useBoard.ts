@@ -1,15 +1,12 @@
 import { ref } from 'vue'
 import { cmsArticlesV3 } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
-import { onReachBottom } from '@/platform/pages'
+import { onPageReturn, onReachBottom } from '@/platform/pages'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { readsBoard } from '@/social/boards'
 import { loadLikes } from '@/social/likes'
 import { toPost } from '@/social/posts'
-
-/** Says that a board has a new post, until it is read again. */
-export const NEW_POST = 'newFeedback'
 
 /** The posts of a board: everybody's for those who look after it, their own for all others. */
 export function useBoard(pageSize: number, ownOnly = false) {
@@ -31,6 +28,7 @@ export function useBoard(pageSize: number, ownOnly = false) {
     (articles) => articles.map(toPost),
   )
   onReachBottom(posts.next)
+  onPageReturn(() => Promise.all([loadLikes(), posts.refresh()]))
 
   function load(cateId?: string) {
     if (cateId) board.value = cateId

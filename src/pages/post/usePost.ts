@@ -2,13 +2,11 @@ import { computed, ref, watch, type Ref } from 'vue'
 import { answered, isOk, refusedWords, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { $showModal, toast, whileLoading } from '@/platform/dialogs'
-import { setStorage } from '@/platform/storage'
 import { newPost } from '@/records/newRecord'
 import { keptText } from '@/session/keptText'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { boardLabel, postFields } from '@/social/posts'
-import { NEW_POST } from './useBoard'
 
 interface Draft {
   text: string
@@ -57,7 +55,6 @@ export function usePost(board: Ref<Id>) {
     }
     text.value = ''
     media.value = []
-    setStorage(NEW_POST, 1)
     await $showModal({
       title: '提示',
       content: `${label.value}提交成功！`,

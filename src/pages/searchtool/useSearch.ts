@@ -46,6 +46,7 @@ export function useSearch() {
     keepHistory(forgotten(searchHistory.value, radiovalue1.value, text))
 
   let latest = 0
+  let searchedText = ''
 
   watch(radiovalue1, (kind) => setStorage('radiovalue2', kind))
 
@@ -61,6 +62,7 @@ export function useSearch() {
     failed.value = false
     const own = ++latest
     searchedKind.value = kind
+    searchedText = wanted
     const here = { ...scope.value, radiovalue1: kind, keyword: wanted }
     if (needsUser(kind) && !(await requireLogin(buildAddress('pages/searchtool/index', here))))
       return hideLoading()
@@ -72,6 +74,15 @@ export function useSearch() {
     list.value = found ?? []
     searchDone.value = !!found
     failed.value = !found
+  }
+
+  /** What was found may have been renamed or thrown away on its own page. */
+  async function refresh() {
+    const kind = searchedKind.value
+    if (!searchDone.value || !kind || (needsUser(kind) && !store.token)) return
+    const own = latest
+    const found = await searches[kind](searchedText, scope.value).catch(() => undefined)
+    if (own === latest && found) list.value = found
   }
 
   function load({ keyword, radiovalue1: kind, from, bookcat }: Query) {
@@ -94,6 +105,7 @@ export function useSearch() {
     currentHistoryList,
     forget,
     search,
+    refresh,
     load,
   }
 }

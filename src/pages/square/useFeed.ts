@@ -1,7 +1,7 @@
 import { cmsArticlesV3 } from '@/backend/operations'
 import { usePages } from '@/backend/usePages'
 import { tongji } from '@/backend/utility'
-import { onPageLoad, onReachBottom } from '@/platform/pages'
+import { onPageLoad, onPageReturn, onReachBottom } from '@/platform/pages'
 import { store } from '@/session/store'
 import { loadLikes } from '@/social/likes'
 import { toWorks } from '@/social/works'
@@ -16,5 +16,6 @@ export function useFeed(categoryId: number, pageSize: number) {
   void feed.next()
   onPageLoad(() => tongji(store.uid, '广场', 'tap'))
   onReachBottom(feed.next)
+  onPageReturn(() => Promise.all([loadLikes(), feed.refresh()]))
   return feed
 }

@@ -105,6 +105,9 @@ export function onPageShow(run: () => unknown) {
   if (scope) onMounted(() => scope.isVisible() && void run())
 }
 
+/** Runs when the page comes back to the front: what it reads when it opens may have changed meanwhile. */
+export const onPageReturn = (run: () => unknown) => void addHook('show', run)
+
 /** Runs when another page covers this one or the phone sleeps, not when the page is closed. */
 export const onPageHide = (run: () => unknown) => void addHook('hide', run)
 /** The sign of refreshing stays until the promise ends. */

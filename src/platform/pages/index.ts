@@ -23,6 +23,7 @@ export {
   onBackPress,
   onPageHide,
   onPageLoad,
+  onPageReturn,
   onPageScroll,
   onPageShow,
   onPullDown,
