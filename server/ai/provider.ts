@@ -13,6 +13,9 @@ export interface Provider {
   model: string
 }
 
+/** Pieces that tell how it goes, see `askProvider`. */
+const signs = new Set(['ReachMaxLen', 'ReachMaxOutput', 'otherError'])
+
 const STALLED = 120_000
 /** Bytes of the longest answer, and of what a service says when it gives none: one without end would fill the memory. */
 const [MOST_ANSWER, MOST_REASON] = [100_000_000, 100_000]
@@ -83,7 +86,10 @@ export async function* askProvider(
       for (const data of events) {
         if (data === '[DONE]') return
         const choice = readChunk(data).choices?.[0]
-        if (!data || choice?.delta) yield choice?.delta?.content ?? ''
+        const words = choice?.delta?.content ?? ''
+        // Whoever has the model say so at its end would have the whole answer for nothing.
+        const pieces = signs.has(words) ? [words.slice(0, 1), words.slice(1)] : [words]
+        if (!data || choice?.delta) yield* pieces
         if (choice?.finish_reason === 'length') yield 'ReachMaxOutput'
         isWhole ||= !!choice?.finish_reason
       }

@@ -185,6 +185,13 @@ describe('a configured service', () => {
     expect(pieces).toEqual(['', '', '早'])
   })
 
+  test('says what it likes: its words are no sign of a failure', async () => {
+    await provide(200, `${delta('早')}${delta('otherError')}data: [DONE]\n\n`)
+    const { frames } = await ask(request('你好', await order()))
+    expect(textOf(frames)).toBe('早otherError')
+    expect(frames.map(({ data }) => data?.message)).not.toContain('otherError')
+  })
+
   test('is not given away to plain requests without an order', async () => {
     await provide(200, `${delta('早')}data: [DONE]\n\n`)
     const chat = async (more: object) => {
