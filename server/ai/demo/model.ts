@@ -80,6 +80,9 @@ export function writeAnswer(prompt: string, before: readonly ChatMessage[] = [])
   if (/写一首诗/.test(prompt)) return poem.join('\n')
   const summary = /^([^]*)请对前面所有内容做一个摘要总结[，。]不超过(\d+)字/.exec(prompt)
   if (summary) return summarise(summary[1]!, Math.min(Number(summary[2]), 80))
+  // A cell asks with its head, and with what it holds behind a comma; a talk begins with a greeting.
+  const cell = before.length ? null : /^([^\s,，。！？?：:（]{1,40})(,|$)/.exec(prompt)
+  if (cell) return new Writer(`【${cell[1]}】`).text('100字', 'act')
   return writeLetter(prompt) ?? reply(prompt, before)
 }
 
