@@ -66,6 +66,11 @@ test('a summary is in the record of its document, also when no page shows it', a
   await cells.store.flush()
   await changesSaved()
   expect(lastKnown(id)?.info.content).toBe('<br /><p>先吃番茄</p>')
+
+  // Others read the record: what was deleted doesn't stay there.
+  await cells.store.replace(cells.store.groups[0]![0]!.title.key, null)
+  await changesSaved()
+  expect(lastKnown(id)?.info.content).toBe(' ')
 })
 
 test('who asked what kind a document is spares its page the question, once', async () => {

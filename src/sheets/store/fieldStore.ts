@@ -1,5 +1,5 @@
 import { isNone, isOk, isUndecided, type ApiResponse } from '@/backend/answers'
-import { allCells, changeCells } from '../core/cells'
+import { allCells, changeCells, isGrid } from '../core/cells'
 import { signPrivate } from '../core/cellHtml'
 import type { DocumentLayout } from '../core/documentLayout'
 import { applyPlan, lookChange, type FieldPlan, type FieldRecords } from '../core/fieldChanges'
@@ -524,7 +524,13 @@ export function createFieldStore(options: FieldStoreOptions): FieldStore {
       return outcomes.find((outcome) => !outcome.ok) ?? done
     },
 
-    replace: (title, sheet) => submit(layout.replace(title, sheet)),
+    async replace(title, sheet) {
+      const flow = [find(title), sheet].find((one) => one && !isGrid(one))
+      const outcome = await submit(layout.replace(title, sheet))
+      // Its summary came or went with it: whoever keeps that elsewhere hears of it.
+      if (outcome.ok && flow) tell({ type: 'saved', key: flow.summary.key })
+      return outcome
+    },
     add: (group, at, sheet) => submit(layout.add(group, at, sheet)),
     move: (title, step) => submit(layout.move(title, step)),
 
