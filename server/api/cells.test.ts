@@ -97,6 +97,8 @@ test('no friend puts a picture from elsewhere into a document, but what stands t
     postJsonString: JSON.stringify({ hyb: { content: text }, more }),
   })
   expect(await rewrite(member, echo(picture('https://example.org/a')))).toBe(413)
+  const talk = { messages: [{ content: picture('https://example.org/a') }] }
+  expect(await rewrite(member, { postJsonString: JSON.stringify(talk) })).toBe(0)
   expect(await rewrite(author, echo(picture('https://example.org/b')))).toBe(0)
   expect(await rewrite(member, echo(picture('https://example.org/b'), '也写'))).toBe(0)
 })

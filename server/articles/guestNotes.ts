@@ -1,6 +1,7 @@
 import type { ExtJson } from '../../src/backend/operations/index.ts'
 import { sql, type Db } from '../db.ts'
 import { Refusal } from '../operation.ts'
+import { needKnownPictures } from './ownPictures.ts'
 import { needDrawable } from './slowText.ts'
 
 // A document's free record holds what helps its people to write: their talk with the AI, what that wrote for
@@ -66,7 +67,10 @@ export function takeOthersNotes(
     throw new Refusal(413, `内容过长，这里最多${LONGEST_OF_OTHERS}个字`)
   }
   const text = JSON.stringify(extJson)
-  needDrawable(text, JSON.stringify(stored))
+  const before = JSON.stringify(stored)
+  needDrawable(text, before)
+  // A talk with the AI shows tags as the words that they are.
+  needKnownPictures(db, newsId, JSON.stringify({ ...extJson, messages: undefined }), before)
   // No phone can make a text of such an object: it would close the panel that shows one.
   if (text.includes('"toString":')) throw new Refusal(400, '参数格式不正确：postJsonString')
   return text

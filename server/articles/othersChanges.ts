@@ -216,11 +216,10 @@ function needEntries({ audio, keywords, content: stored }: Article, content: str
 /** Whoever may write in somebody else's article takes nothing from them that stands there. */
 export function needOthersChange(db: Db, user: User, id: number, change: ArticleChange): void {
   const article = readArticle(db, id)!
-  const { content: before, extJson: notes } = article
+  const { content: before } = article
   needSamePlace(db, user, article, change)
-  const { content, pic, video, extJson } = change
+  const { content, pic, video } = change
   needOurs([pic, video], [article.pic, article.video])
-  if (extJson) needKnownPictures(db, id, extJson, notes)
   if (content === undefined) return
   // What they read lacks the private words.
   if (isOthersSheets(article, user)) throw new Refusal(50000, '不能修改其他人的内容')
