@@ -2,18 +2,17 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { silence, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail } from '@/backend/operations'
 import { confirmed } from '@/platform/dialogs'
-import { redirectPage } from '@/platform/pages'
 import { setStoreValue } from '@/session/store'
 import { useOpening } from './useOpening'
 
+const { redirectPage } = vi.hoisted(() => ({ redirectPage: vi.fn() }))
 vi.mock('idb-keyval')
 vi.mock('@/platform/pages', async (load) => ({
   ...(await load<object>()),
   onPageHide: vi.fn(),
-  redirectPage: vi.fn(),
   usePage: () => ({ path: 'pages/think/project' }),
   usePageTitle: () => vi.fn(),
-  usePageVisible: () => () => true,
+  useWaysOn: () => ({ redirectPage }),
 }))
 vi.mock('@/platform/dialogs', () => ({ confirmed: vi.fn(async () => true), toast: vi.fn() }))
 vi.mock('vue', async (load) => ({ ...(await load<object>()), onBeforeUnmount: vi.fn() }))

@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
-import { redirectPage, usePage, usePageTitle, usePageVisible } from '@/platform/pages'
+import { usePage, usePageTitle, useWaysOn } from '@/platform/pages'
 import { parseAudio } from '@/records/audioLink'
 import { documentRoute, type Route } from '@/records/documentKinds'
 import { isInBin } from '@/records/recordActions'
@@ -59,7 +59,7 @@ export function useOpening(
   const state = ref<DocumentState>('opening')
   const namePage = usePageTitle()
   const path = page.isEmbedded ? undefined : usePage()?.path
-  const isVisible = usePageVisible()
+  const { redirectPage } = useWaysOn()
   let asked = 0
 
   function close() {
@@ -127,7 +127,7 @@ export function useOpening(
     if (!isOk(answer)) return void fail(answer)
     const { data: found } = answer
     const own = path && !link.isCopy && otherPage(found)
-    if (own) return void (isVisible() && redirectPage(own.path, own.query))
+    if (own) return void redirectPage(own.path, own.query)
     const isReady = (await prepare?.(found)) ?? true
     if (isLate()) return undefined
     if (typeof isReady === 'object') return void fail(isReady)

@@ -1,6 +1,6 @@
 import { getCurrentInstance, inject, shallowRef, type Component } from 'vue'
 import { buildAddress, parseAddress, resolveTarget, type QueryInput } from './address'
-import { pageScopeKey } from './hooks'
+import { onPageShow, pageScopeKey } from './hooks'
 import {
   emptyStack,
   makeEntry,
@@ -189,18 +189,30 @@ export function usePage(): PageEntry | undefined {
 
 /**
  * The ways on from the page that the calling component lies in; call it in setup. Once another page is in
- * front they lead nowhere: a late answer takes nobody away from there.
+ * front they lead nowhere: a late answer takes nobody away from there. A page that gives way to another one
+ * does so when somebody comes back to it.
  */
 export function useWaysOn() {
-  const isFront = getCurrentInstance() ? inject(pageScopeKey, undefined)?.isFront : undefined
+  const isInPage = !!getCurrentInstance()
+  const scope = isInPage ? inject(pageScopeKey, undefined) : undefined
+  const isFront = () => scope?.isFront() ?? true
   const ifFront =
     <A extends unknown[]>(go: (...args: A) => void) =>
     (...args: A) => {
-      if (isFront?.() ?? true) go(...args)
+      if (isFront()) go(...args)
     }
+  let giveWay: (() => void) | undefined
+  if (isInPage)
+    onPageShow(() => {
+      giveWay?.()
+      giveWay = undefined
+    })
   return {
     openPage: ifFront(openPage),
-    redirectPage: ifFront(redirectPage),
+    redirectPage(...to: Parameters<typeof redirectPage>) {
+      if (isFront()) redirectPage(...to)
+      else giveWay = () => redirectPage(...to)
+    },
     goBack: ifFront(goBack),
   }
 }
