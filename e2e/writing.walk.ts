@@ -240,6 +240,9 @@ walk('a word that the keyboard holds open is neither torn nor left out', async (
   await page.getByLabel('问题').focus()
   await keyboard.compose('hello')
   await page.getByRole('button', { name: '发送', exact: true }).tap()
+  // Whoever composes the next question at once doesn't find the first one in front of it.
+  await keyboard.compose('ranhou')
   await page.getByText('hello', { exact: true }).waitFor()
-  expect(await page.getByLabel('问题').inputValue()).toBe('')
+  await keyboard.accept('然后')
+  expect(await page.getByLabel('问题').inputValue()).toBe('然后')
 })

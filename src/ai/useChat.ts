@@ -126,7 +126,7 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
       isPriceShown: true,
       onOrdered() {
         // What was typed meanwhile is another question.
-        if (text.value === content) text.value = ''
+        if (text.value.startsWith(content)) text.value = text.value.slice(content.length)
         turn = again ? retryTurn(list, again) : beginTurn(list, content)
         void readPurse().catch(() => {})
         // A phone that sleeps or dies over the answer has the question.
