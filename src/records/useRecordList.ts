@@ -334,7 +334,6 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
     rows,
     label,
     month,
-    thisMonth,
     isPast,
     state,
     problem,
