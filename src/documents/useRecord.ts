@@ -2,6 +2,7 @@ import { shallowRef, type ShallowRef } from 'vue'
 import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
+import { onPageReturn } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { useLater } from '@/platform/useLater'
 import { renameFavorite } from '@/records/favourites'
@@ -112,6 +113,17 @@ export function useRecord(
     sendTitle.keep(opened.article.id, text)
     titleSave(async () => (await saveTitle(text, opened)) && typed.trim() && renamed?.())
   }
+
+  // Another phone or a list may have renamed it; what is being typed stays. For readers each look counts.
+  onPageReturn(async () => {
+    const opened = document.value
+    if (!opened?.isMine || title.value !== given) return
+    const { id } = opened.article
+    const answer = await readRecord(id)
+    const isTyped = title.value !== given || sendTitle.waiting(id) !== undefined
+    if (isOk(answer) && document.value === opened && !isTyped)
+      title.value = given = answer.data.info.title
+  })
 
   /** A title that was left empty is the old one again. */
   function endRename() {

@@ -34,9 +34,8 @@ const valueOf = <T>({ result }: Page<JsonRecord>) =>
 const list = ({ token, uid }: User, query: ArticleQuery) =>
   answered(cmsArticlesV3({ orderBy: 'newer', page: 1, signType: 0, ...query, token, uid }))
 
-/** The newest records, with what a page that has just closed still writes about its own. */
-export async function readRecents(user: User, known?: AxisItem[]) {
-  await changesSaved()
+/** The newest records. */
+async function readRecents(user: User, known?: AxisItem[]) {
   const answer = await list(user, { descript: marks.normal, pageSize: 10 })
   return learned(answer, known, ({ result }) => recordItems(result, user.uid, '📄')) ?? []
 }
@@ -48,6 +47,16 @@ async function readFiles(user: User, known?: AxisItem[]): Promise<AxisItem[]> {
   ])
   const starred = learned(answer, known, ({ result }) => recordItems(result, user.uid, '⭐')) ?? []
   return [...favouriteItems(favourites), ...starred.filter(({ favourite }) => !favourite)]
+}
+
+/** The newest documents and those at hand, with what a page that has just closed still writes about its own. */
+export async function readDocuments(user: User, known: OwnRecords) {
+  await changesSaved()
+  const [recents, files] = await Promise.all([
+    readRecents(user, known.recents),
+    readFiles(user, known.files),
+  ])
+  return { recents, files }
 }
 
 async function readLine(user: User, id: Id): Promise<AxisItem[]> {
@@ -73,20 +82,18 @@ export async function readOwnRecords(user: User, known: OwnRecords = {}): Promis
     const keys = (sections?.data ?? []).filter((key) => key.startsWith(LINE_KEY))
     return (await Promise.all(keys.map((key) => readLine(user, key.slice(LINE_KEY.length))))).flat()
   })
-  const [sections, lines, tools, order, files, recents] = await Promise.all([
+  const [sections, lines, tools, order, documents] = await Promise.all([
     sectionsRead,
     linesRead,
     stored('myTools'),
     stored('myFiles'),
-    readFiles(user, known.files),
-    readRecents(user, known.recents),
+    readDocuments(user, known),
   ])
   return {
+    ...documents,
     sections,
     lines,
     tools: learned(tools, known.tools, (data) => valueOf<AxisItem[]>(data)?.data ?? []),
     order: learned(order, known.order, (data) => valueOf<Id[]>(data)?.data ?? []),
-    files,
-    recents,
   }
 }

@@ -13,7 +13,7 @@ import type { ToolEntry } from '@/records/toolCatalogue'
 import { readCache, writeCache } from './cache'
 import { editSections, type SectionEdit } from './edits'
 import { buildTree, recentSection, shownSections, type AxisItem, type OwnRecords } from './menu'
-import { readOwnRecords, readRecents } from './ownRecords'
+import { readDocuments, readOwnRecords } from './ownRecords'
 
 const MENU_PAGE = 57
 const done = { up: '上移成功', down: '下移成功', remove: '移除成功' }
@@ -48,11 +48,11 @@ export function useAxis(isHome: boolean) {
     writeCache(uid, next)
   }
 
-  async function refreshRecents() {
+  async function refreshDocuments() {
     const { token, uid } = store
     if (!token) return
-    const recents = await readRecents({ token, uid }, own.value.recents)
-    if (store.token === token) learn(uid, { ...own.value, recents })
+    const documents = await readDocuments({ token, uid }, own.value)
+    if (store.token === token) learn(uid, { ...own.value, ...documents })
   }
 
   async function readOwn(isFresh: boolean, isCurrent: () => boolean) {
@@ -61,7 +61,7 @@ export function useAxis(isHome: boolean) {
     own.value = known ?? {}
     show()
     if (!token) return
-    if (known && !isFresh) return refreshRecents()
+    if (known && !isFresh) return refreshDocuments()
     const next = await readOwnRecords({ token, uid }, known)
     if (isCurrent() && store.token === token) learn(uid, next)
   }
@@ -119,7 +119,7 @@ export function useAxis(isHome: boolean) {
     firstRecents,
     load: (isFresh = isHome || store.favChange) => load(isFresh),
     /** For a page that is shown again; one that still reads its menu gets them with it. */
-    refreshRecents: () => (isReading ? undefined : refreshRecents()),
+    refreshDocuments: () => (isReading ? undefined : refreshDocuments()),
     editSection,
 
     // Each says whether it was stored; if not, the editor stays open. `before` is the list that the

@@ -3,6 +3,7 @@ import { rowsOf } from '@/backend/answers'
 import { cmsArticlesV3, type ArticleQuery } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { onPageReturn } from '@/platform/pages'
+import { changesSaved } from '@/records/rewrite'
 import { store } from '@/session/store'
 
 /** The person's records of one month or year at a time. Answers for another one come too late. */
@@ -28,7 +29,10 @@ export function useSpan<Span>(
     if (store.token) await restart()
   }
   onMounted(() => choose(first))
-  onPageReturn(() => store.token && load())
+  onPageReturn(async () => {
+    await changesSaved()
+    if (store.token) await load()
+  })
 
   return { span, records, problem, choose }
 }

@@ -4,6 +4,7 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { requireLogin } from '@/session/session'
+import { changesSaved } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { projectEdition } from '@/settings/settings'
@@ -81,6 +82,7 @@ export function useSearch() {
     const kind = searchedKind.value
     if (!searchDone.value || !kind || (needsUser(kind) && !store.token)) return
     const own = latest
+    await changesSaved()
     const found = await searches[kind](searchedText, scope.value).catch(() => undefined)
     if (own === latest && found) list.value = found
   }
