@@ -55,6 +55,7 @@ test('an invitation joins once, ends in time and comes from administrators only'
 
   expect((await key(guest.token, 52_560_000, false)).data).toBe(lasting)
   expect((await key(guest.token, 52_560_000, true)).code).toBe(20000)
+  expect((await key(guest.token, 10, false)).code).toBe(20000)
   vi.setSystemTime(Date.now() + 11 * 60_000)
   expect((await run('join', { token: late.token, joinKey: short })).code).toBe(30000)
   expect((await run('join', { token: late.token, joinKey: 'no such key' })).code).toBe(700)

@@ -95,6 +95,9 @@ function joinKeyOf(call: Call): string {
   const { id: organizeId } = needPlace(call, 'read')
   const minutes = Math.min(Math.max(Math.trunc(form.number('minutes', 480)), 1), HUNDRED_YEARS)
   const now = Date.now()
+  // Not the code of a missing right: the app takes that one for "no longer a member".
+  const needInviter = () => needPlace(call, 'invite', { code: 20000 })
+  if (minutes <= WEEK) needInviter()
   if (!form.flag('renew')) {
     // An invitation may be meant for somebody who was removed. Lasting keys let nobody in.
     const made = minutes > WEEK ? 0 : lastRemoval(db, organizeId) + 1
@@ -106,8 +109,7 @@ function joinKeyOf(call: Call): string {
     ).get(organizeId, minutes, Math.max(now + minutes * 54_000, made + minutes * 60_000))
     if (current) return current.joinKey
   }
-  // Not the code of a missing right: the app takes that one for "no longer a member".
-  needPlace(call, 'invite', { code: 20000 })
+  needInviter()
   const joinKey = randomBytes(12).toString('hex')
   sql(db, 'DELETE FROM joinKey WHERE organizeId = ? AND expires < ?').run(
     organizeId,
