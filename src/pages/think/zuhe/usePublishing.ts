@@ -6,6 +6,7 @@ import { updateUserExt } from '@/backend/userData'
 import { writeParts } from '@/documents/parts'
 import { UNTITLED } from '@/documents/writing'
 import { hideLoading, showLoading, toast, whileLoading } from '@/platform/dialogs'
+import { onPageReturn } from '@/platform/pages'
 import { newRecord, signature } from '@/records/newRecord'
 import { rewrite } from '@/records/rewrite'
 import { store as session } from '@/session/store'
@@ -70,19 +71,24 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
   )
   const written = () => sections.value[0] ?? []
 
+  async function look(work: number) {
+    const article = opened.value
+    const answer = work ? await answered(cmsArticleDetail(work, session.token)) : undefined
+    if (opened.value?.article.id !== article?.article.id) return
+    // A line that is down doesn't take the work off the square.
+    wenid.value = answer && (isOk(answer) || isUndecided(answer)) ? work : 0
+    if (isOk(answer)) cover = answer.data.info.video
+  }
   watch(
     () => opened.value?.article.id,
-    async () => {
-      const income = Number(opened.value?.article.income)
+    () => {
       wenid.value = 0
-      if (!income) return
-      const answer = await answered(cmsArticleDetail(income))
-      // A line that is down doesn't take the work off the square.
-      if (isOk(answer) || isUndecided(answer)) wenid.value = income
-      if (isOk(answer)) cover = answer.data.info.video
+      void look(Number(opened.value?.article.income))
     },
     { immediate: true },
   )
+  // Its author may have taken it off the square meanwhile.
+  onPageReturn(() => wenid.value && look(wenid.value))
 
   /** A work whose number never reached the writing, because the line broke in between. */
   async function findWork(): Promise<number> {
