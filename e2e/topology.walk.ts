@@ -308,4 +308,6 @@ walk('two people choose a game for the same place, and both games stay', async (
   }
   await mine.goBack()
   await expect.poll(() => itemsOf(mine, '玩一局')).toEqual(['1. 一起进化', '2. 融化网'])
+  await mine.getByRole('button', { name: '2. 融化网' }).tap()
+  await mine.getByText('1.已知的东西').waitFor()
 })

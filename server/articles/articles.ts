@@ -54,6 +54,8 @@ export type ArticleChange = Partial<
 
 /** Plays of evenings. */
 export const EVENINGS = 181657
+/** Plays of all other games. */
+const PLAYS = 184611
 /** Where the turns of a game lie; a play names them in its keywords, and they name the play. */
 export const TURNS = 181707
 
@@ -131,17 +133,26 @@ export function insertArticle(db: Db, values: Partial<Article>): number {
   return newsId
 }
 
+/** In each of these a play may name one document; an evening names more, in some of them. */
+const partFields = ['keywords', 'audio', 'tags', 'video', 'author', 'descript', 'pic'] as const
+
 /** Notes what the article leads to by now, in the name of whoever wrote it. */
 function keepNames(db: Db, id: number, change: ArticleChange, uid: number): void {
   if (change.content !== undefined) keepContentNames(db, id, change.content, uid)
   if (change.extJson) keepStateNames(db, id, change.extJson, uid)
-  if ([change.keywords, change.audio, change.tags].every((field) => field === undefined)) return
-  const fields = sql<string>(
+  if (partFields.every((field) => change[field] === undefined)) return
+  const play = sql<Pick<Article, 'categoryId' | (typeof partFields)[number]>>(
     db,
-    `SELECT keywords || '|' || audio || '|' || tags FROM article WHERE id = ? AND categoryId = ?`,
-  )
-  const names = fields.pluck().get(id, EVENINGS)
-  if (names !== undefined) keepFieldNames(db, id, names, uid)
+    `SELECT categoryId, ${partFields.join()} FROM article
+     WHERE id = ? AND categoryId IN (${EVENINGS}, ${PLAYS})`,
+  ).get(id)
+  if (!play) return
+  const { categoryId, keywords, ...parts } = play
+  const fields =
+    categoryId === EVENINGS
+      ? [keywords, parts.audio, parts.tags]
+      : Object.values(parts).filter((text) => /^\s*\d+\s*$/.test(text)) // no digits of an address
+  keepFieldNames(db, id, fields.join('|'), uid)
 }
 
 /** Changes an article as given, in its author's name if no other is; `rewriteArticle` checks who may. */

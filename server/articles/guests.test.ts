@@ -647,6 +647,17 @@ test('a talk in the home group is for its author and guests; an evening opens it
   }
 })
 
+test('who came by the link of a route reads the plays in it with their documents', async () => {
+  const { invite, reads, add, person } = setUp()
+  const friend = person()
+  const [flow, other] = [await add(), await add()]
+  const fields = { audio: flow, title: `${other}`, video: `https://example.com/${other}.mp4` }
+  const play = await add({ categoryId: 184611, ...fields })
+  await invite(friend, await add({ content: step(play) }))
+  expect([await reads(friend, play), await reads(friend, flow)]).toEqual([0, 0])
+  expect(await reads(friend, other)).toBe(10000)
+})
+
 test('what others put into a document isn’t published with it', async () => {
   const { invite, reads, write, add, ask, author, person } = setUp()
   const friend = person()

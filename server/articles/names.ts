@@ -45,7 +45,7 @@ export function keepCellNames(db: Db, newsId: number, k: string, content: string
   if (isOver) keepStateNames(db, newsId, content, uid)
 }
 
-/** An evening names its turns and its documents in fields of its own. */
+/** A play names its turns and its documents in fields of its own. */
 export const keepFieldNames = (db: Db, newsId: number, fields: string, uid: number) =>
   keepNames(db, newsId, 'fields', idsIn(fields), uid)
 

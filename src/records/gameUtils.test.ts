@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Article } from '@/backend/operations'
+import { cmsArticleDetail, type Article } from '@/backend/operations'
 import { signedIn } from '@/session/signedIn.fixture'
 import { setStoreValue } from '@/session/store'
 import type { Game } from './gameCatalogue'
 import { getWuJiegouData } from './gameUtils'
+import type { Host } from './newRecord'
 import { handleStartGame } from './startGame'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), hideLoading: vi.fn() }))
@@ -14,8 +15,8 @@ beforeEach(() => {
   setStoreValue('groupId', server.organisation(server.uid))
 })
 
-async function play(game: Partial<Game>) {
-  const id = await handleStartGame({ name: '名', cateid: 5, pid: 6, en: '', ...game })
+async function play(game: Partial<Game>, within?: Host) {
+  const id = await handleStartGame({ name: '名', cateid: 5, pid: 6, en: '', ...game }, within)
   const { data } = await server.call<{ result: Article[] }>('/10001/cms/news/list/v2', {
     token: server.token,
     hasContent: true,
@@ -33,6 +34,15 @@ test.each<[string, number, Partial<Article>]>([
   const { made, record } = await play({ en })
   expect(made).toBe(count)
   expect(record).toMatchObject(fields)
+})
+
+test('a play is for whoever reads the document in which it is begun, and so is its flow', async () => {
+  const organizeId = server.organisation(server.uid)
+  const { record } = await play({ en: 'kaixin1' }, { isDraft: false, organizeId })
+  const { data } = await cmsArticleDetail(record.audio, server.token)
+  for (const made of [record, data.info]) expect(made).toMatchObject({ isDraft: false, organizeId })
+  const inDiary = await play({ en: 'kaixin1' }, { isDraft: true, organizeId })
+  expect(inDiary.record).toMatchObject({ isDraft: true })
 })
 
 test('a game made of steps begins with its menu', async () => {

@@ -6,7 +6,7 @@ import { documentRoute, type Route } from './documentKinds'
 import { isPlayedAsDocument, lineOf, type Game } from './gameCatalogue'
 import { getDefaultData, getWuJiegouData, roundTitle } from './gameUtils'
 import { addDocument } from './newDocument'
-import type { NewRecord, Readers } from './newRecord'
+import type { Host, NewRecord, Readers } from './newRecord'
 
 /** The record with which a play begins. Its title and keywords are the game's name unless they are said. */
 interface Beginning extends NewRecord {
@@ -109,28 +109,33 @@ const create = async (readers: Readers, record: NewRecord): Promise<Id | undefin
   (await addDocument(readers, { descript: ' ', ...record }))?.id
 
 /**
- * Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. What people play
- * together is for the organisation of the document in which it is begun.
+ * Whose a play is that is begun in a document: whoever reads that reads the play. What people play together is for
+ * the document's organisation in any case.
  */
+function readersIn(host: Host, usual: Readers): Readers {
+  if (usual === 'organisation') return host.organizeId ? { ...host, isDraft: false } : usual
+  return host.isDraft ? usual : host
+}
+
+/** Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. */
 export async function handleStartGame(
   start: Game | { en: 'energy' },
   within?: Readers,
 ): Promise<Id | undefined> {
   const game: Game = { name: '', cateid: 0, pid: 0, ...start }
   const { en, name: title, cateid: modeId, pid } = game
-  const { readers = 'author', kind, stored, flows, ...fields } = lineOf(beginnings, en)!
+  const { readers: usual = 'author', kind, stored, flows, ...fields } = lineOf(beginnings, en)!
+  const readers = typeof within === 'object' ? readersIn(within, usual) : usual
   const made: Id[] = []
   for (const flow of flows?.(game) ?? []) {
     const parentId = globalData.thinkCateId_tamrix
     const audio = writeAudio({ kind: 'zuhe', modeId: flow.modeId, parentId })
-    const id = await create('author', { categoryId: globalData.itemcate, title: flow.title, audio })
+    const id = await create(readers, { categoryId: globalData.itemcate, title: flow.title, audio })
     if (!id) return undefined
     made.push(id)
   }
   const [audio, tags] = made.map(String)
-  const organizeId = typeof within === 'object' && within.organizeId
-  const isThere = readers === 'organisation' && organizeId
-  return create(isThere ? { isDraft: false, organizeId } : readers, {
+  return create(readers, {
     categoryId: globalData.gameCID.energyChainRecords,
     income: en,
     title,
