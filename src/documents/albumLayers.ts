@@ -2,11 +2,12 @@ import type { Change } from '@/records/rewrite'
 import { isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import { bodyRows } from '@/sheets/core/ops'
+import { withoutPrivate } from '@/text/privateText'
 
 const PIECE = 195
 
 const nameOf = (html: string) =>
-  html
+  withoutPrivate(html)
     .replace(/<[^>]*>|&nbsp;|↵|\s/g, '')
     // Readers take the names apart by commas.
     .replaceAll(',', '，')

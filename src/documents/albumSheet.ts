@@ -1,10 +1,10 @@
-import { textCell } from '@/sheets/core/cellHtml'
+import { openWords, textCell } from '@/sheets/core/cellHtml'
 import { allCells, isGrid } from '@/sheets/core/cells'
 import { writeContentSheet } from '@/sheets/core/contentLayout'
 import type { GridSheet, Row } from '@/sheets/core/model'
 import { newSheet } from '@/sheets/core/newSheet'
 import { addColumn, bodyRows } from '@/sheets/core/ops'
-import { extractTextFromHTML, isBlankHtml } from '@/text/html'
+import { isBlankHtml } from '@/text/html'
 import { firstParts } from './contentSheets'
 import { readParts, type Part } from './parts'
 import { documentAt } from './publishLinked'
@@ -31,7 +31,7 @@ function newAlbum({ album, layers }: AlbumLink): Part[] {
   return firstParts([[writeContentSheet(sheet)]], 'album')
 }
 
-const nameOf = (row: Row | undefined) => extractTextFromHTML(row?.[0]?.html)
+const nameOf = (row: Row | undefined) => openWords(row?.[0]?.html ?? '')
 
 /** The row of a layer, also when others have moved since it was chosen. */
 function rowOf(sheet: GridSheet, { layer, layers }: AlbumLink): Row | undefined {

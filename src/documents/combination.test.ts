@@ -164,12 +164,13 @@ it.each([
 })
 
 it('an album tells the names of its layers in three fields', () => {
-  const rows = ['头', ...Array.from({ length: 100 }, (_, at) => `<b>${at},</b>层`), '总']
+  const rows = ['头', ...Array.from({ length: 100 }, (_, at) => `<b>${at},</b>层<s>妈</s>`), '总']
   const jilu = rows.map((text) => [{ text }])
   const [[sheet]] = read([[{ sheettype: 'quanjing', type: 'dan', jilu }]]) as [[never]]
   const { tags = '', income = '', descript = '' } = albumLayers(sheet)
   const names = (tags + income + descript).split(',')
   expect([tags.length, income.length]).toEqual([195, 195])
+  // Others read the record: private words stay in the table.
   expect(names.slice(0, 2)).toEqual(['0，层', '1，层'])
   expect(albumLayers(undefined)).toEqual({ tags: '', income: '', descript: ' ' })
 })

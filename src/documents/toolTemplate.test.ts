@@ -27,6 +27,13 @@ it('a help text names the flows of a tool, and the tool is written as a template
   expect(toolKind(text)).toBe('zuhe')
 })
 
+it('a tool tells nobody its maker’s private words', () => {
+  const [flow] = sheetsFrom('流水：情绪1-9')
+  const html = '<p>情绪<s data-author="1">妈</s></p>'
+  const text = templateText([{ ...flow!, title: { ...flow!.title, html } }])
+  expect(parseTemplate(text)?.switch).toMatchObject([{ 1: { title: '情绪' } }])
+})
+
 it('another page joins a template when both can be read', () => {
   const page = "{'switch':[{'1':{'title':'一'}}]}"
   const two = withPage(page, page)!

@@ -3,6 +3,7 @@ import { parseTemplate } from '@/records/modeTemplate'
 import { flowLabels, isGrid } from '@/sheets/core/cells'
 import type { Sheet } from '@/sheets/core/model'
 import { stripHtmlTags } from '@/text/html'
+import { withoutPrivate } from '@/text/privateText'
 
 // Ways of thinking that people make themselves: out of a help text, and out of the sheets they laid out.
 
@@ -35,7 +36,8 @@ export function toolEntries(help: string): SheetDefinition[] {
   return [...flows, output]
 }
 
-const plain = stripHtmlTags
+/** Others make documents with the tool. */
+const plain = (html = '') => stripHtmlTags(withoutPrivate(html))
 
 function columnNames(sheet: Sheet): string {
   const heads = isGrid(sheet) ? [] : sheet.columns.map(({ head }) => listed(plain(head.html)))
