@@ -64,10 +64,15 @@ it('inner words show only where there is room, and an empty text leaves a gap', 
 
 it('dots never touch, however many there are', () => {
   for (const count of [4, 33, 34, 60]) {
-    const { innerRadius } = radiiFor(count)
+    const { innerRadius } = radiiFor(points(count))
     const apart = 2 * innerRadius * Math.sin(Math.PI / count)
     expect(apart).toBeGreaterThan(calculateDotSize(innerRadius).size * 0.99)
   }
-  expect(radiiFor(10)).toEqual(SMALLEST)
-  expect(radiiFor(10, 3).innerRadius).toBeGreaterThan(radiiFor(10).innerRadius)
+  expect(radiiFor(points(10, '四个汉字'))).toEqual(SMALLEST)
+})
+
+it('whole sentences between the circles stay beside their dots', () => {
+  const wordy = points(10, '先弄清楚是谁在为这件事情着急')
+  const dots = layoutParallel(wordy, radiiFor(wordy))
+  for (const { y, line } of dots) expect(Math.abs(line[2].y - y)).toBeLessThan(100)
 })

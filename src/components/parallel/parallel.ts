@@ -23,15 +23,6 @@ export const SMALLEST: Radii = { innerRadius: 80, outerRadius: 160, gap: 4 }
 /** Dots on the inner circle touch each other from so many on. */
 const CROWDED = 34
 
-/** The circles that so many numbers need, and so many texts at each of them. */
-export function radiiFor(count: number, texts = 1): Radii {
-  const forDots = count < CROWDED ? 0 : Math.ceil((count * 19) / (2 * Math.PI))
-  const forTexts = texts > 1 ? count * texts * 5 : 0
-  const innerRadius = Math.max(SMALLEST.innerRadius, forDots, forTexts)
-  const between = texts > 1 ? 110 : SMALLEST.outerRadius - SMALLEST.innerRadius
-  return { ...SMALLEST, innerRadius, outerRadius: innerRadius + between }
-}
-
 type Side = 'inner' | 'outer'
 interface XY {
   x: number
@@ -62,6 +53,27 @@ export const calculateDotSize = (radius: number) => {
 const labelsOf = (content: Point['inner'], color: string): readonly Label[] =>
   typeof content === 'string' ? (content ? [{ text: content, color }] : []) : (content ?? [])
 
+/** How many lines a text is expected to take. */
+const linesIn = (text: string, width: number) => Math.max(1, Math.ceil((11 * text.length) / width))
+
+/** A disc that still shows its edge on a phone. */
+const WIDEST_FOR_WORDS = 150
+
+/** The circles that these numbers need, and the words beside the inner ones. */
+export function radiiFor(points: readonly Point[]): Radii {
+  const count = points.length
+  const labels = points.flatMap(({ inner }) => labelsOf(inner, ''))
+  const lines = labels.reduce((sum, { text }) => sum + linesIn(text, 50), 0)
+  const innerRadius = Math.max(
+    SMALLEST.innerRadius,
+    count < CROWDED ? 0 : Math.ceil((count * 19) / (2 * Math.PI)),
+    labels.length > count ? labels.length * 5 : 0,
+    lines > count ? Math.min(WIDEST_FOR_WORDS, lines * 4) : 0,
+  )
+  const between = lines > count ? 110 : SMALLEST.outerRadius - SMALLEST.innerRadius
+  return { ...SMALLEST, innerRadius, outerRadius: innerRadius + between }
+}
+
 const MOST_ROOM = 100
 
 function place(
@@ -91,9 +103,7 @@ function place(
 /** The height that words are expected to take. */
 function heightOf({ labels, room }: Dot, gap: number): number {
   const usable = room - 10
-  const lines = labels.map(({ text }) =>
-    room && usable > 0 ? Math.max(1, Math.ceil((11 * text.length) / usable)) : 1,
-  )
+  const lines = labels.map(({ text }) => (room && usable > 0 ? linesIn(text, usable) : 1))
   return 16 * lines.reduce((sum, one) => sum + one, 0) + (labels.length - 1) * gap
 }
 
