@@ -72,6 +72,21 @@ test('wrong passwords make the next try wait', async () => {
   vi.useRealTimers()
 })
 
+test('once the clock is set back, nobody waits until it is as late again', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { askCode, smsCode, register, login } = setUp()
+  await register({ code: await smsCode() })
+  for (let tries = 0; tries < 6; tries++) await login('wrong')
+  await smsCode()
+  vi.setSystemTime(Date.now() - 8 * 3_600_000)
+  expect((await login('secret')).code).toBe(0)
+  expect((await askCode(mobile)).msg).toBe('success')
+  // From then on the limits hold as before.
+  for (let tries = 0; tries < 5; tries++) await login('wrong')
+  expect([(await login('secret')).code, (await askCode(mobile)).code]).toEqual([429, 429])
+  vi.useRealTimers()
+})
+
 test('one password is not tried on any number of accounts', async () => {
   const { login } = setUp()
   const names = Array.from({ length: 40 }, (_, at) => `139000000${at + 10}`)

@@ -24,17 +24,20 @@ const keep = (db: Db, name: string, count: number, until: number) =>
 const tooMany = (wait: number) =>
   new Refusal(429, `尝试次数过多，请在${Math.ceil(wait / 1000)}秒后再试`)
 
+/** How long the next try has to wait after so many. */
+const waitAfter = (count: number, free: number) =>
+  count < free ? 0 : Math.min(5000 * 2 ** (count - free), LONGEST_WAIT)
+
 /**
  * Slows down who guesses: beyond the free tries each one must wait twice as long as the one before.
  * Call it before the check itself, so that tries made at the same moment count too.
  */
 export function countAttempt(db: Db, name: string, free = 5): void {
   const now = Date.now()
-  const row = attemptOf(db, name)
-  if (row && row.until > now) throw tooMany(row.until - now)
-  const count = (row?.count ?? 0) + 1
-  const wait = count < free ? 0 : Math.min(5000 * 2 ** (count - free), LONGEST_WAIT)
-  keep(db, name, count, now + wait)
+  const { count, until } = attemptOf(db, name) ?? { count: 0, until: 0 }
+  // Nobody waits for longer than that: the clock was set back meanwhile.
+  if (until > now && until - now <= waitAfter(count, free)) throw tooMany(until - now)
+  keep(db, name, count + 1, now + waitAfter(count + 1, free))
 }
 
 /** After a success the count starts anew. */
@@ -56,7 +59,11 @@ export function nextTurn({ atOnce, every }: Pace, mark: number, now: number) {
 
 /** Refuses what comes faster than the pace, for things that many behind one address may do. */
 export function keepPace(db: Db, name: string, pace: Pace): void {
-  const { wait, next } = nextTurn(pace, attemptOf(db, name)?.until ?? 0, Date.now())
+  const now = Date.now()
+  const mark = attemptOf(db, name)?.until ?? 0
+  // No turn that was taken is later than all at once: the clock was set back meanwhile.
+  const isLeft = mark - now > pace.atOnce * pace.every
+  const { wait, next } = nextTurn(pace, isLeft ? 0 : mark, now)
   if (wait) throw tooMany(wait)
   keep(db, name, 0, next)
 }

@@ -87,10 +87,12 @@ interface SentCode {
   ownTries: number
 }
 
-const liveCode = (db: Db, target: string) =>
-  sql<SentCode>(db, 'SELECT * FROM sentCode WHERE target = ? AND sent > ?').get(
+/** One from later than now was sent before the clock was set back. */
+const liveCode = (db: Db, target: string, now = Date.now()) =>
+  sql<SentCode>(db, 'SELECT * FROM sentCode WHERE target = ? AND sent > ? AND sent <= ?').get(
     target,
-    Date.now() - GOOD_FOR,
+    now - GOOD_FOR,
+    now,
   )
 
 /** Which tries an address uses up. */
