@@ -16,6 +16,8 @@ import { buildTree, recentSection, shownSections, type AxisItem, type OwnRecords
 import { readDocuments, readOwnRecords } from './ownRecords'
 
 const MENU_PAGE = 57
+/** After so long another phone may have arranged the menu anew. */
+const AWAY = 10 * 60_000
 const done = { up: '上移成功', down: '下移成功', remove: '移除成功' }
 
 /** The tree of the navigation axis: known at once, then as the back end holds it. */
@@ -28,6 +30,7 @@ export function useAxis(isHome: boolean) {
   const firstRecents = shallowRef<AxisItem>()
   let attempt = 0
   let isReading = false
+  let readAt = 0
 
   const show = () => (tree.value = buildTree(menu.value, own.value))
 
@@ -72,6 +75,7 @@ export function useAxis(isHome: boolean) {
     const isCurrent = () => mine === attempt
     if (store.favChange) void nextTick(() => setStoreValue('favChange', false))
     isReading = true
+    readAt = Date.now()
     try {
       await Promise.all([readMenu(isCurrent), readOwn(isFresh, isCurrent)])
     } finally {
@@ -118,8 +122,13 @@ export function useAxis(isHome: boolean) {
     failed,
     firstRecents,
     load: (isFresh = isHome || store.favChange) => load(isFresh),
-    /** For a page that is shown again; one that still reads its menu gets them with it. */
-    refreshDocuments: () => (isReading ? undefined : refreshDocuments()),
+    /** For a page that is shown again; one that still reads its menu needs nothing more. */
+    refresh() {
+      if (isReading) return
+      // Whoever shows favourites and own tools reads them again, too.
+      if (store.token && Date.now() - readAt > AWAY) setStoreValue('favChange', true)
+      else void refreshDocuments()
+    },
     editSection,
 
     // Each says whether it was stored; if not, the editor stays open. `before` is the list that the
