@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { callAs } from './parts/accounts'
+import { key } from './parts/cells'
 import {
   articleOf,
   documentId,
@@ -92,6 +93,19 @@ walk('a title is written in place; a visitor keeps one copy of the document', as
   await theirs.reload()
   await theirs.waitForLoadState('networkidle')
   expect(await copies()).toEqual(['一起想【参与】'])
+})
+
+walk('the name that a circle gives its play tells no private word', async ({ phone }) => {
+  const page = await phone(people.first)
+  await newDocument(page, 900301, '我要')
+  await page.goto(`${page.url()}&circles=plain`)
+  await page.locator('.circle .cell').first().tap()
+  await page.keyboard.type('换个活法')
+  await key(page, '设为私密').tap()
+  await page.keyboard.type('离开他')
+  await key(page, '完成').tap()
+  await saved(page, '离开他')
+  await expect.poll(async () => (await articleOf(page)).info.title).toBe('我要换个活法')
 })
 
 walk('the last text of a table cell stays, and both see it', async ({ phone }) => {
