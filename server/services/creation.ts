@@ -3,7 +3,8 @@ import { bodyLimit } from 'hono/body-limit'
 import { checkWords } from '../articles/moderation.ts'
 import { keepPace } from '../bounds/attempts.ts'
 import type { Server } from '../db.ts'
-import { mostMinutes, type FilmWish } from '../makers/demo/making.ts'
+import type { FilmWish } from '../makers/demo/making.ts'
+import { mostMinutes } from '../makers/filmLength.ts'
 import { makers } from '../makers/index.ts'
 import {
   acceptFree,

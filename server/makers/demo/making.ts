@@ -1,6 +1,6 @@
-import { oneByOne } from '../../../src/text/oneByOne.ts'
 import { Refusal } from '../../operation.ts'
 import { speak } from '../../services/speech.ts'
+import { secondsOf } from '../filmLength.ts'
 import type { Made, Making } from '../maker.ts'
 import { chanceOf } from './chance.ts'
 import { inWorker } from './studio.ts'
@@ -191,24 +191,6 @@ export interface FilmWish {
   /** What is said, and by whom, or a sound of the person's own. */
   speech?: SpeechWish
   audio?: string
-}
-
-async function secondsOf(sound: Uint8Array) {
-  const seconds = await inWorker('soundLength', sound)
-  if (!seconds) throw new Refusal(400, '读不出这段音频，请上传 MP3、M4A 或 WAV 文件')
-  return seconds
-}
-
-/** Seconds for one character, at the very most. */
-const SLOWEST = 0.5
-
-/** How many minutes a film may last: how long its words take shows only when they are spoken. */
-export async function mostMinutes({ speech, audio }: FilmWish, read: Making['read']) {
-  const seconds = speech
-    ? (speech.text.length * SLOWEST) / speech.rate + 1
-    : // Sounds are large: they are looked at one after the other.
-      await oneByOne('sound length', async () => secondsOf(await read(audio!)))
-  return Math.ceil(seconds / 60)
 }
 
 /** The speech comes first: how long it is decides on the price. */
