@@ -22,7 +22,7 @@ async function cacheOf(page) {
   const list = await caches.open(LIST)
   const known = (await (await list.match('/'))?.json()) ?? []
   const kept = [name, ...known.filter((other) => other !== name)].slice(0, 2)
-  await list.put('/', Response.json(kept))
+  await list.put('/', new Response(JSON.stringify(kept)))
   const names = await caches.keys()
   await Promise.all(
     names.filter((key) => key !== LIST && !kept.includes(key)).map((key) => caches.delete(key)),

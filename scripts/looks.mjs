@@ -1,5 +1,6 @@
-// Refuses what the app has one way for: numbers in place of the layers of theme.css, and panels made past
-// ui/Panel. How the cells of a sheet lie over each other is the sheets' own business.
+// Refuses what the app has one way for: numbers in place of the layers of theme.css, panels made past
+// ui/Panel, and patterns that keep the app from starting on older phones. How the cells of a sheet lie over
+// each other is the sheets' own business.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 
@@ -11,6 +12,7 @@ const rules = [
     use: 'ui/Panel or platform/dialogs',
     except: /^(ui\/Panel|platform\/dialogs\/\w+)\.vue$/,
   },
+  { fault: /\(\?<[=!]/, use: 'no look behind, which Safari reads from 16.4 on' },
 ]
 
 const faults = readdirSync(root, { recursive: true })
@@ -20,7 +22,7 @@ const faults = readdirSync(root, { recursive: true })
       .split('\n')
       .flatMap((line, at) =>
         rules
-          .filter(({ fault, except }) => fault.test(line) && !except.test(name))
+          .filter(({ fault, except }) => fault.test(line) && !except?.test(name))
           .map(({ use }) => `${name}:${at + 1} wants ${use}: ${line.trim()}`),
       ),
   )

@@ -81,6 +81,8 @@ async function listen(
   // An outside agent may think for long, and what it says then is paid for.
   const watchLine = () => isOwn && silence(() => line.abort())
   watchLine()
+  if (stopped.aborted) line.abort()
+  stopped.addEventListener('abort', () => line.abort(), { once: true })
   try {
     const response = await fetch(hosts[question.service] + service.path(question), {
       method: 'POST',
@@ -94,7 +96,7 @@ async function listen(
         }),
       },
       body: JSON.stringify(service.body(question, user())),
-      signal: AbortSignal.any([line.signal, stopped]),
+      signal: line.signal,
     })
     if (!response.headers.get('content-type')?.startsWith('text/event-stream')) {
       const refusal = (await response.json().catch(() => null)) as { msg?: string } | null

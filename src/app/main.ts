@@ -1,4 +1,5 @@
 import './theme.css'
+import './olderPhones'
 import { createApp } from 'vue'
 import { Cancelled } from '@/platform/dialogs'
 import { ignoreSecondTaps } from '@/platform/dialogs/doubleTap'

@@ -143,7 +143,7 @@ const textPart = (key: string) =>
 /** HTML, paragraph by paragraph. */
 const htmlPart = (key: string) =>
   definePart<string, string>(key, {
-    entriesOf: (html) => html.split(/(?<=<\/(?:p|h\d|ol|ul)>)/),
+    entriesOf: (html) => html.match(/.*?<\/(?:p|h\d|ol|ul)>|.+$/gs) ?? [''],
     valueOf: (blocks) => blocks.join(''),
   })
 

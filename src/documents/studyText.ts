@@ -10,7 +10,7 @@ export interface StudyText {
 
 /** A line across the article parts the two; what follows a second one isn't shown. */
 function splitStudy(html: string): StudyText {
-  const [text = '', comment = ''] = html.split(/(?<=.)<hr \/>/s)
+  const [, text = html, comment = ''] = /^(.+?)<hr \/>(.*?)(?:<hr \/>|$)/s.exec(html) ?? []
   return { text, comment }
 }
 

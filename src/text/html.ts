@@ -41,7 +41,7 @@ const profiles = {
     ['&hellip;', '…'],
     ['&#39;', "'"],
   ],
-  tags: [tags, [/^\s+|(?<!\s)\s+$/g, '']],
+  tags: [tags],
   /** Plain text of a cell: entities first become characters, then blanks are tidied. */
   cell: [
     tags,
@@ -87,7 +87,7 @@ const spoken = new Map([
 export const spokenTitle = (title: string) => spoken.get(title) ?? title
 /** "" for a title of blanks, under which documents without one are stored. */
 export const formatTitle = (title: unknown) => spokenTitle(decodeHtmlEntities(title)).trim()
-export const stripHtmlTags = (text: unknown) => plainText(text, 'tags')
+export const stripHtmlTags = (text: unknown) => plainText(text, 'tags').trim()
 export const extractTextFromHTML = (html: unknown) => plainText(html, 'cell')
 export const cleanHtmlToText = (html: unknown) => plainText(html, 'clipboard')
 

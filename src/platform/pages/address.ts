@@ -47,7 +47,7 @@ export function buildAddress(path: string, query: QueryInput = {}): string {
 /** The address in what somebody pasted: phones copy links together with a title or an invitation. */
 export function addressIn(text: string): string {
   const typed = text.trim().replaceAll('&amp;', '&')
-  return /(?<![\w=/&?%])https?:\/\/[^\s"<>，。；！、“”（）【】]+/i.exec(typed)?.[0] ?? typed
+  return /(?:^|[^\w=/&?%])(https?:\/\/[^\s"<>，。；！、“”（）【】]+)/i.exec(typed)?.[1] ?? typed
 }
 
 export type Target = { page: string } | { url: string }

@@ -40,9 +40,9 @@ export function cleanEditorHtml(html: string, joinParagraphs = false): string {
 export function cleanHtmlFormat(html: string): string {
   return html
     .replace(/<[^>]*>/g, (tag) =>
-      tag.replace(/(?<!\s)\s+style\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi, ''),
+      tag.replace(/(\S)(?:\s+style\s*=\s*(?:"[^"]*"|'[^']*'|[^\s>]+))+/gi, '$1'),
     )
-    .replace(/(?:(?<!\s)\s+)?<\/?p(\s[^>]*)?>\s*/gi, '')
+    .replace(/(?:\s|<\/?p(?:\s[^>]*)?>)+/gi, (found) => (found.includes('<') ? '' : found))
     .trim()
 }
 

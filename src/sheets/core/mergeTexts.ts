@@ -65,9 +65,10 @@ const joinLists = (html: string) =>
   html
     .replace(/<(ol|ul)><\/\1>/g, '')
     .replace(/<\/(ol|ul)>(<\1>)?(?=<li)/g, '')
-    .replace(/(?<=<\/li>)<(ol|ul)>(?=<li)/g, '')
+    .replace(/<\/li><(ol|ul)>(?=<li)/g, '</li>')
 
-const linesOf = (html: string) => html.split(/(?<=<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))/)
+const linesOf = (html: string): string[] =>
+  html.match(/.*?(?:<\/p>|<\/[ou]l>|<\/li>(?!<\/[ou]l>))|.+$/gs) ?? ['']
 
 /** Fewer signs may be the same by chance. */
 const SAME = 4
