@@ -78,15 +78,22 @@ describe('storage', () => {
     expect(third.storageKeys()).toEqual([])
   })
 
-  it('makes room for a login on a full phone, where the next start looks for it', async () => {
-    const [small, { store, stored }] = [memoryStore(), bigStore()]
+  /** A small store for so many letters. */
+  function tightStore(most: number) {
+    const small = memoryStore()
     const { setItem } = small
     small.setItem = (key, value) => {
-      const others = ['draft', 'token'].filter((name) => name !== key)
-      const used = others.reduce((sum, name) => sum + (small.getItem(name)?.length ?? 0), 0)
-      if (used + value.length > 100) throw new DOMException('full', 'QuotaExceededError')
+      const keys = Array.from({ length: small.length }, (_, at) => small.key(at)!)
+      const others = keys.filter((name) => name !== key)
+      const used = others.reduce((sum, name) => sum + small.getItem(name)!.length, 0)
+      if (used + value.length > most) throw new DOMException('full', 'QuotaExceededError')
       setItem(key, value)
     }
+    return small
+  }
+
+  it('makes room for a login on a full phone, where the next start looks for it', async () => {
+    const [small, { store, stored }] = [tightStore(100), bigStore()]
     const storage = createStorage(small, store)
     await storage.start()
     storage.setStorage('draft', 'x'.repeat(90))
@@ -96,6 +103,29 @@ describe('storage', () => {
     await storage.settled()
     expect([...stored.keys()]).toEqual(['draft'])
   })
+
+  it.each([
+    ['leaves', ['login', 'note', 'more']],
+    ['brings', ['note', 'more', 'login']],
+  ])(
+    '%s a login where the next start looks for it, though all else is shorter',
+    async (_, keys) => {
+      const [small, { store }] = [tightStore(100), bigStore()]
+      const storage = createStorage(small, store)
+      storage.getStorage('login')
+      await storage.start()
+      const lengths: Record<string, number> = { login: 90, note: 40, more: 30 }
+      for (const key of keys) storage.setStorage(key, 'x'.repeat(lengths[key]!))
+      await vi.waitFor(() => expect(small.getItem('login')).toHaveLength(92))
+      await storage.settled()
+      const next = createStorage(small, store)
+      expect(next.getStorage('login')).toHaveLength(90)
+      await next.start()
+      expect(keys.map((key) => next.getStorage<string>(key).length)).toEqual(
+        keys.map((key) => lengths[key]),
+      )
+    },
+  )
 
   it('lets go of copies where a phone has no room for words', async () => {
     const { store, stored } = bigStore()

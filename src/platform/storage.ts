@@ -30,6 +30,8 @@ export function createStorage(small: Small, big: BigStore) {
   const pending = new Set<string>()
   /** Keys set or removed before the big values were read: what those hold under the same name is older. */
   let early: Set<string> | undefined = new Set()
+  /** What is read before the big values are, as a login is: the next start looks for it in the small store, too. */
+  const readFirst = new Set<string>()
   let writing: Promise<boolean> | undefined
   let making: Promise<void> | undefined
 
@@ -80,13 +82,13 @@ export function createStorage(small: Small, big: BigStore) {
   }
 
   /**
-   * The longest value of a full small store moves to the big ones, and leaves once it is safe there. Short ones
-   * return: a login is read before the big values are.
+   * The longest value of a full small store moves to the big ones, and leaves once it is safe there: as many of them
+   * as a login needs. Then short ones return.
    */
   async function makeRoom() {
     const keys = Array.from({ length: small.length }, (_, index) => small.key(index) ?? '')
     const [longest] = keys
-      .filter((key) => !copy.has(key))
+      .filter((key) => !copy.has(key) && !readFirst.has(key))
       .map((key) => ({ key, text: small.getItem(key) ?? '' }))
       .sort((one, other) => other.text.length - one.text.length)
     if (!longest) return
@@ -95,8 +97,10 @@ export function createStorage(small: Small, big: BigStore) {
     changed(key)
     if (!(await writing) || copy.get(key) !== text) return
     small.removeItem(key)
-    for (const [name, value] of copy)
-      if (!isBig(name) && name !== key && value.length < SHORT) putSmall(name, value)
+    const waiting = [...copy].filter(([name]) => !isBig(name) && name !== key)
+    const isIn = ([name, value]: [string, string]) => !readFirst.has(name) || putSmall(name, value)
+    if (!waiting.every(isIn)) return makeRoom()
+    for (const [name, value] of waiting) if (value.length < SHORT) putSmall(name, value)
   }
 
   /** False when it has no room there. */
@@ -128,6 +132,7 @@ export function createStorage(small: Small, big: BigStore) {
     settled: () => writing ?? Promise.resolve(!pending.size),
 
     getStorage<T = unknown>(key: string): T | '' {
+      if (early) readFirst.add(key)
       const text = copy.get(key) ?? (isBig(key) ? undefined : small.getItem(key))
       return typeof text === 'string' ? (parse(text) as T) : ''
     },
