@@ -66,8 +66,9 @@ export interface RowDrawing extends Drawing {
 }
 
 const PADDING = 80
-/** The size of the letters of a row's name. */
-const NAME = 14
+/** The size of the letters of a row's name, and how wide its lines are: the cells stay in view. */
+export const nameLetters = 14
+export const nameWidth = 8 * nameLetters
 const nodesOf = ({ nodes }: Ring) => (Array.isArray(nodes) ? (nodes as readonly RingNode[]) : [])
 export const hasNodes = (rings: readonly Ring[]) => rings.some((ring) => nodesOf(ring).length > 0)
 const textOf = ({ text, id }: RingNode) => String(text ?? id ?? '')
@@ -133,7 +134,8 @@ export function layoutPanorama(rings: readonly Ring[], sizes: RingSizes = ringSi
   const space = 40 + centerSize + 40
   const block = rings.length ? rings.length * (height + gap) - gap : 0
   const names = rings.map(({ name }, at) => name || `层级${at + 1}`)
-  const margin = 20 + NAME * Math.max(0, ...names.map(({ length }) => length))
+  const longest = Math.max(0, ...names.map(({ length }) => length))
+  const margin = 20 + Math.min(nameWidth, nameLetters * longest)
   // Big cells and long names aren't cut off either.
   const stageSize = Math.max(
     Math.max(across, down) + 2 * PADDING,
