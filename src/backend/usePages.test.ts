@@ -61,7 +61,10 @@ it('who comes back sees what holds now, as far down as before, and a row that mo
       : Promise.reject(new Error()),
   )
   const ids = () => list.rows.value.map(({ id }) => id)
-  await list.next()
+  isOnline = false
+  expect([await list.refresh(), list.state.value]).toEqual([false, 'failed'])
+  isOnline = true
+  await list.refresh()
   await list.next()
   stored = [9, 1, 3, 4, 5, 6, 7]
   const refreshed = list.refresh()

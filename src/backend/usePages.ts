@@ -86,6 +86,10 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
    */
   async function refresh(): Promise<boolean> {
     if (state.value === 'loading') return false
+    if (!page && state.value !== 'end') {
+      await next()
+      return !problem.value
+    }
     const request = ++latest
     let found = { all: [] as Shown[], count: 0, hasMore: true }
     let number = 0

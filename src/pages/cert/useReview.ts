@@ -4,7 +4,7 @@ import { answered, dataOf, isOk, showRefusal, type ApiResponse } from '@/backend
 import type { Entry } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { $showModal, confirmed, hideLoading, showLoading } from '@/platform/dialogs'
-import { onPageLoad, usePage, useWaysOn } from '@/platform/pages'
+import { onPageLoad, onPageReturn, usePage, useWaysOn } from '@/platform/pages'
 import { adminSession, type AdminSession } from '@/session/adminSession'
 import { fieldText } from '@/session/keptText'
 import type { AdminRight } from '@/settings/deployment'
@@ -54,6 +54,8 @@ export function useReview(ways: Ways) {
     id = query.id ?? ''
     void load()
   })
+  // Another reviewer may have decided meanwhile.
+  onPageReturn(() => isBusy.value || load())
 
   async function decided(status: number, notice: string, told: string) {
     const { entry, answers } = application.value!

@@ -4,6 +4,7 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 import { buildAddress, type Query } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { requireLogin } from '@/session/session'
+import { network } from '@/platform/system'
 import { changesSaved } from '@/records/rewrite'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
@@ -80,7 +81,7 @@ export function useSearch() {
   /** What was found may have been renamed or thrown away on its own page. */
   async function refresh() {
     const kind = searchedKind.value
-    if (!searchDone.value || !kind || (needsUser(kind) && !store.token)) return
+    if (!network.value || !searchDone.value || !kind || (needsUser(kind) && !store.token)) return
     const own = latest
     await changesSaved()
     const found = await searches[kind](searchedText, scope.value).catch(() => undefined)
