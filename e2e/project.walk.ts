@@ -98,6 +98,9 @@ walk('a title is written in place; a visitor keeps one copy of the document', as
 walk('the name that a circle gives its play tells no private word', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, 900301, '我要')
+  const named = async () =>
+    (await storedCells(page)).filter(({ text }) => text.includes('我要')).length
+  await expect.poll(named).toBe(2)
   await page.goto(`${page.url()}&circles=plain`)
   await page.locator('.circle .cell').first().tap()
   await page.keyboard.type('换个活法')
@@ -106,6 +109,9 @@ walk('the name that a circle gives its play tells no private word', async ({ pho
   await key(page, '完成').tap()
   await saved(page, '离开他')
   await expect.poll(async () => (await articleOf(page)).info.title).toBe('我要换个活法')
+  // Opened by a link alone, the sheets keep their titles.
+  await page.waitForTimeout(1500)
+  expect(await named()).toBe(2)
 })
 
 walk('the last text of a table cell stays, and both see it', async ({ phone }) => {
