@@ -18,6 +18,7 @@ test('what was done is compared with what is asked', () => {
     article('project,300111,122322,0'),
     article('project,51130,122322,0'), // the number of another tool is part of this one
     article('project,113,122322,0', '', '二级'),
+    article('project,113,122322,0||/pages/think/project?groupKey%3Dk', '朋友的【参与】'),
     article('', '打卡'),
   ]
   const states = (requirements: Requirements, matrices = 0) =>

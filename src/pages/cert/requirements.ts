@@ -16,8 +16,11 @@ type Work = Pick<Article, 'title' | 'audio' | 'descript'>
 const isKept = ({ descript }: Work) => descript === marks.normal || descript === marks.pinned
 
 /** Whether an article was made with the tool, as it says itself. */
-export const isMadeWith = (article: Work, modeId: string) =>
-  isKept(article) && parseAudio(article.audio).modeId === modeId
+export function isMadeWith(article: Work, modeId: string): boolean {
+  const made = parseAudio(article.audio)
+  // The record of somebody else's document holds the way there, with its key: it is no case to show.
+  return isKept(article) && made.modeId === modeId && !made.stored
+}
 
 /** The tools among the requirements; the first three are about other things. */
 export const toolsOf = (requirements: Requirements) =>
