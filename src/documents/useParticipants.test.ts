@@ -19,8 +19,8 @@ it('a friend who writes for the first time is looked up, until the name is there
     extJson,
     saveExt: () => Promise.resolve(true),
     async renewExt() {
-      // The name follows the text.
-      if (++looks === 2) extJson.value = { userList: [{ id: '8', name: '阿哲', pic: '' }] }
+      // A moved column brings no name, a text does, a moment later.
+      if (++looks === 5) extJson.value = { userList: [{ id: '8', name: '阿哲', pic: '' }] }
     },
   }
   const { people, meet } = useParticipants(record, () => undefined)
@@ -28,7 +28,9 @@ it('a friend who writes for the first time is looked up, until the name is there
   meet([cell(7), cell(9, 1)])
   expect(looks).toBe(0)
   for (let poll = 0; poll < 5; poll++) meet([cell(7), cell(8)])
-  expect(looks).toBe(2)
+  expect(looks).toBe(3)
+  for (let poll = 0; poll < 5; poll++) meet([cell(7), cell(8, 3)])
+  expect(looks).toBe(5)
   expect(people.value.map(({ name }) => name)).toEqual(['阿哲'])
 })
 

@@ -60,15 +60,16 @@ export function useParticipants(
 
   /** Cells that others wrote came in: whoever is new among their writers is looked up. */
   function meet(written: readonly CellField[]) {
-    const writers = new Set(
-      written.filter(({ version }) => version > 1).map(({ uidLast }) => String(uidLast)),
-    )
-    const strangers = [...writers].filter(
-      (id) =>
-        id !== store.uid && !isIn(peopleOf(extJson.value), id) && (looks.get(id) ?? 0) < LOOKS,
-    )
-    for (const id of strangers) looks.set(id, (looks.get(id) ?? 0) + 1)
-    if (strangers.length) void renewExt('userList')
+    const due = written
+      .filter(({ version, uidLast }) => {
+        const id = String(uidLast)
+        return version > 1 && id !== store.uid && !isIn(peopleOf(extJson.value), id)
+      })
+      // Who only moved columns so far has no name here: the next thing they write is looked up again.
+      .map(({ uidLast, k, version }) => `${uidLast} ${k} ${version}`)
+      .filter((change) => (looks.get(change) ?? 0) < LOOKS)
+    for (const change of due) looks.set(change, (looks.get(change) ?? 0) + 1)
+    if (due.length) void renewExt('userList')
   }
 
   return { people: computed(() => peopleOf(extJson.value)), join, meet }
