@@ -72,7 +72,7 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
-    target: ['chrome107', 'safari16'], // phones, and the browsers inside other apps, from 2022 on
+    target: ['chrome107', 'safari16', 'ios16'], // phones, and the browsers inside other apps, from 2022 on
     outDir: 'dist',
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
