@@ -1,3 +1,5 @@
+import { confirmed } from './dialogs'
+
 export interface ClipContent {
   text: string
   /** "" when nothing but plain text was copied. */
@@ -51,8 +53,14 @@ export async function copyText(text: string, html = ''): Promise<boolean> {
     }
     return true
   } catch {
-    return copyByCommand(lastCopy)
+    return copyByCommand({ text, html }) || copyByTap({ text, html })
   }
+}
+
+/** Some phones copy only within a tap: what was asked of the network in between ended it. */
+async function copyByTap(content: ClipContent): Promise<boolean> {
+  const shown = content.text.length > 200 ? `${content.text.slice(0, 200)}…` : content.text
+  return (await confirmed({ content: shown, confirmText: '复制' })) && copyByCommand(content)
 }
 
 /** What was copied last, here or elsewhere; where the phone refuses, what this app copied last. */

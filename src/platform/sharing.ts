@@ -26,8 +26,12 @@ export async function sharePicture(title: string, url: string): Promise<void> {
   const name = `${title}.${url.split('.').pop()}`
   const files = picture ? [new File([picture], name, { type: picture.type })] : []
   if (!navigator.canShare?.({ files })) return shareLink({ title, url })
-  // Whoever closes the phone's panel has seen it.
-  await navigator.share({ files }).catch(() => {})
+  try {
+    await navigator.share({ files })
+  } catch (error) {
+    // Whoever closes the phone's panel has seen it; where the picture took too long it never opened.
+    if ((error as Error).name !== 'AbortError') await shareLink({ title, url })
+  }
 }
 
 export interface QrOptions {
