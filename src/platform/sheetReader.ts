@@ -60,7 +60,11 @@ async function needSmall(file: Blob): Promise<void> {
   for (let part = 0, at = long(end + 16); part < short(end + 8); part += 1) {
     const head = long(at + 42)
     const start = head + 30 + short(head + 26) + short(head + 28)
-    if (short(head + 8) === 8) {
+    if (typeof DecompressionStream === 'undefined') {
+      // Safari up to 16.3 has to take its word for it.
+      room -= long(at + 24)
+      if (room < 0) throw new Error('the workbook holds too much')
+    } else if (short(head + 8) === 8) {
       const packed = file.slice(start, start + long(at + 20)).stream()
       const unpacked = packed
         .pipeThrough(inSteps())
