@@ -345,6 +345,7 @@ walk('a picture shows the whole sheet until it is tapped', async ({ phone }) => 
   await expect
     .poll(() => picture.evaluate((one: HTMLImageElement) => one.naturalWidth))
     .toBeGreaterThan(9 * 180)
+  await page.waitForTimeout(700) // so soon it would be the second tap on what opened it
   await picture.tap()
   await picture.waitFor({ state: 'detached' })
 })

@@ -116,8 +116,13 @@ walk('with a mouse, documents and folders are dragged into folders', async ({ st
   await folder('装箱').dragTo(folder('家里'))
   await expect.poll(() => page.locator('.folders li').count()).toBe(1)
   await folder('家里').click()
+  // Who taps twice on a folder doesn't open what comes up below the finger.
   await folder('装箱').click()
   await expect.poll(() => titles(page)).toEqual([moving])
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await record(page, moving).getByRole('button', { name: '菜单' }).click()
+  await page.getByRole('menuitem', { name: '移动' }).waitFor()
   await context.close()
 })
 

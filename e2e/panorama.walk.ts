@@ -152,8 +152,9 @@ walk('a panorama is filed into an album and lent out for a day', async ({ phone,
   const database = new Database(join(stand.dataDir, 'moravel.db'))
   database.prepare('DELETE FROM tempData WHERE key LIKE ?').run(`${id}-%_share`)
   database.close()
-  const late = await phone(people.second, lent)
+  const late = await phone(undefined, lent)
   await late.getByText('分享已过期').waitFor()
+  await late.getByText('请联系创建者重新分享').waitFor() // an account wouldn't help
 })
 
 walk('a cell leads to a tool of chance, and the day is told to others', async ({ phone }) => {

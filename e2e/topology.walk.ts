@@ -111,7 +111,7 @@ walk(
     await page.getByRole('button', { name: '分享', exact: true }).tap()
     await page.getByRole('switch').tap()
     await page.getByText('表格已设为私密').waitFor()
-    await page.getByRole('switch').tap()
+    await page.getByRole('switch').click() // a second tap so soon wouldn't turn it back
     await page.getByText('这里还关联了1份别的文档，也一起公开吗？').waitFor()
     await page.getByRole('button', { name: '确定' }).tap()
     await page.getByText('表格已设为公开').waitFor()

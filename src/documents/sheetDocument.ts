@@ -10,8 +10,8 @@ import type { ProjectTemplate } from './projectTemplate'
 import type { useRecord } from './useRecord'
 import type { useSheets } from './useSheets'
 
-/** "unheard": nobody answered. */
-export type DocumentState = 'opening' | 'shown' | 'failed' | 'unheard'
+/** "unheard": nobody answered. "lapsed": it was shared for a day, and opens for nobody any more. */
+export type DocumentState = 'opening' | 'shown' | 'failed' | 'unheard' | 'lapsed'
 
 /** The topology that a document stands in, and the category of that: it may tell the AI more. */
 export interface InTopology {

@@ -85,9 +85,9 @@ export function useOpening(
     if (opened.value) show(withRecord(opened.value, article))
   }
 
-  function fail(answer: ApiResponse) {
+  function fail(answer: ApiResponse, otherwise: DocumentState = 'failed') {
     close()
-    state.value = answer.code === NO_ANSWER ? 'unheard' : 'failed'
+    state.value = answer.code === NO_ANSWER ? 'unheard' : otherwise
     if (state.value === 'unheard') return
     const why = page.isEmbedded ? answer.msg : whyClosed(answer)
     void confirmed({ content: tell?.(answer) || why || '文档暂时打不开', showCancel: false })
@@ -124,7 +124,7 @@ export function useOpening(
     const reading = onceEntered(() => openDocument(link.id, link, ask))
     const { answer, isKept, heard } = await heardOrKept(name, reading)
     if (isLate()) return undefined
-    if (!isOk(answer)) return void fail(answer)
+    if (!isOk(answer)) return void fail(answer, link.isCopy ? 'lapsed' : 'failed')
     const { data: found } = answer
     const own = path && !link.isCopy && otherPage(found)
     if (own) return void redirectPage(own.path, own.query)
