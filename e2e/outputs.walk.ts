@@ -73,6 +73,10 @@ walk('texts by the AI are asked for where one sees it', async ({ phone }) => {
   await page.reload()
   await page.getByRole('button', { name: '智能体输出' }).tap()
   await expect.poll(() => blank.inputValue()).toBe('把你的伞弄丢了')
+  const write = page.getByRole('button', { name: 'AI创作' })
+  await write.evaluate((button) => button.scrollIntoView({ block: 'end' }))
+  await write.tap()
+  await expect.poll(() => isInView('复制内容')).toBe(true)
 })
 
 walk('a document filed into an album opens from there', async ({ phone }) => {
