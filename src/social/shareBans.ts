@@ -1,4 +1,5 @@
 import { readPageText } from '@/backend/pageText'
+import { parseTime } from '@/text/dates'
 
 const BANS_PAGE = 4
 
@@ -8,7 +9,7 @@ export function bannedUntil(lines: string, uid: string, now = new Date()): strin
     .replaceAll('，', ',')
     .split(/\r?\n/)
     .map((line) => line.split(',').map((part) => part.trim()))
-    .find(([user, date = '']) => user === uid && new Date(date) > now)?.[1]
+    .find(([user, date = '']) => user === uid && parseTime(date) > now)?.[1]
 }
 
 export const readBan = (uid: string): Promise<string | undefined> =>
