@@ -97,6 +97,13 @@ it.each([
     '<p>明天下午去我也去</p>',
   ],
   ['a number stays with its word', '<p>第</p>', '<p>第好</p>', '<p>第3章</p>', '<p>第3章好</p>'],
+  [
+    'a number goes on, and the same one stands behind it',
+    '<p>先读第1</p>',
+    '<p>先读第12页</p>',
+    '<p>我先读第1再写第1</p>',
+    '<p>我先读第12页再写第1</p>',
+  ],
   ['both count the same word', '<p>第</p>', '<p>第5章</p>', '<p>第3章</p>', undefined],
   [
     'both write on behind a blank',

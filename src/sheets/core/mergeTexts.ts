@@ -269,6 +269,18 @@ function keptBetween(change: diff.Diff, at: number, changes: readonly diff.Diff[
   ]
 }
 
+/** Who types goes on behind what stands there: what may stand before a word or behind the same one stands behind it. */
+function behindSame(before: string, { from, to, put }: Splice, end: number): Splice {
+  let moved = 0
+  for (const [word] of from === to ? put.matchAll(/\w+|[^]/gu) : []) {
+    const next = from + moved + word.length
+    const isSame = next <= end && before.startsWith(word, from + moved) && !/[<&]/.test(word)
+    if (!isSame || (isLetter(word) && isLetter(before[next]))) break
+    moved += word.length
+  }
+  return { from: from + moved, to: to + moved, put: put.slice(moved) + put.slice(0, moved) }
+}
+
 /** All stretches of a text that became others, in whole tags, words and signs. */
 function splicesOf(before: string, after: string): Splice[] {
   const whole = spliceOf(before, after)
@@ -289,7 +301,9 @@ function splicesOf(before: string, after: string): Splice[] {
     }
     at = to
   }
-  return splices
+  return splices.map((splice, place) =>
+    behindSame(before, splice, splices[place + 1]?.from ?? before.length),
+  )
 }
 
 /** True when a text, such as a half-typed number, only stands there as the beginning of others. */
