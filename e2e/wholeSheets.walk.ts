@@ -58,6 +58,11 @@ walk('petals keep their numbers, and readers read only', async ({ phone }) => {
   await expect.poll(() => textsOf(page, 1, 0)).toContain('主题,内容,⒉散步')
   await press(page, petals.nth(0), '增加旋瓣')
   await expect.poll(() => textsOf(page, 1, 0)).toContain('主题,⒈内容,⒉内容,⒊散步')
+  // Only what somebody wrote is asked about.
+  await press(page, petals.nth(2), '删除旋瓣')
+  await page.getByRole('button', { name: '取消' }).tap()
+  await press(page, petals.nth(0), '删除旋瓣')
+  await expect.poll(() => textsOf(page, 1, 0)).toContain('主题,⒈内容,⒉散步')
 
   await page.evaluate(() => {
     const document = JSON.parse(localStorage.getItem('document')!) as object
@@ -65,7 +70,7 @@ walk('petals keep their numbers, and readers read only', async ({ phone }) => {
   })
   await page.reload()
   await showPart(page, 'sheets')
-  await petals.nth(2).tap()
+  await petals.nth(1).tap()
   expect(await page.locator('.cell.open').count()).toBe(0)
   await page.getByRole('button', { name: '表格操作' }).nth(1).click()
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['复制'])

@@ -13,7 +13,7 @@ import {
 import { numberPetals } from '@/sheets/core/petalNumbers'
 import { isWritten } from '@/sheets/fill/sheetFill'
 import { menuItem, moveItems, type Item } from './menus'
-import type { GridEditor } from './sheetEditor'
+import { DELETE, type GridEditor } from './sheetEditor'
 import { isBlankHtml } from '@/text/html'
 import type { CellLinks } from './useCellLinks'
 import type { useSheetEdits } from './useSheetEdits'
@@ -58,10 +58,12 @@ export function useCircleMenu(
     const count = circle.length - 1
     const add = changeRow(key, (row, at) => row.toSpliced(at + 1, 0, newCell({ html: '内容' })))
     const take = changeRow(key, (row, at) => row.toSpliced(at, 1))
+    const petal = findCell(editor.sheet(), key)!
+    const question = isWritten(petal) ? DELETE : ''
     return [
-      ...(isBlankHtml(findCell(editor.sheet(), key)!.html) ? [] : linkItems(key)),
+      ...(isBlankHtml(petal.html) ? [] : linkItems(key)),
       menuItem('增加旋瓣', 'add1', () => resize(circle, count + 1, add)),
-      menuItem('删除旋瓣', 'del1', () => resize(circle, count - 1, take)),
+      menuItem('删除旋瓣', 'del1', () => resize(circle, count - 1, take, question)),
     ]
   }
 
