@@ -176,3 +176,17 @@ walk('a spark is struck, and the thought goes on as a document', async ({ phone 
   await thought.getByText('站着说，一次十五分钟').waitFor()
   await thought.getByText('把会议桌撤了').waitFor()
 })
+
+walk('back from somebody’s page, lists show what was done there', async ({ phone }) => {
+  const page = await phone(people.first, '/pages/square/energy')
+  const front = page.locator('.page.shown')
+  await card(page, '慢三分钟的表').getByRole('button', { name: '老周修表' }).tap()
+  await front.getByRole('button', { name: '关注', exact: true }).tap()
+  await front.getByText('已关注').waitFor()
+  await page.goto('/pages/daka/groupMembers?from=myfav')
+  await front.getByText('老周修表').tap()
+  await front.getByText('已关注').tap()
+  await front.getByRole('button', { name: '关注', exact: true }).waitFor()
+  await page.goBack()
+  await front.getByText('还没有关注的人').waitFor()
+})

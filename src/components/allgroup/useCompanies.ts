@@ -1,16 +1,16 @@
-import { onMounted, ref, shallowRef } from 'vue'
+import { onMounted, ref, shallowRef, watch } from 'vue'
 import { organizeInfoList, userPayList } from '@/backend/admin'
 import { readPageList } from '@/backend/pageText'
 import { readAll } from '@/backend/readAll'
 import { quickGetJsonList, quickSetJson } from '@/backend/second'
 import { useAnswer } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
+import { today } from '@/platform/today'
 import { checkAccessToken } from '@/session/accessToken'
 import { adminSession } from '@/session/adminSession'
 import { isCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { ownTenant, reportExcludedUids } from '@/settings/settings'
-import { localDate } from '@/text/dates'
 import { builtInTags, type Company, type Payment, type Tag } from './report'
 
 const TAGS_PAGE = 307
@@ -38,7 +38,7 @@ export function useCompanies() {
       (list) => list.length && (tags.value = list),
       () => {}, // the built-in ones stand
     )
-    const paidSince = { dateAddBegin: '2024-01-01', dateAddEnd: localDate(new Date()) }
+    const paidSince = { dateAddBegin: '2024-01-01', dateAddEnd: today.value }
     const [groups, paid] = await Promise.all([
       readAll((size) => organizeInfoList(xtoken, size)),
       readAll((size) => userPayList(xtoken, { ...paidSince, ...size })),
@@ -83,5 +83,7 @@ export function useCompanies() {
   }
 
   onMounted(load)
+  // What was paid today and yesterday is counted anew each day.
+  watch(today, load)
   return { report, problem, tags, tagIds, load, handleTagSelect }
 }
