@@ -12,6 +12,10 @@ const rules = [
     use: 'ui/Panel or platform/dialogs',
     except: /^(ui\/Panel|platform\/dialogs\/\w+)\.vue$/,
   },
+  {
+    fault: /justify-content: safe/,
+    use: '.middle-row, or the start is out of reach before Safari 17.6',
+  },
   { fault: /\(\?<[=!]/, use: 'no look behind, which Safari reads from 16.4 on' },
 ]
 
