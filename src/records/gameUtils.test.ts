@@ -40,7 +40,8 @@ test('a play is for whoever reads the document in which it is begun, and so is i
   const organizeId = server.organisation(server.uid)
   const { record } = await play({ en: 'kaixin1' }, { isDraft: false, organizeId })
   const { data } = await cmsArticleDetail(record.audio, server.token)
-  for (const made of [record, data.info]) expect(made).toMatchObject({ isDraft: false, organizeId })
+  const seen = { isDraft: false, organizeId, organizeEditable: false }
+  for (const made of [record, data.info]) expect(made).toMatchObject(seen)
   const inDiary = await play({ en: 'kaixin1' }, { isDraft: true, organizeId })
   expect(inDiary.record).toMatchObject({ isDraft: true })
 })

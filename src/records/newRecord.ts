@@ -11,8 +11,9 @@ import { sendOnce } from '@/session/sendOnce'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 
-/** A record that others are begun in: they lie where it lies, and are for whoever reads it. */
-export type Host = Pick<Article, 'isDraft' | 'organizeId'>
+/** A record that others are begun in: they lie where it lies, for whoever reads it and, unless it says no, writes. */
+export type Host = Pick<Article, 'isDraft' | 'organizeId'> &
+  Partial<Pick<Article, 'organizeEditable'>>
 
 /**
  * Whose a new record is: its author's alone, the current organisation's, everybody's, or as that in which it is
@@ -49,7 +50,7 @@ export async function formFor(readers: Readers, record: NewRecord) {
   const host = await hostFor(readers)
   if (!host) return undefined
   const { isDraft, organizeId } = host
-  const organizeEditable = !isDraft && !!organizeId
+  const organizeEditable = !isDraft && !!organizeId && host.organizeEditable !== false
   return { content: ' ', ...record, isDraft, organizeId, organizeEditable }
 }
 

@@ -109,12 +109,12 @@ const create = async (readers: Readers, record: NewRecord): Promise<Id | undefin
   (await addDocument(readers, { descript: ' ', ...record }))?.id
 
 /**
- * Whose a play is that is begun in a document: whoever reads that reads the play. What people play together is for
- * the document's organisation in any case.
+ * Whose a play is that is begun in a document: whoever reads that reads the play, and only its player writes. What
+ * people play together is for the document's organisation in any case.
  */
 function readersIn(host: Host, usual: Readers): Readers {
   if (usual === 'organisation') return host.organizeId ? { ...host, isDraft: false } : usual
-  return host.isDraft ? usual : host
+  return host.isDraft ? usual : { ...host, organizeEditable: false }
 }
 
 /** Starts a new play of a game; gives its record's id, or nothing when it couldn't be made. */
