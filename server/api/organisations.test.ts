@@ -96,6 +96,25 @@ test('who was removed returns with an invitation made later; lasting keys make n
   vi.useRealTimers()
 })
 
+test('an invitation ends once somebody who could invite no longer may', async () => {
+  const { person, organisation, run } = setUp()
+  const [boss, first, second, other] = [person(), person(), person(), person()]
+  const organizeId = organisation(boss.uid, first.uid, second.uid)
+  const appoint = (uid: number, isAdmin: boolean) =>
+    run('grantAdmin', { token: boss.token, organizeId, uid, isAdmin })
+  for (const { uid } of [first, second]) await appoint(uid, true)
+  const invite = async () =>
+    (await run<string>('joinKey', { token: first.token, organizeId, minutes: 480 })).data
+  const join = async (joinKey: string) => (await run('join', { token: other.token, joinKey })).code
+
+  const known = await invite()
+  await run('kickSelf', { token: second.token, organizeId })
+  expect(await join(known)).toBe(30000)
+  const newer = await invite()
+  await appoint(first.uid, false)
+  expect(await join(newer)).toBe(30000)
+})
+
 test('colleagues see numbers in companies only', async () => {
   const { db, person, organisation, run } = setUp()
   const [boss, helper] = [person(), person()]

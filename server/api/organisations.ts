@@ -77,13 +77,13 @@ export function leaveAllOrganisations(db: Db, uid: number): void {
 const HUNDRED_YEARS = 52_560_000
 const WEEK = 7 * 24 * 60
 
-/** When somebody was last removed; 0 for never. Of one person, if `uid` is given. */
-function lastRemoval(db: Db, organizeId: number, uid = 0): number {
-  const time = sql<number | null>(
-    db,
-    'SELECT max(time) FROM removedMember WHERE organizeId = ? AND (uid = ? OR ? = 0)',
-  ).pluck()
-  return time.get(organizeId, uid, uid) ?? 0
+/**
+ * Whoever is removed, or may no longer invite, has seen the invitations under way: they would let in whom they
+ * like, or themselves under another account. Lasting keys let nobody in.
+ */
+function endInvitations(db: Db, organizeId: number): void {
+  const end = `UPDATE joinKey SET expires = min(expires, ?) WHERE organizeId = ? AND minutes <= ${WEEK}`
+  sql(db, end).run(Date.now() - 1, organizeId)
 }
 
 /**
@@ -99,14 +99,12 @@ function joinKeyOf(call: Call): string {
   const needInviter = () => needPlace(call, 'invite', { code: 20000 })
   if (minutes <= WEEK) needInviter()
   if (!form.flag('renew')) {
-    // An invitation may be meant for somebody who was removed. Lasting keys let nobody in.
-    const made = minutes > WEEK ? 0 : lastRemoval(db, organizeId) + 1
     // Nine tenths of the time are enough, or every start of the app would make a new key.
     const current = sql<{ joinKey: string }>(
       db,
       `SELECT joinKey FROM joinKey WHERE organizeId = ? AND minutes = ? AND expires >= ?
          ORDER BY expires DESC LIMIT 1`,
-    ).get(organizeId, minutes, Math.max(now + minutes * 54_000, made + minutes * 60_000))
+    ).get(organizeId, minutes, now + minutes * 54_000)
     if (current) return current.joinKey
   }
   needInviter()
@@ -136,14 +134,16 @@ function join(call: Call) {
     return ok({})
   }
   if (!isMember(db, id, key.organizeId)) {
+    const removed = sql<number>(
+      db,
+      'SELECT time FROM removedMember WHERE organizeId = ? AND uid = ?',
+    )
     const made = key.expires - key.minutes * 60_000
-    if (made <= lastRemoval(db, key.organizeId, id)) {
+    if (made <= (removed.pluck().get(key.organizeId, id) ?? -Infinity)) {
       // Not the code of an expired key: links with this one may lead to what everybody can read.
       throw new Refusal(10000, '您已被移出该组织，请向管理员要新的邀请码')
     }
-    // Whoever was removed may have seen any invitation, and would come back under another account.
-    const isOver = joinKey !== homeGroup.joinKey && made <= lastRemoval(db, key.organizeId)
-    if (isOver || key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
+    if (key.expires < Date.now()) throw new Refusal(30000, '邀请码已过期')
     addMember(db, key.organizeId, id)
   }
   return ok({ organizeId: key.organizeId })
@@ -281,11 +281,12 @@ export const organisationOperations: Operations = {
     const uid = call.form.number('uid')
     needMember(call.db, uid, organisation.id)
     if (uid === organisation.adminUid) throw new Refusal(10000, '创建者始终是管理员')
-    sql(call.db, 'UPDATE member SET isAdmin = ? WHERE organizeId = ? AND uid = ?').run(
-      call.form.flag('isAdmin') ? 1 : 0,
-      organisation.id,
-      uid,
-    )
+    const isAdmin = call.form.flag('isAdmin') ? 1 : 0
+    const { changes } = sql(
+      call.db,
+      'UPDATE member SET isAdmin = ? WHERE organizeId = ? AND uid = ? AND isAdmin <> ?',
+    ).run(isAdmin, organisation.id, uid, isAdmin)
+    if (changes && !isAdmin) endInvitations(call.db, organisation.id)
     return ok()
   },
   '/organizeInfo/kick'(call) {
@@ -302,13 +303,16 @@ export const organisationOperations: Operations = {
       sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
       const note = 'INSERT OR REPLACE INTO removedMember (organizeId, uid, time) VALUES (?, ?, ?)'
       sql(call.db, note).run(organisation.id, uid, Date.now())
+      endInvitations(call.db, organisation.id)
     })()
     return ok()
   },
   '/organizeInfo/kickSelf'(call) {
     const { id } = call.needUser()
     const organisation = needPlace(call, 'leave')
-    sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, id)
+    const leave = 'DELETE FROM member WHERE organizeId = ? AND uid = ? RETURNING isAdmin'
+    if (sql(call.db, leave).pluck().get(organisation.id, id))
+      endInvitations(call.db, organisation.id)
     return ok()
   },
   '/organizeInfo/nick'(call) {
