@@ -128,13 +128,21 @@ test('who had joined by a link keeps what they were sent, and is no member any m
     ${article(5_000_010, `${record}, audio = 'project,1,2,0||/pages/think/project?groupKey%3Doldkey＆id%3D${filed}'`, 0, 1000002)}
     ${article(5_000_011, `${record}, categoryId = 184611, keywords = '${play}'`, 0, 1000002)}
     ${article(5_000_012, `categoryId = 181707, keywords = '${evening}'`, 2000001, 1000002)}
-    ${article(5_000_013, "categoryId = 199310, title = '1000001'", 2000004, 1000002)}`)
+    ${article(5_000_013, "categoryId = 199310, title = '1000001'", 2000004, 1000002)}
+    ${article(5_000_014, "audio = 'album,1,1,0'", 0, 1000002)}
+    UPDATE articleText SET content = '[{"link":"/pages/think/project?groupKey=oldkey&id=${filed}"}]'
+      WHERE newsId = 5000014;`)
   const db = openDatabase(file)
   const members = db.prepare('SELECT uid FROM member WHERE organizeId = ? ORDER BY uid').pluck()
   expect(members.all(2000001)).toEqual([1000001])
   expect(members.all(2000004)).toEqual([1000001, 1000002])
   const owner = db.prepare('SELECT uid FROM article WHERE id = ?').pluck()
   expect(owner.get(5_000_013)).toBe(1000001)
+
+  // They opened it by that key. Whoever reads their album doesn't.
+  expect(readArticle(db, 5_000_014)?.content).toBe(
+    `[{"link":"/pages/think/project?groupKey=&id=${filed}"}]`,
+  )
 
   const seen = (uid: number) =>
     [filed, inside, play, evening, diary, talk].map((id) =>
