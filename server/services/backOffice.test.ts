@@ -26,6 +26,6 @@ test('an after-sale case is decided at this machine, and by no foreign page', as
   expect((await decide('http://elsewhere.example')).status).toBe(403)
   expect(balances(db, uid).balance).toBe(0)
   await decide('http://localhost')
-  await decide('http://localhost')
+  expect(await (await decide('http://localhost')).text()).toContain('role="alert"')
   expect(balances(db, uid).balance).toBe(60)
 })

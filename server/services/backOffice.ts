@@ -1,4 +1,4 @@
-import type { Hono } from 'hono'
+import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { html } from 'hono/html'
 import { isLocalRequest } from '../bounds/origin.ts'
@@ -17,7 +17,7 @@ export function mountBackOffice(app: Hono, { db }: Server): void {
     return c.text('后台只能在运行服务的电脑上打开。', 403)
   })
 
-  app.get('/backoffice', (c) => {
+  function showCases(c: Context, problem = '') {
     const waiting = sql<Order>(
       db,
       `SELECT * FROM shopOrder WHERE id IN (SELECT orderId FROM refundCase WHERE state = 'open')
@@ -47,20 +47,22 @@ export function mountBackOffice(app: Hono, { db }: Server): void {
     return c.html(
       servicePage(
         { title: '模拟后台', note },
-        html`<ul>
-          ${cases.length ? cases : empty}
-        </ul>`,
+        html`${problem && html`<p role="alert">${problem}</p>`}
+          <ul>
+            ${cases.length ? cases : empty}
+          </ul>`,
       ),
     )
-  })
+  }
+  app.get('/backoffice', (c) => showCases(c))
 
   app.post('/backoffice', bodyLimit({ maxSize: 10_000 }), async (c) => {
     const form = new URLSearchParams(await c.req.text())
     try {
       decideRefund(db, Number(form.get('id')), form.get('agree') === '1')
     } catch (error) {
-      // Decided in another window, or withdrawn meanwhile: the list shows what is left.
       if (!(error instanceof Refusal)) throw error
+      return showCases(c, error.message)
     }
     return c.redirect('/backoffice', 303)
   })

@@ -4,7 +4,7 @@ import { Refusal } from '../operation.ts'
 import { needStep, readOrder, takeStep, type Order } from './orders.ts'
 import { refundOrder, type ReturnedPart } from './refundOrder.ts'
 
-type CaseState = 'open' | 'withdrawn' | 'refunded' | 'exchanged' | 'refused'
+type CaseState = 'open' | 'withdrawn' | 'refunded' | 'exchanged' | 'refused' | 'spent'
 
 const stateTexts: Record<CaseState, string> = {
   open: '待处理',
@@ -12,6 +12,7 @@ const stateTexts: Record<CaseState, string> = {
   refunded: '已退款',
   exchanged: '已同意换货',
   refused: '已拒绝',
+  spent: '其中的积分已经用掉，不能退款',
 }
 
 interface RefundCase {
@@ -112,9 +113,12 @@ function partOf({ more }: RefundCase): ReturnedPart | undefined {
   return part.goodsId > 0 && part.number > 0 ? part : undefined
 }
 
-/** The shop decides an open case: the money goes back, the goods are sent once more, or neither. */
+/**
+ * The shop decides an open case: the money goes back, the goods are sent once more, or neither. Whoever agrees is
+ * told when the buyer has spent what would have to come back, as the buyer is.
+ */
 export function decideRefund(db: Db, orderId: number, agrees: boolean): void {
-  db.transaction(() => {
+  const problem = db.transaction(() => {
     const order = sql<Order>(db, 'SELECT * FROM shopOrder WHERE id = ?').get(orderId)
     if (!order) throw new Refusal(700, '订单不存在')
     const open = "SELECT * FROM refundCase WHERE orderId = ? AND state = 'open'"
@@ -133,8 +137,17 @@ export function decideRefund(db: Db, orderId: number, agrees: boolean): void {
       closeCase(db, orderId, 'exchanged')
     } else {
       needStep(db, order, 'refund')
-      refundOrder(db, orderId, '', asked && partOf(asked))
-      closeCase(db, orderId, 'refunded')
+      try {
+        refundOrder(db, orderId, '', asked && partOf(asked))
+        closeCase(db, orderId, 'refunded')
+      } catch (error) {
+        // The purse doesn't cover the points that the order gave.
+        if (!(error instanceof Refusal)) throw error
+        closeCase(db, orderId, 'spent')
+        return new Refusal(error.code, stateTexts.spent)
+      }
     }
+    return undefined
   })()
+  if (problem) throw problem
 }

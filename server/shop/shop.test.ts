@@ -210,6 +210,31 @@ test('of three pieces one comes back, and then the rest; no cent too much', asyn
   expect(await giveBack(5)).toEqual([1000, 9, 0, 4])
 })
 
+test('who has spent the points of an order can’t give it back, and both sides are told', async () => {
+  const pack = { id: 6, title: '100积分', price: '3.00', categoryId: 1, givesScore: 100 }
+  loadGoods(server.db, [pack])
+  const notebook = { goodsId: NOTEBOOK, number: 1, propertyChildIds: '11:112' }
+  const goodsJsonStr = JSON.stringify([notebook, { goodsId: 6, number: 1 }])
+  const { data } = await create({}, { goodsJsonStr })
+  await pay(data.id)
+  changePurse(server.db, buyer.uid, { kind: 'order', score: -1 })
+  const asked = { token: buyer.token, orderId: data.id }
+  const apply = () =>
+    server.call('/kestweb/order/refundApply/apply', { ...asked, type: 0, reason: '空包裹' })
+  await apply()
+  const before = balance()
+  expect(() => decideRefund(server.db, data.id, true)).toThrow('积分已经用掉')
+  const state = async () =>
+    (await server.call<object[]>('/kestweb/order/refundApply/info', asked)).data[0]
+  expect(await state()).toMatchObject({ baseInfo: { statusStr: '其中的积分已经用掉，不能退款' } })
+  expect(balance()).toBe(before)
+  // They may buy the missing ones and ask again.
+  changePurse(server.db, buyer.uid, { kind: 'grant', score: 1 })
+  expect((await apply()).code).toBe(0)
+  decideRefund(server.db, data.id, true)
+  expect(balance()).toBe(1000)
+})
+
 test('one returned piece is paid back once, though the same goods stand in two lines', async () => {
   loadGoods(server.db, [{ id: 5, title: '灯', price: '30.00', delivered: true, vop: 9 }])
   const two = JSON.stringify([
