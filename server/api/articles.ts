@@ -31,7 +31,7 @@ import {
 } from '../articles/articles.ts'
 import { inBin } from '../articles/guests.ts'
 import { hasNamed } from '../articles/names.ts'
-import { hiddenWords, readersText, readersView } from '../articles/readersView.ts'
+import { hiddenWords, readersText, readersView, withoutLabel } from '../articles/readersView.ts'
 import { articleDetail, createArticle, rewriteArticle } from '../articles/writeArticle.ts'
 import { inPieces } from '../bounds/limits.ts'
 import {
@@ -229,7 +229,8 @@ export const articleOperations: Operations = {
     const total = found < limit ? offset + found : countRows(db, `article WHERE ${where}`, values)
     const words = content && hiddenWords(db)
     const shown = await inPieces(address, rows, (row): AppArticle => {
-      const info = articleInfo(row)
+      const isColleagues = row.organizeId > 0 && onlyReads(db, row, user)
+      const info = isColleagues ? withoutLabel(articleInfo(row)) : articleInfo(row)
       if (!words || !(isOthersSheets(row, user) || onlyReads(db, row, user))) return info
       return { ...info, content: readersText(info.content, row.uid!, words) }
     })

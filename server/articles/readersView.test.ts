@@ -63,3 +63,18 @@ test('a shared copy of a private document holds what readers see, and nothing ba
   await write({ id, content: ' ' })
   expect((await detail(stranger.token)).data.extJson).toEqual({ modeData: '{}' })
 })
+
+test('readers don’t see under which label an author keeps a document', async () => {
+  const { call, author, member, organizeId, write } = testTown()
+  const id = await write({ organizeId, audio: 'project,1,2,0', tags: '1000001,离职准备' })
+  const album = await write({ audio: 'album,1,2,0', tags: '分层1', keywords: '专辑离职准备' })
+  type Info = { tags: string; keywords: string }
+  const read = async ({ token }: typeof author, of: number) =>
+    (await call<{ info: Info }>('/7/cms/news/detail/v2', { id: of, token })).data.info
+  expect((await read(author, id)).tags).toBe('1000001,离职准备')
+  expect((await read(member, id)).tags).toBe('1000001,')
+  expect((await read(member, album)).keywords).toBe('专辑')
+  const form = { organizeId, token: member.token }
+  const list = await call<{ result: Info[] }>('/7/cms/news/list/v2', form)
+  expect(list.data.result[0]!.tags).toBe('1000001,')
+})

@@ -2,6 +2,7 @@ import type { ExtJson } from '../../src/backend/operations/index.ts'
 import { othersRuns, replaceRuns } from '../../src/text/privateText.ts'
 import type { Db } from '../db.ts'
 import { pageText } from '../people/editors.ts'
+import type { Article } from './articles.ts'
 import { withoutNotes } from './guestNotes.ts'
 import { changeTexts } from './storedTexts.ts'
 
@@ -33,8 +34,25 @@ export function readersText(content: string, owner: number, words: readonly stri
   return isWhole ? text : '*'
 }
 
+/** By these an author's app finds a document again. */
+type Marks = Partial<Pick<Article, 'audio' | 'tags' | 'keywords'>>
+
+/**
+ * A document without its author's own label. Before it stand the ids of those who take part; plays keep numbers there,
+ * and what is no document its public words.
+ */
+export function withoutLabel<Info extends Marks>(info: Info): Info {
+  const { audio = '', tags = '', keywords = '' } = info
+  if (!/^[a-z]+\d*,/.test(audio)) return info
+  return {
+    ...info,
+    tags: /^(?:[-\d.]*(?:[,|]|$))*/.exec(tags)![0],
+    keywords: audio.startsWith('album,') ? '专辑' : keywords,
+  }
+}
+
 interface Detail {
-  info: { content?: string }
+  info: Marks & { content?: string }
   extJson?: ExtJson
 }
 
@@ -44,7 +62,7 @@ export function readersView<D extends Detail>(db: Db, detail: D, owner: number):
   return {
     ...detail,
     info: {
-      ...detail.info,
+      ...withoutLabel(detail.info),
       content: readersText(content, owner, hiddenWords(db)),
       organizeEditable: false, // whatever it lets others do, not this person
     },
