@@ -73,12 +73,15 @@ test('a server that is away is asked again; what it refuses is told once and not
   expect(arrived).toEqual([[1, '甲']])
   expect(toast).toHaveBeenCalledWith('不行')
   expect(phone.storage.size).toBe(1)
-  // One change that the server falls over doesn't hold up the next.
-  code = 500
-  expect((await call(1, '乙')).code).toBe(500)
-  code = 0
-  expect((await call(2, '丙')).code).toBe(0)
-  expect(phone.storage.size).toBe(1)
+  // One change that the server falls over, or has no time for, is kept and doesn't hold up the next.
+  for (const busy of [500, 429]) {
+    code = busy
+    expect((await call(1, '乙')).code).toBe(busy)
+    expect(call.waiting(1)).toBe('乙')
+    code = 0
+    expect((await call(2, '丙')).code).toBe(0)
+    expect(phone.storage.size).toBe(1)
+  }
 })
 
 test('a change that the app itself falls over holds up no other', async () => {

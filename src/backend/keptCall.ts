@@ -5,8 +5,8 @@ import { unsentKey, uuid } from '@/text/ids'
 import { later } from '@/text/later'
 import {
   answered,
-  FALLEN,
   isOk,
+  isUndecided,
   NO_ANSWER,
   refusedWords,
   showRefusal,
@@ -83,14 +83,14 @@ async function sendAll() {
       if (answer.code === NO_ANSWER) retry(sendKept)
       return
     }
-    if (answer.code === FALLEN) retry(sendKept) // nobody has refused the change itself
+    if (isUndecided(answer)) retry(sendKept) // nobody has refused the change itself
     else removeStorage(key)
     const isAwaited = tell(key, answer)
     if (isOk(answer)) continue
     if (!isAwaited) showRefusal(answer)
     // A page that hears of banned words still has the text, to be mended.
     const isMended = isAwaited && refusedWords(answer).length
-    if (answer.code !== FALLEN && !isMended) rescue({ name, id, data })
+    if (!isUndecided(answer) && !isMended) rescue({ name, id, data })
   }
 }
 

@@ -1,4 +1,4 @@
-import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { isOk, isUndecided, showRefusal } from '@/backend/answers'
 import type { Article, Id } from '@/backend/operations'
 import { showIconPanel, whileHere } from '@/platform/dialogs'
 import { shareLink as sharePhoneLink } from '@/platform/sharing'
@@ -48,7 +48,7 @@ export async function documentLink(
   document: { id: Id; organizeId: Id },
 ): Promise<string | undefined> {
   const key = await linkKeyOf(document)
-  if (key.code === NO_ANSWER) return void showRefusal(key)
+  if (isUndecided(key)) return void showRefusal(key)
   // What everybody can read needs no key, and its readers get none.
   return shareLink(address, isOk(key) ? key.data : '')
 }

@@ -1,4 +1,4 @@
-import { answered, isOk, NO_ANSWER, rowsOf, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, isUndecided, rowsOf, type ApiResponse } from '@/backend/answers'
 import {
   virtualTraderBuy,
   virtualTraderDetail,
@@ -76,7 +76,7 @@ async function keepTexts(book: string, ids: Id[]) {
     const read = await readAhead(id)
     // Without an answer the copy is all there is; a refusal ends it.
     if ('html' in read) texts[id] = read.html
-    else if (read.refusal.code === NO_ANSWER && before[id]) texts[id] = before[id]
+    else if (isUndecided(read.refusal) && before[id]) texts[id] = before[id]
   }
   if (wanted.get(book) === ids) saveTempStorageData(keyOf(book), texts, { stays: true })
 }

@@ -5,7 +5,7 @@ import { payOrder } from './payOrder'
 const bank = vi.hoisted(() => ({
   balance: 0,
   /** What each query for the payment answers; undefined: nobody does. */
-  status: (_query: number): 0 | 1 | undefined => 0,
+  status: (_query: number): 0 | 1 | 'proxy' | undefined => 0,
   /** How the next payments from the balance end. */
   payments: [] as ('lost' | 20011)[],
   isDown: false,
@@ -29,7 +29,7 @@ vi.mock('@/platform/http', () => ({
     if (path !== '/pay/query') return ok()
     const status = bank.status(queries())
     if (status === undefined) throw new Error('no answer')
-    return ok({ status })
+    return status === 'proxy' ? { data: '<h1>502 Bad Gateway</h1>' } : ok({ status })
   },
 }))
 
@@ -87,6 +87,11 @@ test('waiting ends after 22 queries, and with the page; lost answers count as un
   bank.status = (query) => (query % 2 ? undefined : 0)
   expect(await pay(10)).toBe('timeout')
   expect(queries()).toBe(22)
+
+  // Nor does a proxy that speaks for the back end end the waiting of who is just paying.
+  bank.calls.length = 0
+  bank.status = (query) => (query < 3 ? 'proxy' : 1)
+  expect(await pay(10)).toBe('paid')
 
   bank.calls.length = 0
   const page = new AbortController()

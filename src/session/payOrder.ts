@@ -1,4 +1,4 @@
-import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { answered, isOk, isUndecided, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { orderPay, payQuery, wxpayQrcode } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
 import { purse, readPurse } from './purse'
@@ -55,13 +55,14 @@ export async function payFromBalance(id: number) {
 async function awaitPayment(outTradeId: string, signal?: AbortSignal): Promise<Payment> {
   for (let repeats = 0; repeats <= MOST_REPEATS; repeats += 1) {
     if (repeats) await pause(signal)
-    const answer = await payQuery(store.token, outTradeId).catch(() => undefined)
+    const answer = await answered(payQuery(store.token, outTradeId))
     if (signal?.aborted) return 'unpaid'
-    if (answer && !isOk(answer)) {
+    if (isUndecided(answer)) continue
+    if (!isOk(answer)) {
       showRefusal(answer)
       return 'unpaid'
     }
-    if (answer?.data.status === 1) return 'paid'
+    if (answer.data.status === 1) return 'paid'
   }
   toast('支付超时')
   return 'timeout'

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { answered, isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { answered, isOk, isUndecided, showRefusal } from '@/backend/answers'
 import {
   defaultAddress,
   userAmount,
@@ -81,7 +81,7 @@ export function useCheckout() {
   async function refresh() {
     const answer = totals.value.showAddress && (await answered(defaultAddress(store.token)))
     if (answer && isOk(answer)) address.value = answer.data.info
-    else if (answer && answer.code !== NO_ANSWER) address.value = undefined
+    else if (answer && !isUndecided(answer)) address.value = undefined
     await calculatePrice()
   }
 

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { NO_ANSWER, showRefusal } from '@/backend/answers'
+import { isUndecided, showRefusal } from '@/backend/answers'
 import type { Id } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { findIndexById, findNodeById, flattenTree, type CatalogueNode } from '@/library/catalogue'
@@ -52,7 +52,7 @@ export function useBook() {
       return
     }
     isFailed.value = !html.value
-    if (found.refusal.code === NO_ANSWER) showRefusal(found.refusal)
+    if (isUndecided(found.refusal)) showRefusal(found.refusal)
     else await gotoBuyQualityBook()
   }
 
