@@ -72,12 +72,18 @@ function failureOf(error: unknown): ApiResponse<never> {
   return { ...silence, code: FALLEN, msg: '出错了，请稍后再试' }
 }
 
+/** What is said where the back end gives no reason. */
+const FAILED = '操作失败，请稍后再试'
+
 /**
- * Turns a call that nobody answered into a refusal that can be shown. What a hotel's network or a proxy
- * says in place of the back end is no answer either.
+ * Turns a call that nobody answered into a refusal that can be shown, and gives one without a reason some
+ * words. What a hotel's network or a proxy says in place of the back end is no answer either.
  */
 export const answered = <T>(call: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> =>
-  call.then((answer) => (typeof answer?.code === 'number' ? answer : silence), failureOf)
+  call.then((answer) => {
+    if (typeof answer?.code !== 'number') return silence
+    return isOk(answer) || answer.msg ? answer : { ...answer, msg: FAILED }
+  }, failureOf)
 
 /**
  * What was asked for, or `none` where nothing is stored yet. Any other answer is thrown, and `answered`
@@ -112,12 +118,12 @@ export const refusedWords = (answer: Partial<ApiResponse>): string[] =>
  */
 export function showRefusal(
   answer: Partial<ApiResponse> | null | undefined,
-  fallback = '操作失败，请稍后再试',
+  fallback = FAILED,
 ): false {
   const words = refusedWords(answer ?? {})
   if (words.length) {
     hideLoading()
     $showModal({ title: '违禁词', content: words.join('，'), showCancel: false }).catch(() => {})
-  } else toast(answer?.msg || fallback)
+  } else toast(answer?.msg && answer.msg !== FAILED ? answer.msg : fallback)
   return false
 }

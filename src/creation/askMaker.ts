@@ -38,7 +38,8 @@ async function ask<Result>(
   // Lists may come without a word on how it went.
   const code = data?.code ?? (data?.result && 0)
   if (typeof code !== 'number') return undefined
-  const result = parsed(data!.result)
+  // A refusal may come without one; an empty list reads as an empty record, too.
+  const result = parsed(data!.result) ?? []
   return { code, message: data!.message || reasonIn(result), result: result as Result }
 }
 

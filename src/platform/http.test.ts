@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { fetchAnswer, http, NoAnswer } from './http'
+import { fetchAnswer, http } from './http'
 
 let server: Server
 let url: string
@@ -63,10 +63,10 @@ describe('http', () => {
     const stop = new AbortController()
     const stopped = http(`${url}/never`, { signal: stop.signal })
     stop.abort()
-    await expect(stopped).rejects.toThrow(new NoAnswer('aborted'))
-    await expect(http(`${url}/never`, { timeout: 30 })).rejects.toThrow(new NoAnswer('timeout'))
-    await expect(http(`${url}/slow`, { timeout: 30 })).rejects.toThrow(new NoAnswer('timeout'))
-    await expect(http(`${url}/broken`)).rejects.toThrow(new NoAnswer('no answer'))
+    await expect(stopped).rejects.toMatchObject({ reason: 'aborted' })
+    await expect(http(`${url}/never`, { timeout: 30 })).rejects.toMatchObject({ reason: 'timeout' })
+    await expect(http(`${url}/slow`, { timeout: 30 })).rejects.toMatchObject({ reason: 'timeout' })
+    await expect(http(`${url}/broken`)).rejects.toMatchObject({ reason: 'no answer' })
   })
 
   it('lets a stream take longer than the time-out', async () => {

@@ -24,9 +24,15 @@ export interface HttpAnswer {
 export const asSecure = (url: string) =>
   location.protocol === 'https:' ? url.replace(/^http:/, 'https:') : url
 
-/** Nobody answered. The message says why: "timeout", "aborted" or "no answer". */
+/** Nobody answered. Its message can be shown as it is. */
 export class NoAnswer extends Error {
   override name = 'NoAnswer'
+  constructor(
+    readonly reason: 'timeout' | 'aborted' | 'no answer',
+    options?: ErrorOptions,
+  ) {
+    super('网络不通，请稍后再试', options)
+  }
 }
 
 function fields(form: NonNullable<HttpOptions['form']>): URLSearchParams {
