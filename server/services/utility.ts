@@ -90,7 +90,7 @@ export function mountUtility(app: Hono, { db }: Server): void {
     const say = (content: string) =>
       c.json({ code: 0, result: JSON.stringify({ code: 0, choices: [{ message: { content } }] }) })
     const fail = (message: string) =>
-      c.json({ code: 0, result: JSON.stringify({ error: { message } }) })
+      c.json({ code: 500, message, result: JSON.stringify({ error: { message } }) })
 
     const provider = configuredProvider()
     async function askModel() {

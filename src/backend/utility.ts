@@ -3,7 +3,7 @@ import { http, type HttpOptions } from '@/platform/http'
 import { globalData } from '@/settings/globalData'
 import { RECORD_BASE_URL, UTILITY_BASE_URL } from '@/settings/settings'
 import { localTime } from '@/text/dates'
-import { answered, dataOf, type ApiResponse } from './answers'
+import { answered, dataOf, unusable, type ApiResponse } from './answers'
 
 const post = async (path: string, form: HttpOptions['form']) =>
   (await http(`${UTILITY_BASE_URL}${path}`, { method: 'POST', form })).data
@@ -59,10 +59,13 @@ export async function checkOrder(uid: string, orderId: number | string): Promise
   return (answer?.data?.message ?? answer?.message) === 'SUCCESS'
 }
 
-/** Asks the AI one free question; the answer is the JSON text of a chat completion, or of an error. */
+/** Asks the AI one free question; the answer is the JSON text of a chat completion, or of its refusal. */
 export async function askOnce(txt: string): Promise<string> {
   const { data } = await http(`${UTILITY_BASE_URL}/checkTxt`, { json: { txt } })
-  return String((data as { result?: unknown } | null)?.result)
+  const { code, message, result } = (data ?? {}) as Record<string, unknown>
+  if (code || typeof result !== 'string')
+    throw unusable(String(message || '没有收到回答，请稍后再试'))
+  return result
 }
 
 interface VideoAnswer {

@@ -8,7 +8,7 @@ import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { uuid } from '@/text/ids'
-import { askMaker } from './askMaker'
+import { askMaker, type MakerAnswer } from './askMaker'
 import { ILLEGAL, type Kind, type Progress } from './kinds'
 import { usePrice } from './usePrice'
 
@@ -31,6 +31,10 @@ async function persist<Answer>(call: () => Promise<Answer>, isLost: (answer: Ans
   }
   return answer
 }
+
+/** Who wasn't heard has written nothing illegal. */
+const whyNot = (answer: MakerAnswer<unknown> | undefined, refusal: string) =>
+  answer?.code === 0 ? refusal : answer?.message || '没有连上，请稍后再试'
 
 const tell = (content: string, title = '提示') => confirmed({ title, content, showCancel: false })
 
@@ -88,7 +92,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
     if (!txt.trim()) return true
     const answer = await askMaker<{ errcode?: number }>('/checkTxtWeixin', { txt })
     if (answer?.result.errcode === 0) return true
-    toast(answer ? ILLEGAL : '没有连上，请稍后再试', { icon: 'fail' })
+    toast(whyNot(answer, ILLEGAL), { icon: 'fail' })
     return false
   }
 
@@ -123,8 +127,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
     const answer = await askMaker<Completion>('/checkTxt', { txt: `${String(words)}${ask}` })
     const said = answer?.result.choices?.[0]?.message.content
     if (said && !said.startsWith('是')) return isAnswerEnglish ? said : ''
-    const reason = said ? refusal : ILLEGAL
-    toast(answer ? reason : '没有连上，请稍后再试', { icon: 'fail' })
+    toast(whyNot(answer, said ? refusal : ILLEGAL), { icon: 'fail' })
     return undefined
   }
 
