@@ -200,6 +200,25 @@ walk('the way back closes a panel before its page, and the focus returns', async
   expect(await opener.evaluate((button) => button === document.activeElement)).toBe(true)
 })
 
+walk(
+  'the way back closes the menu before its page, also over talks and books',
+  async ({ phone }) => {
+    const page = await phone(people.first)
+    for (const path of [
+      '/pages/flow/flow?cateId=300312',
+      '/pages/aichat/chat',
+      '/pages/quality/notelist',
+    ]) {
+      await page.goto(path)
+      await page.getByRole('button', { name: '菜单', exact: true }).tap()
+      await page.getByText('我的流水线').first().waitFor()
+      await page.goBack()
+      await page.getByRole('button', { name: '菜单', exact: true }).waitFor()
+      expect(page.url()).toContain(path)
+    }
+  },
+)
+
 walk('a question that a reload closed is asked again with what was typed', async ({ phone }) => {
   const page = await phone(people.first, '/pages/myAssemblyLine/index')
   const field = page.getByPlaceholder('请输入定理名称')
