@@ -2,6 +2,8 @@ import { pageStack } from '../pages'
 
 // A finger comes down again within so many pixels; a browser also counts taps that are wider apart.
 const SAME_PLACE = 20
+// Not every phone counts taps: some tell of each one as the first.
+const QUICK = 350
 
 /** Its number: a page opened later has a higher one, a page one went back to a lower one. */
 const frontPage = () => pageStack.value.pages.at(-1)?.id ?? 0
@@ -27,20 +29,30 @@ export function ignoreSecondTaps() {
   const isNear = ({ x, y }: MouseEvent) => Math.hypot(x - place.x, y - place.y) < SAME_PLACE
   const isElsewhere = (event: MouseEvent) =>
     frontPage() > page || dialogOf(event) !== dialog || hasClosed || dialog?.open === false
-  function tapped(event: MouseEvent) {
-    if (event.detail < 2) {
-      if (event.type === 'click') return
-      place = event
-      dialog = dialogOf(event)
-      hasClosed = false
-      page = frontPage()
-      wasOnce = isOnce(event)
-    } else if (isNear(event) && (wasOnce || isOnce(event) || isElsewhere(event))) {
-      event.preventDefault()
-      event.stopPropagation()
-    }
+  let isTouch = false
+  let isSecond = false
+  let pressedAt = -QUICK
+  const isQuick = (event: MouseEvent) => isTouch && event.timeStamp - pressedAt < QUICK
+  function pressed(event: MouseEvent) {
+    isSecond = event.detail > 1 || (isQuick(event) && isNear(event))
+    pressedAt = event.timeStamp
+    if (isSecond) return tappedAgain(event)
+    place = event
+    dialog = dialogOf(event)
+    hasClosed = false
+    page = frontPage()
+    wasOnce = isOnce(event)
   }
-  addEventListener('mousedown', tapped, { capture: true })
-  addEventListener('click', tapped, { capture: true })
+  function tappedAgain(event: MouseEvent) {
+    if (!isNear(event) || !(wasOnce || isOnce(event) || isElsewhere(event))) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  const touched = ({ pointerType }: PointerEvent) => void (isTouch = pointerType === 'touch')
+  addEventListener('pointerdown', touched, { capture: true })
+  addEventListener('mousedown', pressed, { capture: true })
+  // Keys and the app itself click without a tap.
+  const clicked = (event: MouseEvent) => event.detail && isSecond && tappedAgain(event)
+  addEventListener('click', clicked, { capture: true })
   addEventListener('close', ({ target }) => (hasClosed ||= target === dialog), { capture: true })
 }
