@@ -74,8 +74,10 @@ it('who comes back sees what holds now, as far down as before, and a row that mo
   isOnline = false
   expect([await list.refresh(), ids()]).toEqual([false, [9, 1, 3, 4]])
   isOnline = true
+  const late = list.refresh()
   stored = stored.filter((id) => id !== 1)
   list.remove(1)
+  expect([await late, ids()]).toEqual([false, [9, 3, 4]])
   await list.next()
   expect(ids()).toEqual([9, 3, 4, 5, 6, 7])
 })

@@ -118,6 +118,7 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
   function remove(id: Id) {
     rows.value = rows.value.filter((row) => row.id !== id)
     hasMovedUp = true
+    if (state.value !== 'loading') latest += 1 // a refresh under way may still bring it back
   }
 
   return { rows, state, problem, total, next, reload, refresh, remove }

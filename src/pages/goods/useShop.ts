@@ -15,7 +15,7 @@ export function useShop() {
   async function loadCover() {
     const answer = await answered(banners({ type: 'goods' }))
     if (isOk(answer)) cover.value = answer.data[0]
-    if (!isNone(answer)) return
+    if (!isNone(answer) || tree.value) return // told once
     const content = '请在后台添加 banner 轮播图片，自定义类型填写 goods'
     await confirmed({ title: '提示', content, showCancel: false })
   }
