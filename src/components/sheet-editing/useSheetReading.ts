@@ -29,10 +29,15 @@ export function useSheetReading(
   }
 
   const spoken = computed(() => read.value.get(highlightedId.value ?? '') ?? '')
-  const showCell = (key: string) =>
-    root.value
-      ?.querySelector(`[id="e${CSS.escape(key)}"]`)
-      ?.scrollIntoView({ behavior: 'smooth', block: 'center', inline: 'center' })
+  function showCell(key: string) {
+    const cell = root.value?.querySelector(`[id="e${CSS.escape(key)}"]`)
+    if (!cell) return
+    const { left, right } = cell.getBoundingClientRect()
+    // Heads go along sideways, and many a Chromium takes that for the end of a gentle movement.
+    const isBeside = left < 0 || right > window.innerWidth
+    const behavior = isBeside ? 'instant' : 'smooth'
+    cell.scrollIntoView({ behavior, block: 'center', inline: isBeside ? 'center' : 'nearest' })
+  }
   watch(spoken, (key) => key && showCell(key))
 
   onMounted(async () => {
