@@ -81,7 +81,7 @@ const textOf = (frames: Frame[]) =>
 test('an answer streams in pieces and uses up its order', async () => {
   const orderId = await order()
   const { frames, isDone } = await ask(request('怎么早起？', orderId))
-  expect(frames[0]).toEqual({ command: 'received' })
+  expect(frames[0]!.command).toBe('received')
   expect(isDone).toBe(true)
   expect(frames.length).toBeGreaterThan(10)
   expect(textOf(frames)).toBe(writeAnswer('怎么早起？'))
@@ -89,6 +89,28 @@ test('an answer streams in pieces and uses up its order', async () => {
   expect(again.frames).toEqual([
     { command: 'error', data: { message: '订单无效或已使用，请重新发起' } },
   ])
+  expect(balances(server.db, person.uid).score).toBe(4)
+})
+
+test('an answer goes on without its phone, which then hears the rest', async () => {
+  const asked = request('怎么早起？', await order())
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/relay`)
+  socket.on('open', () => socket.send(JSON.stringify(asked)))
+  let heard = ''
+  await new Promise<void>((done) => {
+    socket.on('message', (data) => {
+      heard += (JSON.parse(String(data)) as Frame).data?.message ?? ''
+      if (heard.length > 10) socket.terminate()
+    })
+    socket.on('close', () => done())
+  })
+  const takeUp = (known: number, more = {}) =>
+    ask({ ...asked, data: { ...asked.data, ...more, heard: known } })
+  const stranger = await takeUp(0, { uid: server.person().uid })
+  expect(stranger.frames[0]!.command).toBe('error')
+  const { frames, isDone } = await takeUp(heard.length)
+  expect(isDone).toBe(true)
+  expect(heard + textOf(frames)).toBe(writeAnswer('怎么早起？'))
   expect(balances(server.db, person.uid).score).toBe(4)
 })
 

@@ -43,17 +43,20 @@ interface ChatRequest {
   messages: ChatMessage[]
   uid: number
   orderId: number
+  /** Letters of the answer that a phone has heard whose line broke, or whose page was loaded anew. */
+  heard?: number
 }
 
 function readRequest(data: unknown): ChatRequest {
-  const { messages, uid, orderId } = (data ?? {}) as Record<string, unknown>
+  const { messages, uid, orderId, heard } = (data ?? {}) as Record<string, unknown>
   if (!Array.isArray(messages) || !messages.length) throw new Refusal(400, '参数messages不能为空')
   const read = messages.map((message: { role?: unknown; content?: unknown } | null) => {
     if (typeof message?.content !== 'string') throw new Refusal(400, '消息格式不正确')
     const isKnown = message.role === 'assistant' || message.role === 'system'
     return { role: isKnown ? (message.role as string) : 'user', content: message.content }
   })
-  return { messages: read, uid: Number(uid), orderId: Number(orderId) }
+  const known = typeof heard === 'number' ? { heard } : {}
+  return { messages: read, uid: Number(uid), orderId: Number(orderId), ...known }
 }
 
 function readFrame(frame: string): ChatRequest {
@@ -107,46 +110,114 @@ function paidAnswer(
   return pieces()
 }
 
+/** An answer goes on while its phone sleeps, and waits for it. */
+interface Talk {
+  orderId: number
+  /** Whose it is, and what was asked. */
+  question: string
+  text: string
+  /** The last sign of how it goes. */
+  sign: string
+  isOver: boolean
+  lines: Set<WebSocket>
+  stop: AbortController
+}
+const talks = new Map<number, Talk>()
+/** After so long without a line nobody comes back for it. */
+const KEPT = 600_000
+/** How a line closes that its phone has ended by itself. */
+const ENDED = 1005
+
+const questionOf = ({ uid, messages }: ChatRequest) => JSON.stringify([uid, messages])
+
+function forget(talk: Talk) {
+  if (talk.lines.size) return
+  talk.stop.abort()
+  if (talks.get(talk.orderId) === talk) talks.delete(talk.orderId)
+}
+
+const send = (socket: WebSocket, command: string, data?: object) =>
+  socket.send(JSON.stringify({ command, data }))
+
+function finish(socket: WebSocket) {
+  send(socket, 'done', {})
+  const idle = setTimeout(() => socket.terminate(), SILENCE)
+  socket.once('close', () => clearTimeout(idle))
+}
+
+/** Tells a line what it hasn't heard yet of an answer, and then all that comes. */
+function join(talk: Talk, socket: WebSocket, heard = 0) {
+  talk.lines.add(socket)
+  socket.once('close', (code) => {
+    talk.lines.delete(socket)
+    if (code === ENDED) forget(talk)
+    else setTimeout(forget, KEPT, talk).unref()
+  })
+  send(socket, 'received', { isKept: true })
+  for (const message of [talk.text.slice(heard), talk.sign])
+    if (message) send(socket, 'sending', { message })
+  if (talk.isOver) finish(socket)
+}
+
+async function tellAnswer(talk: Talk, pieces: AsyncIterable<string>) {
+  try {
+    for await (const message of pieces) {
+      if (noText.has(message)) talk.sign = message
+      else talk.text += message
+      for (const line of talk.lines) send(line, 'sending', { message })
+    }
+    talk.isOver = true
+    talk.lines.forEach(finish)
+  } catch (error) {
+    if (talks.get(talk.orderId) === talk) talks.delete(talk.orderId)
+    for (const line of talk.lines) line.terminate()
+    const isLeft = (error as Error).name === 'AbortError' || error instanceof Refusal
+    if (!isLeft) console.error(`AI relay: ${(error as Error).message}`)
+  }
+}
+
 /**
  * One answer over a web socket: the request comes in one frame; "received", pieces as "sending" and
- * "done" go back, or "error" with the reason.
+ * "done" go back, or "error" with the reason. Phones cut the lines of an app that isn't in front: who asks
+ * the same again for the same order, and says how much was `heard`, gets the rest.
  */
 export function answerSocket({ db }: Server, socket: WebSocket, model = configuredModel()): void {
-  const closed = new AbortController()
-  const send = (command: string, data?: object) => socket.send(JSON.stringify({ command, data }))
-
-  async function answer(frame: string) {
-    let pieces: AsyncGenerator<string>
-    try {
-      pieces = paidAnswer(db, readFrame(frame), model, closed.signal)
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error
-      send('error', { message: error.message })
-      socket.close()
-      return
+  function answer(frame: string) {
+    const request = readFrame(frame)
+    const { orderId, heard } = request
+    const question = questionOf(request)
+    const known = talks.get(orderId)
+    if (heard !== undefined && known?.question === question) return join(known, socket, heard)
+    const stop = new AbortController()
+    const pieces = paidAnswer(db, request, model, stop.signal)
+    const talk = {
+      orderId,
+      question,
+      text: '',
+      sign: '',
+      isOver: false,
+      lines: new Set<WebSocket>(),
+      stop,
     }
-    send('received')
-    for await (const message of pieces) send('sending', { message })
-    send('done', {})
-    endIdle()
+    talks.set(orderId, talk)
+    join(talk, socket)
+    void tellAnswer(talk, pieces)
   }
 
-  let idle: ReturnType<typeof setTimeout> | undefined
-  const endIdle = () => (idle = setTimeout(() => socket.terminate(), SILENCE))
-  endIdle()
-  socket.on('close', () => {
-    clearTimeout(idle)
-    closed.abort()
-  })
+  const idle = setTimeout(() => socket.terminate(), SILENCE)
+  socket.on('close', () => clearTimeout(idle))
   // An error is followed by "close"; without a listener it would end the server.
   socket.on('error', () => {})
   socket.once('message', (frame) => {
     clearTimeout(idle)
-    answer(String(frame)).catch((error: Error) => {
-      const isLeft = error.name === 'AbortError' || error instanceof Refusal
-      if (!isLeft) console.error(`AI relay: ${error.message}`)
-      socket.terminate()
-    })
+    try {
+      answer(String(frame))
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(`AI relay: ${(error as Error).message}`)
+      const message = error instanceof Refusal ? error.message : '服务器无响应，请稍候再试'
+      send(socket, 'error', { message })
+      socket.close()
+    }
   })
 }
 

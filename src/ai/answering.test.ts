@@ -68,7 +68,7 @@ test('an answer arrives in order, at most one step a frame, and costs one order'
   expect(town).toMatchObject({ orders: 1, requests: [1], told: [] })
 })
 
-test('wherever the line is cut or falls silent, what arrived stays and one point is taken', async () => {
+test('wherever the line is cut or falls silent, what arrived stays, and its order gives the rest', async () => {
   for (const isCut of [true, false]) {
     for (let count = 0; count <= PIECES.length; count += 1) {
       const { town, put } = world()
@@ -81,10 +81,10 @@ test('wherever the line is cut or falls silent, what arrived stays and one point
       expect(answer).toMatchObject({ ending: 'failed', text: PIECES.slice(0, count).join('') })
       expect(town.told).toHaveLength(1)
 
-      // What never began to arrive is still paid for.
+      // It is still paid for: the relay tells it again, or refuses the order.
       town.relay = whole
       expect((await put()).ending).toBe('done')
-      expect(town.score).toBe(count ? 1 : 2)
+      expect(town.score).toBe(2)
     }
   }
 })

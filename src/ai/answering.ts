@@ -1,6 +1,7 @@
 // The one road from a question to a paid answer. Dialogs, back end, relay and frames come from
 // outside; `paidAnswer` puts the app's own in.
 import type { ApiResponse } from '@/backend/answers'
+import { patience } from '@/text/patience'
 import { thoughtFilter } from './answerReader'
 import {
   RelayRefusal,
@@ -65,7 +66,7 @@ export interface AnswerServices {
   showRefusal(answer: ApiResponse<unknown>): void
   stream(name: StreamName, request: ChatRequest, options: RelayOptions): Promise<StreamedResponse>
   nextFrame(run: () => void): void
-  /** Kept on the phone: the price the user was told, and the paid order whose answer never came. */
+  /** Kept on the phone: the price the user was told, and the paid order whose answer didn't come, or not to its end. */
   kept: { toldPrice: number; openOrder: number }
 }
 
@@ -82,7 +83,7 @@ export function answering(services: AnswerServices) {
   const { kept } = services
   const ordersInUse = new Set<number>()
 
-  /** An earlier order that was paid and whose answer never came. */
+  /** An earlier order that was paid and whose answer didn't come to its end. */
   const openOrder = () => (ordersInUse.has(kept.openOrder) ? 0 : kept.openOrder)
 
   /** Whether the user may ask; else asks to sign in or to recharge. */
@@ -130,18 +131,19 @@ export function answering(services: AnswerServices) {
   }
 
   /** One answer from the relay, ended by whatever comes first. */
-  function receive(question: Question, messages: RelayMessage[], orderId: number) {
+  function receive(question: Question, messages: RelayMessage[], orderId: number, isAgain = false) {
     return new Promise<PaidAnswer & { message?: string; error?: Error }>((resolve) => {
       const line = new AbortController()
       const model = question.model ?? ''
       let text = ''
       let waiting = ''
       let isOver = false
-      let timer = setTimeout(() => {
+      let hasBegun = false
+      let heard = patience(question.busyTime, () => {
         if (!question.isPatient) return end('failed', BUSY)
         services.tell(BUSY)
         watchPause()
-      }, question.busyTime)
+      })
 
       const show = () => {
         if (!waiting) return
@@ -154,7 +156,9 @@ export function answering(services: AnswerServices) {
         if (isOver) return
         isOver = true
         ordersInUse.delete(orderId)
-        clearTimeout(timer)
+        // Whoever asks again after a broken line, or after the phone threw the page away, gets this answer.
+        if (hasBegun && message !== CUT && kept.openOrder === orderId) kept.openOrder = 0
+        heard()
         question.signal?.removeEventListener('abort', stop)
         line.abort()
         try {
@@ -168,11 +172,11 @@ export function answering(services: AnswerServices) {
       // A timer of its own for each of thousands of pieces would cost more than reading them.
       let lastPiece = 0
       const watchPause = (left = LONGEST_PAUSE) => {
-        timer = setTimeout(() => {
-          const since = Date.now() - lastPiece
+        heard = patience(left, () => {
+          const since = performance.now() - lastPiece
           if (since < LONGEST_PAUSE) watchPause(LONGEST_PAUSE - since)
           else end('failed', CUT)
-        }, left)
+        })
       }
 
       const withoutThoughts = thoughtFilter()
@@ -182,12 +186,12 @@ export function answering(services: AnswerServices) {
         if (piece === 'ReachMaxOutput') return end('failed', '回答达到了长度上限，没有写完')
         if (piece === 'otherError') return end('failed', '服务器无响应，请稍候再试')
         if (!lastPiece) {
-          clearTimeout(timer)
+          heard()
           watchPause()
         }
-        lastPiece = Date.now()
+        lastPiece = performance.now()
         if (!piece) return
-        if (kept.openOrder === orderId) kept.openOrder = 0
+        hasBegun = true
         const words = withoutThoughts(piece)
         if (!words) return
         if (!waiting && question.pause) setTimeout(show, question.pause)
@@ -201,7 +205,7 @@ export function answering(services: AnswerServices) {
       services
         .stream(
           isStreamName(model) ? model : 'createChatCompletionStreamed_doubao_seed_nothinking',
-          { messages, orderId },
+          { messages, orderId, ...(isAgain && { heard: 0 }) },
           { signal: line.signal },
         )
         .then(
@@ -231,7 +235,7 @@ export function answering(services: AnswerServices) {
     const orderId = await payForAnswer(isPriceShown)
     if (!orderId || question.signal?.aborted) return unasked
     question.onOrdered?.()
-    let answer = await receive(question, messages, orderId)
+    let answer = await receive(question, messages, orderId, orderId === earlier)
     if (answer.error instanceof RelayRefusal && orderId === earlier) {
       // Its answer was given after all, and only its way back was lost.
       kept.openOrder = 0

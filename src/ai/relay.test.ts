@@ -76,6 +76,23 @@ test('pieces and the end reach their callbacks; a line that breaks says so once'
   expect(heard).toEqual(['答', '链接已断开'])
 })
 
+test('a relay that keeps its answers is asked for the rest when the line breaks', async () => {
+  const { socket, outcome } = await open(helper.chatStreamed('问'))
+  socket.say('received', { isKept: true })
+  const response = (await outcome) as Awaited<ReturnType<typeof helper.chatStreamed>>
+  const heard: unknown[] = []
+  response.pipe(({ message }) => heard.push(message)).failed((reason) => heard.push(reason))
+  socket.say('sending', { message: '先写' })
+  socket.close()
+  const { socket: next } = await open(Promise.resolve())
+  expect(JSON.parse(next.sent[0]!)).toMatchObject({ data: { messages, heard: 2 } })
+  next.say('received', { isKept: true })
+  next.say('sending', { message: '下' })
+  expect(heard).toEqual(['先写', '下'])
+  next.say('error', { message: '订单无效或已使用' })
+  expect(heard.at(-1)).toBe('链接已断开')
+})
+
 test('a call fails with the reason that ended it', async () => {
   await expect(helper.createChatCompletionStreamed({} as never)).rejects.toThrow(
     '参数messages不能为空',

@@ -23,6 +23,8 @@ export interface ChatRequest {
   uid?: string
   /** The paid order of this answer. */
   orderId?: number
+  /** This may have been asked before: how many letters of the answer are known. */
+  heard?: number
   subMain?: string
   user?: string
   model?: string
@@ -65,7 +67,7 @@ export class RelayRefusal extends Error {
 
 interface Frame {
   command?: string
-  data?: Chunk
+  data?: Chunk & { isKept?: boolean }
 }
 
 function readFrame(text: unknown): Frame {
@@ -78,6 +80,8 @@ function readFrame(text: unknown): Frame {
 
 /** How long the relay may take before its first frame. */
 const FIRST_FRAME = 300_000
+/** Phones cut the lines of an app that isn't in front, and those of a network that they leave. */
+const PAUSES = [0, 1000, 3000, 10_000, 20_000]
 const CUT = '链接已断开'
 
 const helpConfig: RelayOptions = { websocket: RELAY_SOCKET_URL, baseUri: RELAY_BASE_URL }
@@ -106,15 +110,20 @@ async function stream(
 
   return new Promise((accept, refuse) => {
     const response = new StreamedResponse()
-    const socket = new WebSocket(websocket)
+    let socket: WebSocket
     let timer: ReturnType<typeof setTimeout> | undefined
     let isOver = false
+    /** The relay keeps the answer for a line that takes it up again. */
+    let isKept = false
+    let heard = 0
+    let tries = 0
 
     // A promise settles once: after the acceptance only the response hears of a broken line.
     const end = (error: Error) => {
       if (isOver) return
       isOver = true
       clearTimeout(timer)
+      signal?.removeEventListener('abort', stop)
       socket.close()
       refuse(error)
       response.fail(error.message)
@@ -122,31 +131,47 @@ async function stream(
     const stop = () => end(new Error(CUT))
     signal?.addEventListener('abort', stop, { once: true })
 
-    socket.addEventListener('open', () => {
-      timer = setTimeout(() => socket.close(), FIRST_FRAME)
-      const frame = { endpoint, data, options: { apiKey, organization, baseUri } }
-      setTimeout(() => !isOver && socket.send(JSON.stringify(frame)))
-    })
-    socket.addEventListener('message', (event) => {
-      clearTimeout(timer)
-      if (isOver) return
-      const { command, data: answer } = readFrame(event.data)
-      if (command === 'received') accept(response)
-      else if (command === 'sending') response.sending(answer ?? {})
-      else if (command === 'error') end(new RelayRefusal(answer?.message || CUT))
-      else if (command === 'done') {
-        isOver = true
-        response.finish(answer)
-        socket.close()
-      }
-    })
-    socket.addEventListener('error', (event) => {
-      end(new Error((event as Event & { message?: string }).message || 'websocket链接失败'))
-    })
-    socket.addEventListener('close', () => {
-      signal?.removeEventListener('abort', stop)
-      stop()
-    })
+    function connect() {
+      const line = (socket = new WebSocket(websocket!))
+      line.addEventListener('open', () => {
+        timer = setTimeout(() => line.close(), FIRST_FRAME)
+        const asked = isKept ? { ...data, heard } : data
+        const frame = { endpoint, data: asked, options: { apiKey, organization, baseUri } }
+        setTimeout(() => !isOver && line.send(JSON.stringify(frame)))
+      })
+      line.addEventListener('message', (event) => {
+        clearTimeout(timer)
+        if (isOver) return
+        const { command, data: answer } = readFrame(event.data)
+        if (command === 'received') {
+          isKept = !!answer?.isKept
+          accept(response)
+        } else if (command === 'sending') {
+          tries = 0
+          heard += answer?.message?.length ?? 0
+          response.sending(answer ?? {})
+        } else if (command === 'error') {
+          end(isKept ? new Error(CUT) : new RelayRefusal(answer?.message || CUT))
+        } else if (command === 'done') {
+          isOver = true
+          signal?.removeEventListener('abort', stop)
+          response.finish(answer)
+          line.close()
+        }
+      })
+      line.addEventListener('error', (event) => {
+        if (!isKept)
+          end(new Error((event as Event & { message?: string }).message || 'websocket链接失败'))
+      })
+      line.addEventListener('close', () => {
+        clearTimeout(timer)
+        if (isOver) return
+        const pause = isKept ? PAUSES[tries++] : undefined
+        if (pause === undefined) stop()
+        else timer = setTimeout(connect, pause)
+      })
+    }
+    connect()
   })
 }
 

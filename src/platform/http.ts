@@ -1,3 +1,5 @@
+import { patience } from '@/text/patience'
+
 export interface HttpOptions {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'HEAD'
   headers?: Record<string, string>
@@ -70,7 +72,7 @@ async function call<T>(
   }
 
   const stop = new AbortController()
-  const timer = setTimeout(() => stop.abort(), timeout)
+  const heard = patience(timeout, () => stop.abort())
   if (signal?.aborted) stop.abort()
   signal?.addEventListener('abort', () => stop.abort(), { once: true })
   try {
@@ -87,7 +89,7 @@ async function call<T>(
     const reason = signal?.aborted ? 'aborted' : stop.signal.aborted ? 'timeout' : 'no answer'
     throw new NoAnswer(reason, { cause: error })
   } finally {
-    clearTimeout(timer)
+    heard()
   }
 }
 
