@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lunarDate } from './lunarDate'
+import { dayInWords, lunarDate } from './lunarDate'
 
 test.each([
   ['1901-01-01', '庚子 鼠 十一月 十一'],
@@ -13,4 +13,13 @@ test.each([
     const { gzYear, animal, IMonthCn, IDayCn } = lunarDate(new Date(`${day}T${clock}`))
     expect([gzYear, animal, IMonthCn, IDayCn].join(' ')).toBe(expected)
   }
+})
+
+test('says each day of a month as phones do that have words for it', () => {
+  const calendar = new Intl.DateTimeFormat('zh-CN-u-ca-chinese', { dateStyle: 'long' })
+  const long = Array.from({ length: 30 }, (_, day) => new Date(2024, 0, 11 + day, 12))
+  const words = long.map(
+    (date) => calendar.formatToParts(date).find(({ type }) => type === 'day')!.value,
+  )
+  expect(long.map((_, day) => dayInWords(String(day + 1)))).toEqual(words)
 })

@@ -14,6 +14,15 @@ const calendar = new Intl.DateTimeFormat('zh-CN-u-ca-chinese', {
   timeZone: 'UTC',
 })
 
+/** Safari gives the day as a number. */
+export function dayInWords(day: string): string {
+  const number = Number(day)
+  if (!number) return day
+  if (number === 20) return '二十'
+  if (number === 30) return '三十'
+  return '初十廿'[Math.floor((number - 1) / 10)]! + '十一二三四五六七八九'[number % 10]!
+}
+
 /** The lunar date of the day that `date` shows in local time. */
 export function lunarDate(date: Date): LunarDate {
   // Noon of the same day in UTC: no zone and no summer time moves it to a neighbour.
@@ -26,6 +35,6 @@ export function lunarDate(date: Date): LunarDate {
     gzYear,
     animal: animals[branches.indexOf(gzYear.slice(1))] ?? '',
     IMonthCn: part('month'),
-    IDayCn: part('day'),
+    IDayCn: dayInWords(part('day')),
   }
 }
