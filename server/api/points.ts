@@ -46,6 +46,8 @@ export const pointsOperations: Operations = {
         'SELECT score, usedBy FROM voucher WHERE number = ?',
       ).get(number)
       if (!voucher) throw new Refusal(20002, '积分券券号不正确')
+      // Their own try may have been heard although its answer got lost.
+      if (voucher.usedBy === uid) throw new Refusal(20003, '这张积分券你已经兑换过，积分已到账')
       if (voucher.usedBy !== null) throw new Refusal(20003, '积分券已被使用')
       sql(db, 'UPDATE voucher SET usedBy = ? WHERE number = ?').run(uid, number)
       changePurse(db, uid, { kind: 'voucher', score: voucher.score, remark: number })

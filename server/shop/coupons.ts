@@ -33,6 +33,13 @@ export function addCoupon(db: Db, uid: number, coupon: Omit<Coupon, 'id'>): void
   insertRow(db, 'coupon', { uid, name, money, threshold, dateAdd: localTime() })
 }
 
+const hasCoupon = (db: Db, uid: number, { name, money, threshold }: Omit<Coupon, 'id'>) =>
+  !!sql(
+    db,
+    `SELECT 1 FROM coupon
+     WHERE uid = ? AND orderId IS NULL AND name = ? AND money = ? AND threshold = ?`,
+  ).get(uid, name, money, threshold)
+
 /** Turns a printed card into the person's coupon. */
 export function redeemCard(db: Db, uid: number, number: string, pwd: string): void {
   db.transaction(() => {
@@ -41,6 +48,8 @@ export function redeemCard(db: Db, uid: number, number: string, pwd: string): vo
       'SELECT name, money, threshold, usedBy FROM couponCard WHERE number = ? AND pwd = ?',
     ).get(number, pwd)
     if (!card) throw new Refusal(20002, '券号不正确')
+    // Who tries again after a lost answer still has its coupon to spend.
+    if (card.usedBy === uid && hasCoupon(db, uid, card)) return
     if (card.usedBy !== null) throw new Refusal(20003, '该优惠券已被兑换')
     sql(db, 'UPDATE couponCard SET usedBy = ? WHERE number = ?').run(uid, number)
     addCoupon(db, uid, card)

@@ -216,7 +216,10 @@ test('checking in gives points once a day, a coupon once ever', async () => {
   expect((await signed()).code).toBe(0)
   const number = ` ${issueVoucher(server.db, 60)} `
   const exchange = () => server.call('/kestweb/score/exchange', { token, number })
-  expect([(await exchange()).code, (await exchange()).msg]).toEqual([0, '积分券已被使用'])
+  expect([(await exchange()).code, (await exchange()).msg]).toEqual([
+    0,
+    '这张积分券你已经兑换过，积分已到账',
+  ])
   expect(holds().score).toBe(65)
   const { data } = await server.call('/kestweb/score/logs', { token, pageSize: 1 })
   expect(data).toMatchObject({ totalRow: 2, totalPage: 2, result: [{ score: 60, scoreLeft: 65 }] })

@@ -75,7 +75,8 @@ test('variant, add-on, freight and coupon make the price; nobody pays another on
     20002,
   )
   expect((await server.call('/kestweb/discounts/exchange', exchange)).code).toBe(0)
-  expect((await server.call('/kestweb/discounts/exchange', exchange)).code).toBe(20003)
+  // The answer may have got lost: once more changes nothing.
+  expect((await server.call('/kestweb/discounts/exchange', exchange)).code).toBe(0)
 
   const engraved = { ...green, goodsAdditionList: [{ pid: 21, id: 211 }] }
   const { data } = await create(engraved, { couponPriority: true })

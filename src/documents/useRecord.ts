@@ -1,5 +1,5 @@
 import { shallowRef, type ShallowRef } from 'vue'
-import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { isOk, isUndecided, showRefusal } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ExtJson, Id } from '@/backend/operations'
 import { onPageReturn } from '@/platform/pages'
@@ -89,14 +89,14 @@ export function useRecord(
       const modeData = extJson.value.modeData ? undefined : modeOf(opened)
       const answer = await send(opened.article.id, value, handed, modeData)
       if (isOk(answer)) learn(opened, { [key]: value })
-      else if (answer.code !== NO_ANSWER) showRefusal(answer)
+      else if (!isUndecided(answer)) showRefusal(answer)
       return isOk(answer)
     }
   }
 
   async function saveTitle(text: string, { article }: OpenedDocument) {
     const answer = await sendTitle(article.id, text)
-    if (!isOk(answer) && answer.code !== NO_ANSWER) showRefusal(answer)
+    if (!isOk(answer) && !isUndecided(answer)) showRefusal(answer)
     return isOk(answer)
   }
 

@@ -5,7 +5,7 @@ import {
   isNone,
   isOk,
   isStrange,
-  NO_ANSWER,
+  isUndecided,
   showRefusal,
   type ApiResponse,
 } from '@/backend/answers'
@@ -92,7 +92,7 @@ export function useSteps<Tree extends StepTree>(
       learn(known)
       keepAnswer(`document-${id}`, { ...document, article: known.info, extJson: known.extJson })
     } else void refresh()
-    if (isOk(answer) || answer.code === NO_ANSWER) return true // without a line it waits on the phone
+    if (isOk(answer) || isUndecided(answer)) return true // it waits on the phone
     return showRefusal(answer)
   }
 

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLater } from '@/platform/useLater'
-import { isOk, NO_ANSWER, showRefusal, whyClosed } from '@/backend/answers'
+import { isOk, isUndecided, showRefusal, whyClosed } from '@/backend/answers'
 import { keptCall } from '@/backend/keptCall'
 import type { ArticleDetail, ExtJson, Id } from '@/backend/operations'
 import { formerPlace, isInBin } from '@/records/recordActions'
@@ -116,7 +116,7 @@ export function usePlay(id: Id, part?: Part) {
       extJson: { ...known.extJson, ...more },
     }
     const answer = await sendPlay(id, joined(sendPlay.waiting(id), change))
-    if (!isOk(answer) && answer.code !== NO_ANSWER) showRefusal(answer)
+    if (!isOk(answer) && !isUndecided(answer)) showRefusal(answer)
     return isOk(answer)
   }
 

@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { chatTitle, reopened, type AiChatMessage } from '@/ai/chatTurns'
-import { answered, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, isUndecided, showRefusal, type ApiResponse } from '@/backend/answers'
 import { keptCall, sendKept } from '@/backend/keptCall'
 import { cmsArticleDetail, type Id } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
@@ -108,11 +108,11 @@ export function useChatRecord(isFull: () => boolean, made: (id: Id) => void) {
     while (one.isOutdated && store.uid === one.owner) {
       one.isOutdated = false
       const answer = await write(one)
-      if (answer.code === NO_ANSWER) {
+      if (isUndecided(answer)) {
         if (!one.isTold) toast('对话还没有保存，网络恢复后会自动保存')
         setTimeout(() => void keep(one), RETRY)
       } else if (!isOk(answer)) showRefusal(answer)
-      one.isTold = answer.code === NO_ANSWER
+      one.isTold = isUndecided(answer)
     }
     one.writing = undefined
   }

@@ -1,5 +1,5 @@
 import { ref, toRaw } from 'vue'
-import { isOk, NO_ANSWER, showRefusal } from '@/backend/answers'
+import { isOk, isUndecided, showRefusal } from '@/backend/answers'
 import { toast } from '@/platform/dialogs'
 import { writeAudio } from '@/records/audioLink'
 import { emptyAddress } from '@/records/createDocument'
@@ -93,7 +93,7 @@ export function keepTalk(start: TalkStart, state: TalkState, tables: () => FlowT
     const accepted = tables().store.sending()
     const sentTitle = title.value
     const answer = await saveTalk(key.value, newest)
-    isUnsent.value = answer.code === NO_ANSWER
+    isUnsent.value = isUndecided(answer)
     if (isUnsent.value) return retry(() => void save())
     if (!isOk(answer)) return showRefusal(answer)
     accepted()

@@ -55,9 +55,9 @@ export function useOrders() {
   async function act(content: string, done: string, call: () => Promise<ApiResponse>) {
     await $showModal({ title: '提示', content })
     const answer = await answered(call())
-    if (!isOk(answer)) return showRefusal(answer)
-    toast(done)
-    await list.load()
+    if (isOk(answer)) toast(done)
+    else showRefusal(answer)
+    await list.load() // what was refused may have been done before
   }
 
   async function payOrder(order: OrderWithGoods) {

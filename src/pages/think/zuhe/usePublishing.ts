@@ -1,5 +1,13 @@
 import { computed, ref, watch } from 'vue'
-import { answered, isOk, isUndecided, showRefusal } from '@/backend/answers'
+import {
+  answered,
+  asAnswer,
+  dataOf,
+  isOk,
+  isUndecided,
+  rowsOf,
+  showRefusal,
+} from '@/backend/answers'
 import { cmsArticleDetail, cmsArticlesV3, galleryPictures, userDetail } from '@/backend/operations'
 import { readPageText } from '@/backend/pageText'
 import { updateUserExt } from '@/backend/userData'
@@ -90,13 +98,12 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
   // Its author may have taken it off the square meanwhile.
   onPageReturn(() => wenid.value && look(wenid.value))
 
-  /** A work whose number never reached the writing, because the line broke in between. */
+  /** A work whose number never reached the writing, because the line broke in between; 0 when there is none. */
   async function findWork(): Promise<number> {
     const { token, uid } = session
     const id = String(opened.value!.article.id)
     const query = { token, uid, categoryId: categoryIds.works, keywordsLike: `,${id}` }
-    const answer = await answered(cmsArticlesV3({ ...query, page: 1, pageSize: 10 }))
-    const works = isOk(answer) ? answer.data.result : []
+    const works = await rowsOf(cmsArticlesV3({ ...query, page: 1, pageSize: 10 }))
     return works.find(({ keywords }) => writingOf(keywords) === id)?.id ?? 0
   }
 
@@ -118,7 +125,9 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
       video: coverOf(sheets) || (await anyCover(cover)),
     }
     cover = work.video
-    const known = wenid.value || (await findWork())
+    const earlier = wenid.value ? undefined : await asAnswer(findWork())
+    if (earlier && !isOk(earlier)) return showRefusal(earlier) // another one would stand there twice
+    const known = wenid.value || earlier?.data
     if (known) {
       const answer = await rewrite(known, { ...work, isDraft: false })
       if (isOk(answer)) toast('已更新')
@@ -177,11 +186,12 @@ export function usePublishing({ opened, record, cells, whole }: Combination) {
     // Another title that was typed in the question stays when a finger has closed it.
     if (title.value === offered) title.value = name
     offered = name
-    const [user, names] = await whileLoading(
-      Promise.all([answered(userDetail(session.token)), readPageText(CATEGORIES).catch(() => '')]),
-    )
+    const reading = Promise.all([dataOf(userDetail(session.token)), readPageText(CATEGORIES)])
+    const read = await whileLoading(asAnswer(reading))
+    if (!isOk(read)) return showRefusal(read)
+    const [user, names] = read.data
     categories.value = names.split(/\r?\n/).filter((name) => name.trim())
-    const stored = isOk(user) ? (user.data.ext?.individual1 as Profile | undefined) : undefined
+    const stored = user.ext?.individual1 as Profile | undefined
     profile.value = { age: '', duty: '', ...stored }
     if (profile.value.duty && profile.value.tongyi) selectTag.value = true
     else showUserinfo.value = true
