@@ -5,6 +5,7 @@ import { changePurse } from '../../server/shop/money'
 import { AI_ANSWER, closeOrder } from '../../server/shop/orders'
 import { refundOrder } from '../../server/shop/refundOrder'
 import { order } from './order'
+import { payOrder } from './payOrder'
 import { answerGoods } from './purse'
 import { signedIn } from './signedIn.fixture'
 
@@ -50,4 +51,25 @@ test('an order that is closed or was paid back isn’t given for its name again'
   expect(paid).not.toBe(unpaid)
   refundOrder(db, paid)
   expect(await ask(true)).not.toBe(paid)
+})
+
+test('who buys again because nobody answered the payment pays once', async () => {
+  const { db, app, uid } = shop()
+  loadGoods(db, [{ id: 5, title: '100积分', price: '3' }])
+  changePurse(db, uid, { kind: 'recharge', cents: 500 })
+  let isCut = true
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await app.request(url, init)
+    if (isCut && url.includes('/order/pay')) throw new TypeError('Failed to fetch')
+    return answer
+  })
+  const buy = async () => {
+    const made = await order('points', { goodsJsonStr: '[{"goodsId":5,"number":1}]' })
+    return payOrder(made.data, { payName: '积分', showCode: () => {} })
+  }
+  expect(await buy()).toBe('unpaid')
+  isCut = false
+  expect(await buy()).toBe('paid')
+  const cents = sql<number>(db, 'SELECT cents FROM purse WHERE uid = ?').pluck()
+  expect(cents.get(uid)).toBe(200)
 })

@@ -72,6 +72,10 @@ test('a payment whose answer got lost is no failure', async () => {
   expect(await pay(25.5)).toBe('paid')
   bank.payments = ['lost', 'lost']
   expect(await pay(25.5)).toBe('unpaid')
+  // It may have gone through: then the balance no longer reaches for another one.
+  bank.balance = 4.5
+  bank.payments = [20011]
+  expect(await pay(25.5)).toBe('paid')
 })
 
 test('a line that breaks before the code is there leaves the order unpaid', async () => {

@@ -1,6 +1,7 @@
 import { answered, isOk, isUndecided, NO_ANSWER, showRefusal } from '@/backend/answers'
 import { orderPay, payQuery, wxpayQrcode } from '@/backend/operations'
 import { toast } from '@/platform/dialogs'
+import { isInDoubt, notePayment } from './order'
 import { purse, readPurse } from './purse'
 import { store } from './store'
 
@@ -48,6 +49,7 @@ export async function payFromBalance(id: number) {
   const pay = () => answered(orderPay(store.token, id))
   let answer = await pay()
   if (answer.code === NO_ANSWER) answer = await pay()
+  notePayment(id, isUndecided(answer))
   return isPaid(answer) ? { ...answer, code: 0 } : answer
 }
 
@@ -96,11 +98,14 @@ export async function payOrder(
 ): Promise<Payment> {
   await readPurse().catch(() => {})
   const due = (order.amountReal - purse.balance).toFixed(2)
-  if (Number(due) <= 0) {
+  if (Number(due) <= 0 || isInDoubt(order.id)) {
     const answer = await payFromBalance(order.id)
     if (isOk(answer)) return 'paid'
-    showRefusal(answer)
-    return 'unpaid'
+    // What a balance that pays for nothing more refuses is paid as any other order.
+    if (Number(due) <= 0 || isUndecided(answer)) {
+      showRefusal(answer)
+      return 'unpaid'
+    }
   }
   if (options.leaveToPay) {
     options.leaveToPay(due)
