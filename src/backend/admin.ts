@@ -1,7 +1,7 @@
 import { http, type HttpOptions } from '@/platform/http'
 import type { AdminRight } from '@/settings/deployment'
 import { ADMIN_BASE_URL, CMS_BASE_URL } from '@/settings/settings'
-import type { ApiResponse } from './answers'
+import { orGone, type ApiResponse } from './answers'
 import type {
   Article,
   Certificate,
@@ -44,7 +44,7 @@ export const getXtoken = (form: { token: string }) =>
   adminRequest<{ token: string; uid?: number; rights?: AdminRight[] }>('/login/token', '', form)
 
 export const delArticle = (xtoken: string, form: { id: Id }) =>
-  adminRequest(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form)
+  orGone(adminRequest(`${CMS_BASE_URL}hostedUser/newsList/del`, xtoken, form))
 export const addUser = (
   xtoken: string,
   form: { nick: string; mobile: string; xiaoqu: string; pwd: string; remark: string },
@@ -135,7 +135,7 @@ export const acceptEntry = (xtoken: string, id: Id) =>
 export const refuseEntry = (xtoken: string, id: Id) =>
   adminRequest('/user/yuyueJoin/cancel', xtoken, { id })
 export const deleteEntry = (xtoken: string, id: Id) =>
-  adminRequest('/user/yuyueJoin/del', xtoken, { id })
+  orGone(adminRequest('/user/yuyueJoin/del', xtoken, { id }))
 
 export interface CertificateForm {
   certName: string
@@ -162,7 +162,7 @@ export const addCertificate = (xtoken: string, form: CertificateForm) =>
 export const listCertificates = (xtoken: string, form: Paging & { certName: string }) =>
   adminRequest<Page<Certificate>>('/user/makerCertificate/list', xtoken, form)
 export const deleteCertificate = (xtoken: string, id: Id) =>
-  adminRequest('/user/makerCertificate/del', xtoken, { id })
+  orGone(adminRequest('/user/makerCertificate/del', xtoken, { id }))
 
 /** Lets somebody use the administration in a role. */
 export const appointStaff = (

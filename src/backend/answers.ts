@@ -17,6 +17,11 @@ export const isNone = (answer: Coded) => answer?.code === 700
 
 /** A closed share, or an organisation that one isn't in. */
 export const isClosed = ({ code }: ApiResponse) => code === 50000 || code === 10000
+/** What was to go is gone, whoever took it away: an earlier try whose answer got lost, for instance. */
+export const orGone = async <T>(deletion: Promise<ApiResponse<T>>): Promise<ApiResponse<T>> => {
+  const answer = await deletion
+  return [404, 700].includes(answer?.code) ? { ...answer, code: 0 } : answer
+}
 /** Somebody else has written meanwhile; `data` is what is stored now. */
 export const isStale = (answer: Coded) => answer?.code === 30000
 

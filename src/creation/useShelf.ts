@@ -1,3 +1,4 @@
+import { isNone } from '@/backend/answers'
 import { onBeforeUnmount, ref, shallowRef } from 'vue'
 import { confirmed, toast } from '@/platform/dialogs'
 import { onPageHide, onPageShow } from '@/platform/pages/hooks'
@@ -63,7 +64,7 @@ export function useShelf(shelves: readonly Shelf[]) {
     const question = { title: '提示', content: '删除后不可恢复,确定要删除吗？' }
     if (!(await confirmed(question))) return
     const answer = await askShelf(shelf.remove, { id: card.id, index: card.index })
-    if (answer?.code !== 0) return toast('删除失败', { icon: 'fail' })
+    if (answer?.code !== 0 && !isNone(answer)) return toast('删除失败', { icon: 'fail' })
     toast('已删除')
     if (shelf === shelves[current.value]) {
       cards.value = cards.value.filter(({ key }) => key !== card.key)

@@ -1,5 +1,6 @@
 import { commonCategories } from '@/settings/catalogue'
 import { COMMON_BASE_URL, ownTenant } from '@/settings/settings'
+import { orGone } from '../answers'
 import { apiGet, apiPost, cmsMerchant, commonTenant, request } from '../request'
 import type { ExtJson, Id, Page, Paging } from './records'
 
@@ -150,7 +151,7 @@ export const cmsArticleDetail = (id: Id, token = '') =>
 export const cmsArticleCreateV2 = (form: ArticleForm) =>
   cmsMerchant<WrittenArticle>('/cms/news/put', form)
 export const cmsArticleDeleteV2 = (token: string, id: Id) =>
-  cmsMerchant('/cms/news/del', { token, id })
+  orGone(cmsMerchant('/cms/news/del', { token, id }))
 
 /** Pictures of the house, for works that have none. */
 export const galleryPictures = (form: {

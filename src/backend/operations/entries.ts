@@ -1,3 +1,4 @@
+import { orGone } from '../answers'
 import { apiGet, apiPost } from '../request'
 import type { ExtJson, Id, Page, Paging } from './records'
 
@@ -37,7 +38,8 @@ export const yuyueItems = (
 ) => apiPost<Page<EntryItem>>('/yuyue/items', form)
 export const yuyueItemDetail = (id: Id, token = '') =>
   apiGet<{ info: EntryItem; extJson?: ExtJson }>('/yuyue/info', { id, token })
-export const yuyueItemDelete = (token: string, id: Id) => apiPost('/yuyue/del', { token, id })
+export const yuyueItemDelete = (token: string, id: Id) =>
+  orGone(apiPost('/yuyue/del', { token, id }))
 
 export interface Entry {
   id: number

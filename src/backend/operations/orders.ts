@@ -1,3 +1,4 @@
+import { orGone } from '../answers'
 import { apiGet, apiPost, request } from '../request'
 import type { ExtJson, Id } from './records'
 
@@ -23,7 +24,7 @@ export const addAddress = (form: AddressForm) => apiPost('/user/shipping-address
 export const updateAddress = (form: AddressForm & { id: Id }) =>
   apiPost('/user/shipping-address/update', form)
 export const deleteAddress = (token: string, id: Id) =>
-  apiPost('/user/shipping-address/delete', { token, id })
+  orGone(apiPost('/user/shipping-address/delete', { token, id }))
 export const queryAddressV2 = (form: { token: string }) =>
   apiPost<{ result: Address[] }>('/user/shipping-address/list/v2', form)
 export const defaultAddress = (token: string) =>
@@ -137,7 +138,7 @@ export const orderDelivery = (token: string, orderId: Id) =>
 export const orderClose = (token: string, orderId: Id) =>
   apiPost('/order/close', { token, orderId })
 export const orderDelete = (token: string, orderId: Id) =>
-  apiPost('/order/delete', { token, orderId })
+  orGone(apiPost('/order/delete', { token, orderId }))
 export const orderSet = () =>
   apiGet<{ afterSaleAddress?: string; [field: string]: unknown }>('/order/set')
 export const orderStatisticsv2 = (form: { token: string }) =>

@@ -1,4 +1,4 @@
-import type { ApiResponse } from '../answers'
+import { orGone, type ApiResponse } from '../answers'
 import { apiGet, apiPost, commonTenant } from '../request'
 import type { ExtJson, Id, Page, Paging } from './records'
 
@@ -116,7 +116,7 @@ export const addComment = (form: {
   once: string
 }) => apiPost<{ id: number }>('/comment/add', form)
 /** Takes the replies along. */
-export const delComment = (form: { id: Id; token: string }) => apiPost('/comment/del', form)
+export const delComment = (form: { id: Id; token: string }) => orGone(apiPost('/comment/del', form))
 type CommentPage = Pick<Page<Comment>, 'result'> & Partial<Page<Comment>>
 type CommentForm = Required<Paging> & { token?: string; refId: Id; type: 3; st: '0,1,2' }
 
