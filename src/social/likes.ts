@@ -53,9 +53,11 @@ export async function toggleLike(article: Id, counts: Counts): Promise<void> {
     counts.likes = Math.max(0, likes)
   }
   show(!wasOn, before + (wasOn ? -1 : 1))
-  const answer = await answered(cmsArticleUseless({ token: store.token, id, isUseful: true }))
+  const send = () => answered(cmsArticleUseless({ token: store.token, id, isUseful: true }))
+  let answer = await send()
+  // It stood so before: another phone had done it, or a try whose answer got lost.
+  if (isOk(answer) && answer.data?.isUseful === wasOn) answer = await send()
   if (isOk(answer)) {
-    // What the back end says holds: another phone may have liked it before.
     const { isUseful = !wasOn, usefulNumber = counts.likes } = answer.data ?? {}
     show(isUseful, usefulNumber)
     await answered(
