@@ -103,7 +103,12 @@ test('no answer is a refusal', async () => {
   offline = true
   expect(await deleteAllForever([id, 5])).toMatchObject({ deleted: [], refusal: { code: -1 } })
   offline = false
-  expect(await deleteAllForever([5, id])).toMatchObject({ deleted: [id] })
+  const others = server.person('小红').token
+  const form = { token: others, title: '别人的', content: '', categoryId: 102500 }
+  const strange = (await api.cmsArticleCreateV2(form)).data.id
+  // One that was deleted before is gone all the same.
+  const outcome = await deleteAllForever([strange, 5, id])
+  expect(outcome).toMatchObject({ deleted: [5, id], refusal: { code: 50000 } })
 })
 
 const day = new Date(2025, 2, 5)
