@@ -63,6 +63,23 @@ test('what nobody answered is sent again at the next start, in order, and for it
   expect([...phone.storage.keys()]).toEqual(['uid'])
 })
 
+test('what waits keeps its order when the clock of the phone is set back', async () => {
+  code = undefined
+  const before = await start()
+  await before.keptCall('comment', send)(1, '旧')
+  vi.setSystemTime(Date.now() - 3_600_000)
+  const after = await start()
+  await after.keptCall('comment', send)(1, '新')
+  code = 0
+  const next = await start()
+  next.keptCall('comment', send)
+  await next.sendKept()
+  expect(arrived).toEqual([
+    [1, '旧'],
+    [1, '新'],
+  ])
+})
+
 test('a server that is away is asked again; what it refuses is told once and not kept', async () => {
   const { keptCall } = await start()
   const call = keptCall('comment', send)

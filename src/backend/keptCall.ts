@@ -54,7 +54,9 @@ export const keptAbout = (id: Id) =>
   })
 
 function keep(change: Kept): string {
-  stamp = Math.max(stamp + 1, Date.now())
+  // The phone's clock may have been set back since the last one that waits.
+  const last = Number(keptKeys().at(-1)?.split('-')[3]) || 0
+  stamp = Math.max(stamp + 1, last + 1, Date.now())
   // Two windows may write in the same moment.
   const key = unsentKey(getStorage<string>('uid'), 'call', stamp, uuid(4))
   setStorage(key, change)
