@@ -1,4 +1,5 @@
 import { afterSaleReasons } from '../../src/shop/core/afterSale.ts'
+import { needOurs } from '../articles/ownPictures.ts'
 import { sql } from '../db.ts'
 import { nothing, ok, type Call, type Operations } from '../operation.ts'
 import { readGoods } from '../shop/goods.ts'
@@ -21,6 +22,7 @@ const orderOf = ({ db, form, needUser }: Call, field = 'orderId'): Order =>
 /** After-sale applications of buyers, and what suppliers answer to them. */
 export const refundOperations: Operations = {
   '/order/refundApply/apply'({ db, form, needUser }) {
+    needOurs(form.text('pic').split(','), [])
     applyForRefund(db, needUser().id, form.number('orderId'), {
       type: form.number('type'),
       reason: form.text('reason'),

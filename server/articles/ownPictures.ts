@@ -5,8 +5,8 @@ import { Refusal } from '../operation.ts'
 import type { ArticleChange } from './articles.ts'
 import { eachTag, eachText } from './storedTexts.ts'
 
-// A picture from elsewhere can be one that stops every phone that sees it, and lists show faces and covers to
-// everybody at once. The app only ever names what was uploaded.
+// A picture from elsewhere can be one that stops every phone that sees it: lists show faces and covers to
+// everybody at once, and the shop looks at what its buyers send. The app only ever names what was uploaded.
 
 const HERE = 'http://here.invalid'
 

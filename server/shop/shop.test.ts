@@ -236,6 +236,16 @@ test('who has spent the points of an order can’t give it back, and both sides 
   expect(balance()).toBe(1000)
 })
 
+test('the shop is shown no picture of a buyer that lies elsewhere', async () => {
+  const { data } = await create({ goodsId: NOTEBOOK, propertyChildIds: '11:112' })
+  await pay(data.id)
+  const asked = { token: buyer.token, orderId: data.id, type: 0, reason: '空包裹' }
+  const apply = async (pic: string) =>
+    (await server.call('/kestweb/order/refundApply/apply', { ...asked, pic })).code
+  expect(await apply('/files/a.jpg,https://elsewhere.example/a.jpg')).toBe(400)
+  expect(await apply('/files/a.jpg,/files/b.jpg')).toBe(0)
+})
+
 test('one returned piece is paid back once, though the same goods stand in two lines', async () => {
   loadGoods(server.db, [{ id: 5, title: '灯', price: '30.00', delivered: true, vop: 9 }])
   const two = JSON.stringify([

@@ -1,4 +1,5 @@
 import type { Id } from '@/backend/operations'
+import { isElsewhere } from '@/settings/settings'
 
 /** The kinds of coaches: the item where people apply, its name, and the letter their certificates begin with. */
 export const coachKindTable = [
@@ -36,3 +37,7 @@ export const parseKinds = (page: string): CertificateKind[] =>
   })
 
 export const splitList = (text = '') => text.split(/[,，]/).filter(Boolean)
+
+/** The pictures that an applicant has uploaded: others could stop the phone of whoever looks at them. */
+export const uploadedPictures = (text?: string) =>
+  splitList(text).filter((address) => !isElsewhere(address))

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { uploadedPictures } from '../coachKinds'
 import { baseFault, fields, MEMBER_CERTIFICATES, remarkOf } from './fields'
 import { issuerArticle } from './issuerArticle'
 
@@ -46,4 +47,9 @@ test('a verified base may issue for a year, and shows nobody an identity number'
   expect([article.title, article.descript.startsWith('Dulo教练，vuva，')]).toEqual(['晨光', true])
   const company = issuerArticle('enterprise', { 企业名称: '甲公司' }, 1, leapDay, known, '晨光')
   expect([company.title, company.descript.includes('Dulo')]).toEqual(['甲公司', false])
+})
+
+test('a reviewer sees only pictures that were uploaded', () => {
+  const sent = '/files/a.png，https://elsewhere.example/b.png'
+  expect(uploadedPictures(sent)).toEqual(['/files/a.png'])
 })

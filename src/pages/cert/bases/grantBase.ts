@@ -4,6 +4,7 @@ import type { AdminSession } from '@/session/adminSession'
 import { coachBases } from '@/settings/deployment'
 import { certificateTeacher } from '@/settings/settings'
 import type { Person } from '../applicant'
+import { uploadedPictures } from '../coachKinds'
 import type { Application } from '../useReview'
 import { issuerArticle } from './issuerArticle'
 
@@ -30,7 +31,7 @@ export async function grantBase(
   const known = isOk(found) ? found.data.result[0] : undefined
   const { company, stamp } = certificateTeacher
   const article = issuerArticle(person, answers, entry.id, new Date(), known, company)
-  const place = known ? { id: known.id } : { pic: answers.电子印章 || stamp }
+  const place = known ? { id: known.id } : { pic: uploadedPictures(answers.电子印章)[0] ?? stamp }
   const steps = [
     () => saveArticle(xtoken, { ...article, ...place, uid, categoryId, keywords: String(uid) }),
     () => modifyUser(xtoken, { id: uid, grade: VERIFIED }),
