@@ -114,6 +114,7 @@ const traps = (
   course: number,
   empty: number,
   play: number,
+  evening: number,
 ): [address: string, shown: string][] => [
   ['/pages/aichat/chat?zhuti=今天吃什么', '每次回答使用1积分'],
   [`/pages/class/column?id=${course}`, '20积分'],
@@ -125,6 +126,7 @@ const traps = (
   [`/pages/largedata/fenxi?id=${diary}`, '这不是一份人群大数据分析'],
   [`/pages/game/index?name=fields&gameId=${play}&at=energygame-${diary}-1`, '这不是一份思考文档'],
   [`/pages/game/index?name=fields&gameId=${play}&at=hope-${play - 1}-1`, '这不是一次游戏'],
+  [`/pages/game/index?name=kaixin&gameId=${evening}`, '这不是一次游戏'],
 ]
 
 walk('a link spends nothing by itself, and opens a diary as nothing else', async ({ phone }) => {
@@ -138,10 +140,11 @@ walk('a link spends nothing by itself, and opens a diary as nothing else', async
   const games = { categoryId: '184611', content: '{"items":[]}' }
   await put({ ...games, income: 'relax' })
   const play = await put({ ...games, income: 'fields' })
+  const evening = await put({ categoryId: '181657', audio: '0', keywords: ',', income: '#ffc000' })
   // Who has asked the AI before isn't told the price of each answer.
   await page.evaluate(() => localStorage.setItem('aiToldPrice', '1'))
   const { score } = await purseOf(page)
-  for (const [address, shown] of traps(diary.id, course.id, empty.id, play.id)) {
+  for (const [address, shown] of traps(diary.id, course.id, empty.id, play.id, evening.id)) {
     await page.goto(address)
     await page.getByText(shown).first().waitFor()
   }

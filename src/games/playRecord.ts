@@ -38,7 +38,9 @@ const joined = (earlier: PlayChange | undefined, { fields, ext }: PlayChange): P
   ext: { ...earlier?.ext, ...ext },
 })
 
-const categories = new Set<number>(Object.values(globalData.gameCID))
+/** Evenings and their turns have pages of their own, and other things in their fields. */
+const { monopolyRecords: _, monopolyRoundRecords: __, ...played } = globalData.gameCID
+const categories = new Set<number>(Object.values(played))
 const placeOf = ({ info }: ArticleDetail) => (isInBin(info) ? formerPlace(info) : info).categoryId
 /** A link may name any record: a game would write over what stands there. */
 const isPlay = (detail: ArticleDetail) => categories.has(placeOf(detail))
