@@ -205,11 +205,12 @@ walk(
     }
     expect(await storedText(page, String(id))).toBe(note.content)
 
-    // Nor the step of a game as another game.
+    // Nor the step of a game as another game: it opens as what it is.
     const step = { income: 'energylian1', categoryId: 188019, content: '[["写了很久的话"]]' }
     const made = await callAs<{ id: number }>(page, '/10001/cms/news/put', step)
     await page.goto(`/pages/game/index?name=mycreate&gameId=${made.id}`)
-    await page.getByText('带着走过的路').waitFor()
+    await page.waitForURL('**name=energylian**')
+    await page.getByText('能量链').first().waitFor()
     expect(await storedText(page, String(made.id))).toBe(step.content)
   },
 )

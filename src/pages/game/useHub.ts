@@ -84,7 +84,7 @@ export function useHub(
   async function load() {
     if (!(await play.load())) return
     // A link may name another game, which would write over what stands in this one's play.
-    const own = play.info!.income
+    const own = play.info!.income.replace(/1$/, '') // so the steps of a play are called
     if (own !== game.en && (await loadGames()).some(({ en }) => en === own))
       return redirectPage('pages/game/index', { name: own, gameId })
     const asDocument = documentOfPlay(game, gameId)
