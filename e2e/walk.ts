@@ -100,6 +100,7 @@ export const walk = base.extend<Walk>({
       return page
     })
     for (const context of contexts) await context.close()
+    if (errors.length) await stand.stop() // a story that fails here would leave it running
     expect(errors).toEqual([])
   },
 })
