@@ -1,4 +1,11 @@
-import { isOk, showRefusal, silence, type ApiResponse } from '@/backend/answers'
+import {
+  isOk,
+  isStale,
+  isUndecided,
+  showRefusal,
+  silence,
+  type ApiResponse,
+} from '@/backend/answers'
 import type {
   ArticleDetail,
   ArticleForm,
@@ -9,7 +16,8 @@ import type {
 } from '@/backend/operations'
 import { hideLoading } from '@/platform/dialogs'
 import { store } from '@/session/store'
-import { formFor, sendNew, type NewRecord, type Readers } from './newRecord'
+import { uuid } from '@/text/ids'
+import { FIRST, formFor, sendNew, type NewRecord, type Readers } from './newRecord'
 import { hold, lastKnown } from './rewrite'
 
 /** Later than this, others may have written in it. */
@@ -38,6 +46,27 @@ interface Making {
   mode?: CategoryDetail
 }
 
+/** For so long, whoever begins the same again means the document whose answer never came. */
+const AGAIN = 300_000
+let unheard: { text: string; once: string; time: number } | undefined
+
+/**
+ * Sends the form of a new document. One that nobody answered a moment ago may be there: it is the one, unless
+ * somebody has found it and written in it.
+ */
+async function sendOrFind(...[form, token, readers]: Parameters<typeof sendNew>) {
+  const text = JSON.stringify([token, form])
+  const known = unheard?.text === text && Date.now() - unheard.time < AGAIN && unheard.once
+  const once = known || uuid(16)
+  unheard = undefined
+  const named = { ...form, once, ...(known && { revision: FIRST }) }
+  const answer = await sendNew(named, token, readers)
+  const { isDraft, organizeId, organizeEditable } = named
+  Object.assign(form, { isDraft, organizeId, organizeEditable }) // it may lie elsewhere now
+  if (isUndecided(answer)) unheard = { text, once, time: Date.now() }
+  return isStale(answer) ? sendNew(form, token, readers) : answer
+}
+
 /**
  * Makes the article behind a document, and hands it to its page. Where the back end doesn't number its
  * writes, the page asks for it.
@@ -49,7 +78,7 @@ export async function newDocument(
 ): Promise<ApiResponse<WrittenArticle>> {
   const form = await formFor(readers, record)
   if (!form) return silence
-  const answer = await sendNew(form, token, readers)
+  const answer = await sendOrFind(form, token, readers)
   if (isOk(answer) && answer.data.revision !== undefined) {
     hold(detailOf(form, answer.data), token)
     made = { id: answer.data.id, token, time: Date.now(), mode }

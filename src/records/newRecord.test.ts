@@ -3,15 +3,23 @@ import { cmsArticleDetail } from '@/backend/operations'
 import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { testTown } from '../../server/testing'
+import { newDocument } from './newDocument'
 import { newRecord, type Readers } from './newRecord'
+import { rewrite } from './rewrite'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
 
 const town = testTown()
 let isOffline = false
 vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
-  isOffline ? Promise.reject(new TypeError('offline')) : town.app.request(url, init),
+  isOffline ? Promise.reject(new TypeError('offline')) : answerOf(url, init),
 )
+let isLost = false
+async function answerOf(url: string, init: RequestInit) {
+  const answer = await town.app.request(url, init)
+  if (isLost) throw new TypeError('cut')
+  return answer
+}
 
 function signIn(organizeId: number) {
   setStoreValue('token', town.author.token)
@@ -50,4 +58,25 @@ test('who is removed while the app is open goes on with the next tap', async () 
   town.db.prepare('DELETE FROM member WHERE uid = ?').run(uid)
   expect((await make()).code).toBe(50000)
   expect((await make()).code).toBe(0)
+})
+
+test('who begins a document again because nobody answered has one, and a second one once that is written in', async () => {
+  signIn(0)
+  const begin = async () =>
+    (await newDocument('author', { title: '一天', categoryId: 102500 })).data?.id
+  const lose = async () => {
+    isLost = true
+    await begin()
+    isLost = false
+  }
+  const count = () =>
+    town.db.prepare("SELECT count(*) FROM article WHERE title = '一天'").pluck().get()
+  await lose()
+  const first = await begin()
+  expect(count()).toBe(1)
+  expect(await begin()).not.toBe(first)
+  await lose()
+  const found = town.db.prepare('SELECT max(id) FROM article').pluck().get() as number
+  await rewrite(found, { content: '写了' })
+  expect(await begin()).not.toBe(found)
 })

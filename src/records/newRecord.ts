@@ -25,7 +25,7 @@ type Whose = 'isDraft' | 'organizeId' | 'organizeEditable'
 export type NewRecord = Omit<ArticleForm, 'id' | 'token' | Whose>
 
 /** The revision of an article in which nobody has written since it was made. */
-const FIRST = 1
+export const FIRST = 1
 
 /** The author's name and picture, as lists of documents show them. */
 export const signature = () => {
