@@ -2,6 +2,7 @@ import { getCurrentScope, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2 } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { windowStore } from '@/platform/storage'
 import { order } from '@/session/order'
 import { openCharge, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
@@ -86,7 +87,15 @@ export function useCreation<Work>(kind: Kind<Work>) {
   const percent = ref(0)
   const work = shallowRef<Work>()
   const page = new AbortController()
-  if (getCurrentScope()) onScopeDispose(() => page.abort())
+  /** The job that this page shows: a phone that loads the page anew shows it again. */
+  const shownJob = `job-${kind.name}`
+  const forgetJob = () => windowStore.removeItem(shownJob)
+  if (getCurrentScope()) {
+    onScopeDispose(() => {
+      page.abort()
+      forgetJob()
+    })
+  }
 
   async function isFit(txt: string) {
     if (!txt.trim()) return true
@@ -165,6 +174,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
 
   async function follow(jobId: string) {
     isRunning.value = true
+    windowStore.setItem(shownJob, jobId)
     try {
       for (;;) {
         await pause(EVERY)
@@ -183,8 +193,11 @@ export function useCreation<Work>(kind: Kind<Work>) {
       }
     } finally {
       isRunning.value = false
+      forgetJob()
     }
   }
+  const left = windowStore.getItem(shownJob)
+  if (left) void follow(left)
 
   /** True once the job is accepted; `percent` and `work` tell the rest. */
   async function create(wanted: Order): Promise<boolean> {

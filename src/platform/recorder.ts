@@ -34,6 +34,10 @@ export interface Recording<T> {
   /** Ends the recording and lets go of the microphone; asked twice it answers the same. */
   stop(): Promise<T>
 }
+/** A recording whose beginning can be had before it ends. */
+export interface FileRecording extends Recording<File> {
+  soFar(): File
+}
 
 /** Rejects when the person or the phone refuses; `taken` is called when a call or the person takes it away. */
 async function openMicrophone(taken?: () => void): Promise<MediaStream> {
@@ -95,19 +99,21 @@ export async function recordPcm(
 }
 
 /** A sound file from an open microphone, in whatever form the phone writes. */
-function fileFrom(stream: MediaStream, name: string): Recording<File> {
+function fileFrom(stream: MediaStream, name: string): FileRecording {
   const pieces: Blob[] = []
   const recorder = new MediaRecorder(stream)
   recorder.start(1000)
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
+  const soFar = () => {
+    const type = recorder.mimeType || 'audio/webm'
+    const ending = /mp4|aac/.test(type) ? 'm4a' : /ogg/.test(type) ? 'ogg' : 'webm'
+    return new File(pieces, `${name}.${ending}`, { type })
+  }
   const ended = new Promise<File>((resolve) => {
-    recorder.addEventListener('stop', () => {
-      const type = recorder.mimeType || 'audio/webm'
-      const ending = /mp4|aac/.test(type) ? 'm4a' : /ogg/.test(type) ? 'ogg' : 'webm'
-      resolve(new File(pieces, `${name}.${ending}`, { type }))
-    })
+    recorder.addEventListener('stop', () => resolve(soFar()))
   })
   return {
+    soFar,
     stop() {
       if (recorder.state !== 'inactive') recorder.stop()
       return ended
@@ -116,14 +122,15 @@ function fileFrom(stream: MediaStream, name: string): Recording<File> {
 }
 
 /** Opens the microphone for a recording, and lets go of it with that, or when it doesn't begin. */
-async function recordWith<T>(
-  begin: (stream: MediaStream) => Recording<T>,
+async function recordWith<Made extends Recording<unknown>>(
+  begin: (stream: MediaStream) => Made,
   taken?: () => void,
-): Promise<Recording<T>> {
+): Promise<Made> {
   const stream = await openMicrophone(taken)
   try {
     const recording = begin(stream)
-    return { stop: () => recording.stop().finally(() => closeMicrophone(stream)) }
+    const stop = () => recording.stop().finally(() => closeMicrophone(stream))
+    return { ...recording, stop }
   } catch (error) {
     closeMicrophone(stream)
     throw error

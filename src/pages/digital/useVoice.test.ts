@@ -11,9 +11,12 @@ vi.mock('@/creation/useCreation', async () => {
 })
 
 test('a microphone that opens after the person has left is closed again; what it heard stays', async () => {
-  const stop = vi.fn(() => Promise.resolve(new File(['一二三'], 'voice.webm')))
+  const soFar = () => new File(['一二三'], 'voice.webm')
+  const stop = vi.fn(() => Promise.resolve(soFar()))
   let allow = () => {}
-  vi.mocked(recordFile).mockReturnValue(new Promise((resolve) => (allow = () => resolve({ stop }))))
+  vi.mocked(recordFile).mockReturnValue(
+    new Promise((resolve) => (allow = () => resolve({ stop, soFar }))),
+  )
   const page = effectScope()
   const { toggle } = page.run(useVoice)!
   const begun = toggle()

@@ -7,7 +7,8 @@ import { getTempStorageData, removeTempStorageData, saveTempStorageData } from '
 import { toast } from '@/platform/dialogs'
 import { dataUrlToFile, fileToDataUrl } from '@/platform/media'
 import { createPlayer, type Player } from '@/platform/player'
-import { recordFile, type Recording } from '@/platform/recorder'
+import { onPageHide } from '@/platform/pages'
+import { recordFile, type FileRecording } from '@/platform/recorder'
 import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { useDraft } from '@/session/useDraft'
@@ -40,7 +41,7 @@ export function useVoice() {
   const title = toRef(draft, 'title')
   const sample = shallowRef(readKept())
   const seconds = ref(0)
-  const recording = shallowRef<Recording<File>>()
+  const recording = shallowRef<FileRecording>()
   const player = shallowRef<Player>()
   let isOpening = false
   let hasLeft = false
@@ -115,6 +116,11 @@ export function useVoice() {
     await tellSubmitted(2)
   }
 
+  // A call may end the app, and with it the recording.
+  onPageHide(() => {
+    const file = recording.value?.soFar()
+    if (file?.size) void keep({ name: String(Date.now()), file })
+  })
   onScopeDispose(() => {
     hasLeft = true
     silence()
