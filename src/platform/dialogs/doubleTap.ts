@@ -35,7 +35,7 @@ export function ignoreSecondTaps() {
   const isQuick = (event: MouseEvent) => isTouch && event.timeStamp - pressedAt < QUICK
   function pressed(event: MouseEvent) {
     isSecond = event.detail > 1 || (isQuick(event) && isNear(event))
-    pressedAt = event.timeStamp
+    pressedAt = isTouch ? event.timeStamp : -QUICK
     if (isSecond) return tappedAgain(event)
     place = event
     dialog = dialogOf(event)
