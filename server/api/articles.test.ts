@@ -328,3 +328,13 @@ test('a new nickname stands under what was published with the old one', async ()
   })
   expect(await Promise.all(names)).toEqual(['走廊月亮', '雨伞', '测试'])
 })
+
+test('a first name and face stand under what was published without', async () => {
+  const { db, call, author, write } = testTown()
+  db.prepare("UPDATE user SET nick = '' WHERE id = ?").run(author.uid)
+  const id = await write({ title: '短诗', author: '思考者', pic: '/static/image/132.png' })
+  const profile = { nick: '走廊月亮', avatarUrl: '/files/moon.jpg' }
+  await call('/kestweb/user/modify', { token: author.token, ...profile })
+  const { data } = await call<{ info: object }>(detail, { id, token: author.token })
+  expect(data.info).toMatchObject({ author: profile.nick, pic: profile.avatarUrl })
+})

@@ -4,6 +4,7 @@ import type {
   UserBase,
   UserDetail,
 } from '../../src/backend/operations/index.ts'
+import { defaultAvatar, defaultNick } from '../../src/settings/settings.ts'
 import { checkWords } from '../articles/moderation.ts'
 import { needOurs } from '../articles/ownPictures.ts'
 import { sql, updateRow, type Db } from '../db.ts'
@@ -27,16 +28,21 @@ function account(row: UserRow) {
   }
 }
 
-/** Articles hold their author's name and face. Whoever takes another one wants it under all of them. */
-function signAnew(db: Db, { id, ...was }: UserRow, now: Partial<ProfileRow>) {
-  const signed = { author: 'nick', pic: 'avatarUrl', income: 'avatarUrl' } as const
-  for (const [column, field] of Object.entries(signed)) {
-    if (!was[field] || now[field] === undefined || now[field] === was[field]) continue
-    sql(db, `UPDATE article SET ${column} = ? WHERE uid = ? AND ${column} = ?`).run(
-      now[field],
-      id,
-      was[field],
-    )
+/**
+ * Articles hold their author's name and face. Whoever takes another one wants it under all of them, and so does
+ * who takes a first one: until then the app signs for them.
+ */
+function signAnew(db: Db, was: UserRow, profile: Partial<ProfileRow>) {
+  const now = { ...was, ...profile }
+  const signed = [
+    ['author', was.nick || defaultNick, now.nick || defaultNick],
+    ['pic', was.avatarUrl || defaultAvatar, now.avatarUrl || defaultAvatar],
+    ['income', was.avatarUrl || defaultAvatar, now.avatarUrl || defaultAvatar],
+  ] as const
+  for (const [column, old, current] of signed) {
+    if (current === old) continue
+    const rename = `UPDATE article SET ${column} = ? WHERE uid = ? AND ${column} = ?`
+    sql(db, rename).run(current, was.id, old)
   }
 }
 

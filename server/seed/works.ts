@@ -1,3 +1,4 @@
+import { defaultAvatar } from '../../src/settings/settings.ts'
 import { writeStored } from '../../src/text/storedText.ts'
 import { sendMessage } from '../api/friends.ts'
 import { insertArticle } from '../articles/articles.ts'
@@ -80,7 +81,7 @@ export function loadWorks(db: Db, content: Content, markdown: Markdown) {
       keywords: '我的作品｜思考,0,,0',
       descript: body.replace(/^#.*$/gm, '').replace(/\s+/g, ' ').trim().slice(0, 60),
       video: `/static/works/${cover}.svg`,
-      pic: author.avatarUrl,
+      pic: author.avatarUrl || defaultAvatar,
       author: author.nick,
       audio: String(author.isSeller === 1),
       status2: author.grade,

@@ -9,7 +9,7 @@ import { currentPath, openPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { homeGroup } from '@/settings/deployment'
 import { globalData } from '@/settings/globalData'
-import { defaultAvatar } from '@/settings/settings'
+import { defaultAvatar, defaultNick } from '@/settings/settings'
 import { isUnsent } from '@/text/ids'
 import { checkAccessToken } from './accessToken'
 import { setOrganisation, settleOrganisation } from './organisation'
@@ -112,7 +112,7 @@ export async function readUser(): Promise<boolean> {
     base: {
       ...base,
       avatarUrl: base.avatarUrl || defaultAvatar,
-      nick: base.nick || '思考者',
+      nick: base.nick || defaultNick,
       grade: base.grade || 1,
     },
     ext: ext ?? {},

@@ -140,6 +140,8 @@ export const shopAdminUids = (env.VITE_SHOP_ADMINS || shopAccountUid).split(',')
 
 /** Of people without a picture of their own. */
 export const defaultAvatar = '/static/image/132.png'
+/** Of people who haven't named themselves. */
+export const defaultNick = '思考者'
 
 /** Users whose posts speak for the app. */
 export const officialAccounts = (env.VITE_OFFICIAL_ACCOUNTS || '1000003').split(',')
