@@ -1,4 +1,5 @@
 // Learning material for prompts: articles of the ruler library whose tag fits a text.
+import { unusable } from '@/backend/answers'
 import { draw } from '@/text/draw'
 import { withoutTags } from './prompts/page'
 
@@ -32,7 +33,7 @@ const tagQuestion = (topic: string) =>
 export function readTag(result: string): string {
   const answer = JSON.parse(result) as { choices?: { message?: { content?: string } }[] }
   const content = answer.choices?.[0]?.message?.content
-  if (content === undefined) throw new Error('出错了，请重试')
+  if (content === undefined) throw unusable('出错了，请重试')
   if (topicTags.includes(content)) return content
   const named = topicTags.filter((tag) => content.includes(tag))
   return named.sort((a, b) => content.indexOf(a) - content.indexOf(b))[0] ?? fallbackTag

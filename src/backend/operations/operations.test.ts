@@ -80,3 +80,8 @@ test('organisations', async () => {
     [friend.uid, false],
   ])
 })
+
+test('what a proxy says while the back end is away is no answer', async () => {
+  vi.stubGlobal('fetch', async () => new Response('<h1>502 Bad Gateway</h1>', { status: 502 }))
+  await expect(api.userAmount(token)).rejects.toMatchObject({ answer: { code: -1 } })
+})

@@ -1,4 +1,5 @@
 import { onMounted, ref, shallowRef, watch } from 'vue'
+import { isOk, showRefusal } from '@/backend/answers'
 import { organizeInfoList, userPayList } from '@/backend/admin'
 import { readPageList } from '@/backend/pageText'
 import { readAll } from '@/backend/readAll'
@@ -78,7 +79,7 @@ export function useCompanies() {
     const content = { purchaseRecords: [], adminUid, ...record?.content, tagLabelId }
     const place = { type: TYPE, ref_id: id, domain: ownTenant, hosted_uid: store.uid }
     const answer = await quickSetJson({ ...place, id: record?.id, content }).catch(() => undefined)
-    if (answer?.code !== 0) return toast(answer?.msg ?? '操作失败，请稍后再试')
+    if (!isOk(answer)) return showRefusal(answer)
     tagIds.value.set(id, tagLabelId)
   }
 

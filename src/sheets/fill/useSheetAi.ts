@@ -1,7 +1,6 @@
-import { silence } from '@/backend/answers'
+import { asAnswer, isOk, showRefusal } from '@/backend/answers'
 import { readPageText } from '@/backend/pageText'
 import { confirmed, toast, whileLoading } from '@/platform/dialogs'
-import { network } from '@/platform/system'
 import { store as session } from '@/session/store'
 import { draw } from '@/text/draw'
 import { extractTextFromHTML, isEditedHtml } from '@/text/html'
@@ -53,8 +52,10 @@ export function useSheetAi(editor: {
   const ask = (request: Omit<FillRequest, keyof FillPlace>) => fill({ ...place(), ...request })
 
   /** Shows a loading sign while something is fetched; tells when that failed. */
-  const fetched = <T>(job: Promise<T>) =>
-    whileLoading(job).catch(() => void toast(network.value ? '出错了，请重试' : silence.msg))
+  async function fetched<T>(job: Promise<T>) {
+    const answer = await whileLoading(asAnswer(job))
+    return isOk(answer) ? answer.data : void showRefusal(answer)
+  }
 
   function findTopic(): string | undefined {
     const found = sheetTopic(editor.sheet(), editor.about(), editor.isWhole?.())
