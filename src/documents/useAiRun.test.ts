@@ -55,3 +55,13 @@ it.each(['full', 'failed'])('a step that ended as %s is asked again, not left ou
   await run.resume()
   expect([run.state.value, fill.mock.calls.length]).toEqual(['finished', 4])
 })
+
+it('a run that was under way when the page was loaded anew goes on from its step', async () => {
+  const run = openRun(newSheet({}, 'liushui')!)
+  fill.mockResolvedValue('done')
+  run.showLeft(1, { first: 0, last: 2 })
+  expect(run.state.value).toBe('halted')
+  await run.resume()
+  expect([run.state.value, fill.mock.calls.length]).toEqual(['finished', 2])
+  expect(run.span.value).toEqual({ first: 0, last: 2 })
+})

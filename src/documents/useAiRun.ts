@@ -43,6 +43,8 @@ export function useAiRun(document: RunDocument) {
   let base = fillBase([])
   let isStopped = false
   let isStarting = false
+  /** Begun on a page that the phone then threw away. */
+  let isLeft = false
 
   /** The first sheet of its group; of several compositions the newest. */
   const sheetOf = ({ group }: AiStep) => {
@@ -107,8 +109,8 @@ export function useAiRun(document: RunDocument) {
   }
 
   /** Runs the steps from one to another, after asking whether old texts may go. */
-  async function start(first: number, last = first) {
-    const steps = allAiSteps.value.slice(first, last + 1)
+  async function start(first: number, last = first, from = first) {
+    const steps = allAiSteps.value.slice(from, last + 1)
     if (isStarting || state.value === 'running' || !steps.length) return
     const sheets = steps.map(sheetOf).filter((sheet) => !!sheet)
     isStarting = true
@@ -117,9 +119,10 @@ export function useAiRun(document: RunDocument) {
     isStarting = false
     if (!mayStart) return
     closeOpenCell()
-    span.value = { first, last: first + steps.length - 1 }
-    nowStepIndex.value = first
+    span.value = { first, last: from + steps.length - 1 }
+    nowStepIndex.value = from
     base = fillBase(sheets)
+    isLeft = false
     await getAllAIanswer()
   }
 
@@ -131,7 +134,19 @@ export function useAiRun(document: RunDocument) {
     step,
     start,
     /** Takes a halted run up at the step where it ended. */
-    resume: () => (state.value === 'halted' ? getAllAIanswer() : undefined),
+    resume() {
+      const { first, last } = span.value
+      if (state.value !== 'halted') return undefined
+      return isLeft ? start(first, last, nowStepIndex.value) : getAllAIanswer()
+    },
+    /** Shows a run that was under way when the page was loaded anew. */
+    showLeft(at: number, whole: { first: number; last: number }) {
+      if (state.value !== 'idle' || !allAiSteps.value[whole.last]) return
+      isLeft = true
+      span.value = whole
+      nowStepIndex.value = at
+      state.value = 'halted'
+    },
     stop() {
       isStopped = true
       stopFill()

@@ -1,9 +1,9 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import type { AiChatMessage } from '@/ai/chatTurns'
 import { introCell, introGroup, isDoubleBrain, isReading } from './aiSteps'
 import { useAiRun } from './useAiRun'
 import { toast } from '@/platform/dialogs'
-import { getStorage, setStorage } from '@/platform/storage'
+import { getStorage, setStorage, windowStore } from '@/platform/storage'
 import { isGrid } from '@/sheets/core/cells'
 import { askBeforeLeaving } from '@/ai/paidAnswer'
 import { isCellOpen } from '@/sheets/ui/useOpenCell'
@@ -46,6 +46,25 @@ export function useAssistant(
     follows: () => autoScroll.value,
     // Nobody is taken away from the line they are writing.
     show: ({ group }) => isCellOpen.value || scrollTo(`title-${group}`),
+  })
+
+  // A phone that throws the page away in the middle of a run shows afterwards where it stands.
+  const leftRun = () => `run-${opened.value?.article.id}`
+  watch(
+    () => opened.value?.article.id,
+    () => {
+      const left = windowStore.getItem(leftRun())
+      if (!left) return
+      const { at, ...span } = JSON.parse(left) as { at: number; first: number; last: number }
+      run.showLeft(at, span)
+    },
+    { immediate: true },
+  )
+  watch([run.state, run.nowStepIndex], ([state, at]) => {
+    const { first, last } = run.span.value
+    if (first < last && ['running', 'halted'].includes(state))
+      windowStore.setItem(leftRun(), JSON.stringify({ at, first, last }))
+    else windowStore.removeItem(leftRun())
   })
 
   // Also between two answers.
