@@ -1,6 +1,6 @@
 import { answered, isNone, isOk, Refusal, type ApiResponse } from '@/backend/answers'
 import type { Id, JsonRecord, Page } from '@/backend/operations'
-import { localDate, localTime } from '@/text/dates'
+import { localDate, localTime, shownTime } from '@/text/dates'
 import { parseStored } from '@/text/storedText'
 import type { Notes } from './deviceGate'
 
@@ -136,7 +136,7 @@ export async function listBackups(
   ])
   const all = [
     ...backups.map(({ dateUpdate, jsonData }) => ({
-      name: `手动备份——${dateUpdate}`,
+      name: `手动备份——${shownTime(dateUpdate)}`,
       data: jsonData?.data,
     })),
     ...slots

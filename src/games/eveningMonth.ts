@@ -1,4 +1,5 @@
 import { weeksOf, type Month } from '@/records/months'
+import { shownDay } from '@/text/dates'
 import type { Evening } from './evening'
 
 export interface EveningDay {
@@ -12,7 +13,7 @@ export function eveningDays(month: Month, plays: readonly Evening[]) {
   const places = weeksOf(month).flat()
   const days = places.filter(Boolean).map((date): EveningDay => ({
     date,
-    plays: plays.filter(({ dateAdd }) => dateAdd.startsWith(date)),
+    plays: plays.filter(({ dateAdd }) => shownDay(dateAdd) === date),
   }))
   return { days, before: places.findIndex(Boolean) }
 }

@@ -1,4 +1,4 @@
-import { localDate } from '@/text/dates'
+import { localDate, serviceTime, shownDay } from '@/text/dates'
 
 /** Month 1 to 12. */
 export interface Month {
@@ -28,11 +28,30 @@ export function parseMonth(text: string): Month | undefined {
     : undefined
 }
 
-/** The first and the last day, as list queries want them. */
-export const monthDays = ({ year, month }: Month) => ({
-  dateAddBegin: localDate(new Date(year, month - 1, 1)),
-  dateAddEnd: localDate(new Date(year, month, 0)),
+/** Days of the phone, both included: "2027-01-05". */
+export interface Days {
+  first: string
+  last: string
+}
+
+export const monthDays = ({ year, month }: Month): Days => ({
+  first: localDate(new Date(year, month - 1, 1)),
+  last: localDate(new Date(year, month, 0)),
 })
+
+/** The back end's days that hold them. Abroad these also hold hours of the day before or after: see `isWithin`. */
+export const serviceDays = ({ first, last }: Days) => ({
+  dateAddBegin: serviceTime(new Date(`${first}T00:00:00`)).slice(0, 10),
+  dateAddEnd: serviceTime(new Date(`${last}T23:59:59`)).slice(0, 10),
+})
+
+/** Whether a record was made on one of these days. */
+export const isWithin =
+  ({ first, last }: Days) =>
+  ({ dateAdd }: { dateAdd: string }) => {
+    const day = shownDay(dateAdd)
+    return first <= day && day <= last
+  }
 
 /** The weeks of a month from Monday on, as days like "2027-01-05"; "" beside its ends. */
 export function weeksOf({ year, month }: Month): string[][] {

@@ -23,7 +23,7 @@ import { formatTimeAgo } from '@/text/dates'
 import { formatTitle } from '@/text/html'
 import type { Problem } from '@/ui/WaitingSign.vue'
 import { changeTags, everything, readTags } from './labels'
-import { compareMonths, monthDays, monthOf, type Month } from './months'
+import { compareMonths, isWithin, monthDays, monthOf, serviceDays, type Month } from './months'
 import { deleteAllForever } from './recordActions'
 import { type Change } from './rewrite'
 
@@ -131,10 +131,20 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
   // Records that came page by page and still belong to the list: they tell which page is next.
   let paged = new Set<Id>()
 
+  /** The days to which the shown month narrows the list. */
+  function days() {
+    const isNarrowed = { always: true, past: isPast.value, chosen: isMonthChosen.value }
+    return !label.value && months && isNarrowed[months] ? monthDays(month.value) : undefined
+  }
+
   function filter(): ArticleQuery {
     if (label.value) return labels!.filter(label.value)
-    const isNarrowed = { always: true, past: isPast.value, chosen: isMonthChosen.value }
-    return months && isNarrowed[months] ? monthDays(month.value) : {}
+    const shown = days()
+    return shown ? serviceDays(shown) : {}
+  }
+  const ofDays = (records: Article[]) => {
+    const shown = days()
+    return shown ? records.filter(isWithin(shown)) : records
   }
 
   const ask = (query: ArticleQuery, page: number, size: number) =>
@@ -210,7 +220,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
       hasMore = found.length === size
     }
     for (const { id } of found) paged.add(id)
-    const fresh = shownOf(found, top.value)
+    const fresh = shownOf(ofDays(found), top.value)
     const known = new Set([...top.value, ...fresh].map(({ id }) => id))
     rest.value = [...fresh, ...tail.filter(({ id }) => !known.has(id))]
     await fill()
@@ -223,7 +233,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
 
   /** Most of a page may belong elsewhere: then the next ones follow until the screen is full. */
   async function fill() {
-    if (!label.value && !settings.sift) return
+    if (!label.value && !settings.sift && !days()) return
     for (let before = -1; hasMore && rest.value.length < pageSize && before < paged.size;) {
       before = paged.size
       await readNext({ quiet: true })
@@ -266,7 +276,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
       const found = read(answer)
       for (const { id } of found) paged.add(id)
       hasMore = found.length === pageSize
-      const fresh = shownOf(found, rows.value)
+      const fresh = shownOf(ofDays(found), rows.value)
       isNew = fresh.length > 0
       if (isNew) rest.value = [...rest.value, ...fresh]
       else if (!hasMore && !quiet) toast('已无更多')

@@ -1,6 +1,7 @@
 import type { Comment } from '@/backend/operations'
 import { defaultAvatar } from '@/settings/settings'
 import { isAnonymous, readComment } from '@/text/commentText'
+import { shownTime } from '@/text/dates'
 import { maskWords, type WordLists } from './wordLists'
 
 /** A comment as its readers see it. */
@@ -29,7 +30,7 @@ function show(comment: Comment, viewer: string, lists: WordLists): ShownComment 
     avatar: (!isHidden && commentUserInfo?.avatarUrl) || defaultAvatar,
     text: comment.pid ? maskWords(text, lists.texts) : text,
     answers: maskWords(answers, lists.names),
-    time: dateAdd,
+    time: shownTime(dateAdd),
     isMine: !!uid && String(uid) === viewer,
     replies: [],
   }

@@ -1,6 +1,7 @@
 import type { Article, Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
 import { defaultAvatar } from '@/settings/settings'
+import { shownTime } from '@/text/dates'
 import { parseStored, writeStored } from '@/text/storedText'
 import { countsOf, type Counts } from './counts'
 
@@ -40,7 +41,7 @@ export function toPost(article: Article): Post {
     uid: String(article.uid),
     author: article.author || '思考者',
     avatar: article.income || defaultAvatar,
-    time: article.dateAdd.slice(0, 16),
+    time: shownTime(article.dateAdd).slice(0, 16),
     text,
     media: media.map((url) => ({ url, isVideo: isVideo(url) })),
     counts: countsOf(article),

@@ -26,6 +26,15 @@ export function parseTime(text: string): Date {
   return new Date(Date.UTC(year, month - 1, day, hour, minute, second) - serviceZone)
 }
 
+/** A time of the back end as the phone's clock showed it; what is no time stays as it is. */
+export function shownTime(text = ''): string {
+  const at = parseTime(text)
+  return Number.isNaN(at.getTime()) ? text : localTime(at)
+}
+
+/** The day of a back-end time for whoever holds the phone: 2024-05-01. */
+export const shownDay = (text?: string) => shownTime(text).slice(0, 10)
+
 /**
  * How long ago a back-end time was. Cloud documents show older dates as 24/05/01 ("slash"), record
  * lists as 24-05-01 with a blank after the hours ("list").

@@ -1,5 +1,5 @@
 import type { ListedOrganisation, UserPayment } from '@/backend/admin'
-import { localDate } from '@/text/dates'
+import { serviceTime } from '@/text/dates'
 
 // What the payments of all users add up to: by month, and by the tag of the company that they paid for.
 
@@ -73,24 +73,28 @@ export function companyOf(payment: Payment, companies: readonly Company[]): Comp
 const sum = (payments: readonly Payment[]) =>
   payments.reduce((cents, { money }) => cents + Math.round((money || 0) * 100), 0) / 100
 
-const monthOf = (date: Date) => localDate(date).slice(0, 7)
+const DAY = 24 * 3600_000
 
-export function totalsOf(payments: readonly Payment[], today: Date) {
+/** Money is counted by the back end's days, so that all who look read the same sums. */
+export const businessDay = (now = new Date()) => serviceTime(now).slice(0, 10)
+
+export function totalsOf(payments: readonly Payment[], now: Date) {
   const since = (start: string) => sum(payments.filter(({ dateAdd }) => dateAdd.startsWith(start)))
-  const yesterday = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 1)
+  const today = businessDay(now)
   return {
     all: sum(payments),
-    month: since(monthOf(today)),
-    today: since(localDate(today)),
-    yesterday: since(localDate(yesterday)),
+    month: since(today.slice(0, 7)),
+    today: since(today),
+    yesterday: since(businessDay(new Date(now.getTime() - DAY))),
   }
 }
 
 /** The last months up to today, oldest first; 0 takes all that have payments, 24 at most. */
-export function monthsOf(payments: readonly Payment[], count: number, today: Date) {
+export function monthsOf(payments: readonly Payment[], count: number, now: Date) {
+  const [thisYear = 0, thisMonth = 0] = businessDay(now).split('-').map(Number)
   const months = count
     ? Array.from({ length: count }, (_, at) =>
-        monthOf(new Date(today.getFullYear(), today.getMonth() - count + 1 + at, 1)),
+        new Date(Date.UTC(thisYear, thisMonth - count + at, 1)).toISOString().slice(0, 7),
       )
     : [...new Set(payments.flatMap(({ dateAdd }) => dateAdd.slice(0, 7) || []))].sort().slice(-24)
   return months.map((month) => {

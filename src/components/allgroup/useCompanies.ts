@@ -12,7 +12,7 @@ import { adminSession } from '@/session/adminSession'
 import { isCompany } from '@/session/organisation'
 import { store } from '@/session/store'
 import { ownTenant, reportExcludedUids } from '@/settings/settings'
-import { builtInTags, type Company, type Payment, type Tag } from './report'
+import { builtInTags, businessDay, type Company, type Payment, type Tag } from './report'
 
 const TAGS_PAGE = 307
 const TYPE = 'groupTagPaymentRecords'
@@ -39,7 +39,7 @@ export function useCompanies() {
       (list) => list.length && (tags.value = list),
       () => {}, // the built-in ones stand
     )
-    const paidSince = { dateAddBegin: '2024-01-01', dateAddEnd: today.value }
+    const paidSince = { dateAddBegin: '2024-01-01', dateAddEnd: businessDay() }
     const [groups, paid] = await Promise.all([
       readAll((size) => organizeInfoList(xtoken, size)),
       readAll((size) => userPayList(xtoken, { ...paidSince, ...size })),

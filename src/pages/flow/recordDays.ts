@@ -1,5 +1,5 @@
 import type { Article } from '@/backend/operations'
-import { localDate } from '@/text/dates'
+import { localDate, shownDay } from '@/text/dates'
 
 export interface RecordDay {
   day: string
@@ -11,7 +11,7 @@ export function groupRecordsByDate(records: readonly Article[], now = new Date()
   const today = localDate(now)
   const days = new Map<string, Article[]>()
   for (const record of records) {
-    const day = (record.dateAdd || today).slice(0, 10).replaceAll('-', '.')
+    const day = (shownDay(record.dateAdd) || today).replaceAll('-', '.')
     const known = days.get(day)
     if (known) known.push(record)
     else days.set(day, [record])

@@ -9,6 +9,7 @@ import { requireLogin } from '@/session/session'
 import { store } from '@/session/store'
 import { isUnread, listFriends, openInbox } from '@/social/inbox'
 import { forgetUnread, lastLook, readNotice } from '@/social/notices'
+import { parseTime } from '@/text/dates'
 
 /** All that others told the user, with what is new since the last look. */
 export function useNotices() {
@@ -30,12 +31,13 @@ export function useNotices() {
 
   /** What was read counts as seen on all phones. */
   async function look(read: () => Promise<unknown>) {
-    // From before the first read: what arrives meanwhile is still new next time.
-    const now = Math.floor(Date.now() / 1000) * 1000
     if ((await read()) === false || list.state.value === 'failed') return
     forgetUnread()
+    // Up to the newest one read, by the back end's clock: the phone's own may be hours ahead, and what
+    // arrives until then would never be new.
+    const [newest] = list.rows.value
     await updateUserExt((ext) => {
-      ext.newmess = now
+      ext.newmess = newest ? parseTime(newest.dateAdd).getTime() : since.value
     })
   }
   // What was new when the page opened stays marked.

@@ -1,6 +1,7 @@
 import type { Article } from '@/backend/operations'
 import { parseAudio } from '@/records/audioLink'
 import { modeNameOf } from '@/records/toolCatalogue'
+import { shownDay } from '@/text/dates'
 
 // What the pages of a month or a year make of its records.
 
@@ -23,7 +24,7 @@ const mean = (values: number[]) =>
 export function ratingsOf(records: readonly Pick<Article, 'dateAdd' | 'tags'>[]): Ratings {
   const points = records
     .map(({ dateAdd, tags }) => ({
-      day: dateAdd.split(' ')[0]!,
+      day: shownDay(dateAdd),
       rates: tags.split(',').map(Number),
     }))
     .toSorted((a, b) => (a.day < b.day ? -1 : 1))
@@ -62,5 +63,6 @@ export function usedTools<T extends Pick<Article, 'audio'>>(
 export const perMonth = (records: readonly Pick<Article, 'dateAdd'>[]) =>
   Array.from(
     { length: 12 },
-    (_, at) => records.filter(({ dateAdd }) => Number(dateAdd.slice(5, 7)) === at + 1).length,
+    (_, at) =>
+      records.filter(({ dateAdd }) => Number(shownDay(dateAdd).slice(5, 7)) === at + 1).length,
   )

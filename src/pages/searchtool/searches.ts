@@ -11,6 +11,7 @@ import { store } from '@/session/store'
 import { categoryIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
 import { libraryTenant } from '@/settings/settings'
+import { shownTime } from '@/text/dates'
 import { formatTitle } from '@/text/html'
 import type { Kind } from './searchHistory'
 
@@ -62,7 +63,7 @@ async function searchRecords(text: string, { from }: SearchScope): Promise<Found
       return {
         key: record.id,
         title: formatTitle(record.title),
-        note: tool ? `所在工具：${tool.group}—${tool.title}` : record.dateAdd,
+        note: tool ? `所在工具：${tool.group}—${tool.title}` : shownTime(record.dateAdd),
         isStarred: record.numberExt2 === 1,
         open: () => openRecord(record),
       }

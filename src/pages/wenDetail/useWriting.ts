@@ -6,6 +6,7 @@ import { officialAuthor } from '@/settings/settings'
 import type { Counts } from '@/social/counts'
 import { toWork } from '@/social/works'
 import { readWriting, type Block } from '@/social/writingBody'
+import { shownTime } from '@/text/dates'
 
 export interface Writing {
   id: Id
@@ -25,7 +26,7 @@ function toWriting(article: Article): Writing {
     id: article.id,
     title: work.title,
     author: { uid: work.uid, nick: work.author, picture: work.avatar, badge: work.badge },
-    dateAdd: dateAdd.slice(0, 16),
+    dateAdd: shownTime(dateAdd).slice(0, 16),
     counts: work.counts,
     blocks: isReport ? [{ kind: 'text', html: content }] : readWriting(content),
     isOfficial: work.uid === officialAuthor.uid,

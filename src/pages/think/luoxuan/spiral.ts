@@ -1,7 +1,7 @@
 import type { Id } from '@/backend/operations'
 import { keeping, removal, type StepEdit, type StepNode, type StepTree } from '@/documents/stepTree'
 import type { Tool } from '@/records/toolCatalogue'
-import { localTime } from '@/text/dates'
+import { localDate, localTime } from '@/text/dates'
 import { drawOne } from '@/text/draw'
 import { isBlankHtml } from '@/text/html'
 import { uuid } from '@/text/ids'
@@ -14,6 +14,8 @@ export interface PetalRecord extends StepNode {
   /** Month, day and time; older records have no `year`. */
   readonly dateAdd: string
   readonly year?: number
+  /** The moment in milliseconds: `dateAdd` is what its author's clock showed, maybe far away. */
+  readonly at?: number
   readonly id?: Id
   readonly type?: string
   readonly modeId?: Id
@@ -99,13 +101,21 @@ export const newRing = (title: string, nodeKey = uuid()): Ring => ({
 
 /** What a record says of its author and of the moment. */
 export function stamp(author: { uid: Id; name: string; avatarUrl: string }, now = new Date()) {
-  return { ...author, dateAdd: localTime(now).slice(5), year: now.getFullYear() }
+  return { ...author, dateAdd: localTime(now).slice(5), year: now.getFullYear(), at: now.getTime() }
 }
 
-type Dated = Pick<PetalRecord, 'dateAdd' | 'year'>
+type Dated = Pick<PetalRecord, 'dateAdd' | 'year' | 'at'>
 const monthDay = ({ dateAdd }: Dated) => /(\d\d-\d\d)(?= |$)/.exec(dateAdd ?? '')?.[1] ?? ''
-const dayOf = (record: Dated) =>
-  record.year ? `${record.year}-${monthDay(record)}` : monthDay(record)
+const dayOf = (record: Dated) => {
+  if (record.at) return localDate(new Date(record.at))
+  return record.year ? `${record.year}-${monthDay(record)}` : monthDay(record)
+}
+
+/** When it was for whoever reads it, with the year unless that is this one. */
+export function timeOf({ dateAdd, year, at }: Dated, today: string): string {
+  const time = at ? localTime(new Date(at)) : year ? `${year}-${dateAdd}` : dateAdd
+  return time.startsWith(today.slice(0, 5)) ? time.slice(5) : time
+}
 
 const recordsOf = ({ steps }: Spiral) =>
   steps.flatMap(({ children = [] }) => children).flatMap(({ children = [] }) => children)
