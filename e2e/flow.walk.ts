@@ -83,9 +83,16 @@ walk('words come out as the keyboard of a phone gave them', async ({ phone }) =>
       await page.keyboard.type(sign)
       await pause()
     }
+    await compose('chu')
+    // Whoever looks something up elsewhere goes on with the word.
+    await page.evaluate(() =>
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true })),
+    )
+    await accept('出门')
+    await pause()
     await compose('走了') // still open when the cell closes
     await key(page, '完成').tap()
-    await expect.poll(() => cell.innerText()).toBe('I am 今天早上 ok 走了')
+    await expect.poll(() => cell.innerText()).toBe('I am 今天早上 ok 出门走了')
   }
 })
 

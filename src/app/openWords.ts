@@ -11,8 +11,9 @@ export function mindOpenWords() {
   function tellWord({ target }: Event) {
     // Bound fields wait for the end of a word, and take a change for it.
     if (!field?.isContentEditable) return field?.dispatchEvent(new Event('change'))
-    if (target instanceof Node && field.contains(target)) return
-    // Tools leave the focus in a text, and its editor does nothing to an open word.
+    // Tools leave the focus in a text, and its editor does nothing to an open word. It tells one itself when the
+    // phone sleeps, and the caret stays behind it.
+    if (!(target instanceof Element) || field.contains(target)) return
     const text = field
     text.blur()
     text.focus({ preventScroll: true })
