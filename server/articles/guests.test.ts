@@ -581,6 +581,22 @@ test('taking a document back shuts out its guests, until it is open again', asyn
   expect(await reads(friend, shared)).toBe(0)
 })
 
+test('a link from before lets nobody back in who was removed; one sent to them later does', async () => {
+  const { invite, join, keyOf, reads, writes, add, ask, author, member, person, organizeId } =
+    setUp()
+  const minutes = await add()
+  const friend = person()
+  await invite(friend, minutes)
+  const old = (await keyOf(minutes)).data
+  await ask('organizeInfo/kick', author, { organizeId, uid: member.uid })
+  await join(member, old)
+  expect([await reads(member, minutes), await writes(member, minutes)]).toEqual([10000, 50000])
+  expect(await reads(friend, minutes)).toBe(0)
+  await new Promise((done) => setTimeout(done, 2)) // keys and removals are told apart by the millisecond
+  await invite(member, minutes)
+  expect([await reads(member, minutes), await reads(friend, minutes)]).toEqual([0, 0])
+})
+
 test('who was removed from an organisation lets nobody into what others link to theirs', async () => {
   const { invite, reads, setField, add, ask, author, member, person, organizeId } = setUp()
   const outsider = person()

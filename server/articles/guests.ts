@@ -33,6 +33,10 @@ const opens = (uid: string, article: string) =>
   `(${uid} = ${article}.uid OR ${article}.organizeId <> ${homeGroup.id} AND EXISTS
     (SELECT 1 FROM member WHERE member.organizeId = ${article}.organizeId AND member.uid = ${uid}))`
 
+/** Who was removed from an organisation gets in by none of the links that its documents had until then. */
+const isSinceRemoval = `articleKey.time > ifnull((SELECT time FROM removedMember
+  WHERE organizeId = article.organizeId AND organizeId <> ${homeGroup.id} AND removedMember.uid = :uid), -1)`
+
 /** As long as whoever a key was made for may open the document, and it is open at all. */
 const isGood = `${isOpen('article')} AND ${opens('articleKey.uid', 'article')}`
 
@@ -67,7 +71,7 @@ const asGuest = `
     JOIN article ON article.id = way.id
     JOIN articleKey ON articleKey.newsId = way.id AND joinKey IN
       (SELECT joinKey FROM guest WHERE uid = :uid AND newsId = way.id UNION ALL SELECT '${homeGroup.joinKey}')
-  WHERE ${isGood} AND ${belongs('articleKey.uid', 'wanted')} ORDER BY way.writes DESC LIMIT 1`
+  WHERE ${isGood} AND ${isSinceRemoval} AND ${belongs('articleKey.uid', 'wanted')} ORDER BY way.writes DESC LIMIT 1`
 
 /** What a guest may do in a document, and the key they came by; undefined for who is none. */
 const guestOf = (db: Db, uid: number, id: number, cut: 0 | 1 = 0) =>
@@ -101,9 +105,10 @@ export const mayFileAsGuest = (db: Db, uid: number, organizeId: number): boolean
   !!sql(
     db,
     `SELECT 1 FROM guest JOIN articleKey USING (joinKey, newsId) JOIN article ON article.id = newsId
-     WHERE guest.uid = ? AND article.organizeId = ? AND organizeEditable AND ${isGood}
-       AND articleKey.uid IN (SELECT uid FROM member WHERE organizeId = ?)`,
-  ).get(uid, organizeId, organizeId)
+     WHERE guest.uid = :uid AND article.organizeId = :organizeId AND organizeEditable AND ${isGood}
+       AND ${isSinceRemoval}
+       AND articleKey.uid IN (SELECT uid FROM member WHERE organizeId = :organizeId)`,
+  ).get({ uid, organizeId })
 
 /** Whether a member of the organisation has let anybody else in. */
 export const hasGuests = (db: Db, organizeId: number, uid: number): boolean =>
@@ -114,20 +119,28 @@ export const hasGuests = (db: Db, organizeId: number, uid: number): boolean =>
      WHERE member.organizeId = ? AND article.organizeId IN (member.organizeId, 0) AND guest.uid <> ?`,
   ).get(organizeId, uid)
 
-/** The key that lets others open a document: each who may open it has their own, a guest hands on theirs. */
+/**
+ * The key that lets others open a document: each who may open it has their own, a guest hands on theirs. After
+ * somebody was removed it is another one, so that a link sent to them now opens again.
+ */
 export function articleKeyOf(db: Db, uid: number, article: Placed & { id: number }): string {
-  const { id: newsId } = article
+  const { id: newsId, organizeId } = article
   if (!mayOpen(db, uid, article)) {
     const guest = guestOf(db, uid, newsId)
     if (guest) return guest.joinKey
     throw new Refusal(10000, '没有查看权限')
   }
-  const known = sql<string>(db, 'SELECT joinKey FROM articleKey WHERE newsId = ? AND uid = ?')
+  const known = sql<string>(
+    db,
+    `SELECT joinKey FROM articleKey WHERE newsId = ? AND uid = ? AND time >
+       ifnull((SELECT max(time) FROM removedMember WHERE organizeId = ? AND organizeId <> ${homeGroup.id}), -1)
+     ORDER BY time LIMIT 1`,
+  )
     .pluck()
-    .get(newsId, uid)
+    .get(newsId, uid, organizeId)
   if (known) return known
   const joinKey = randomBytes(12).toString('hex')
-  insertRow(db, 'articleKey', { joinKey, newsId, uid })
+  insertRow(db, 'articleKey', { joinKey, newsId, uid, time: Date.now() })
   return joinKey
 }
 
