@@ -175,6 +175,11 @@ walk('with a keyboard one goes from cell to cell, and out of the table', async (
   await page.keyboard.press('Escape')
   await expect.poll(() => page.locator('.cell.open').count()).toBe(0)
   expect((await rows(page)).slice(0, 2)).toEqual(['小问题一|||一|二又', '小问题二|三|||'])
+
+  await write(page, label(page, 1), '堵车')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('绕路')
+  await expect.poll(async () => (await rows(page))[1]).toBe('堵车|三绕路|||')
 })
 
 walk('copied cells are pasted where the finger tapped last', async ({ phone }) => {

@@ -1,4 +1,4 @@
-import type { Cell, CellChanges, GridSheet, Layer, Place, Sheet } from './model'
+import type { Cell, CellChanges, GridSheet, Layer, Place, Row, Sheet } from './model'
 
 export const TEXT_COLOR = '#333'
 
@@ -93,10 +93,14 @@ export function allCells(sheet: Sheet): Cell[] {
   return cells
 }
 
-/** The cells that the Tab key goes through from this one: those that people fill, or else heads and labels. */
+/**
+ * The cells that the Tab key goes through from this one: those that people fill, or else heads and labels.
+ * Whoever has named a row goes on in that row.
+ */
 export function cellsLike(sheet: Sheet, key: string): Cell[] {
+  const inRow = (row: Row) => (row[0]?.key === key ? row : row.slice(1))
   const body = isGrid(sheet)
-    ? [...sheet.layers.flatMap(({ rows }) => rows.flatMap((row) => row.slice(1))), ...sheet.totals]
+    ? [...sheet.layers.flatMap(({ rows }) => rows.flatMap(inRow)), ...sheet.totals]
     : [...sheet.columns.map(({ flow }) => flow), ...sheet.columns.map(({ summary }) => summary)]
   const filled = new Set([sheet.title, ...body, sheet.summary, sheet.golden])
   const isFilled = [...filled].some((cell) => cell.key === key)
