@@ -1,6 +1,6 @@
 import { answered, isNone, isOk, Refusal, type ApiResponse } from '@/backend/answers'
 import type { Id, JsonRecord, Page } from '@/backend/operations'
-import { localDate, localTime, shownTime } from '@/text/dates'
+import { daysBefore, localDate, localTime, shownTime } from '@/text/dates'
 import { parseStored } from '@/text/storedText'
 import type { Notes } from './deviceGate'
 
@@ -19,8 +19,8 @@ export const isSnapshotDue = (last: number, now: number) =>
 export const snapshotKey = (documentId: string, now: number) => `${documentId}-${now}`
 
 /** Some documents keep one for each day, as the first save of that day left them. */
-export const dayKey = (documentId: string, now: number) =>
-  `${documentId}-${localDate(new Date(now)).replaceAll('-', '')}`
+export const dayKey = (documentId: string, now: number, daysBack = 0) =>
+  `${documentId}-${daysBefore(new Date(now), daysBack).replaceAll('-', '')}`
 
 const timeOf = (key: string) => Number(key.split('-')[1])
 
@@ -44,12 +44,10 @@ export const snapshots = (stamps: unknown, now: number): Snapshot[] =>
 
 /** 今天 14:03, or with the date for older ones. */
 export function formatTimestamp(stamp: number, now: number): string {
-  const today = new Date(now)
   const then = new Date(stamp)
-  const daysBack = [0, 1, 2].findIndex((days) => {
-    const day = new Date(today.getFullYear(), today.getMonth(), today.getDate() - days)
-    return localDate(day) === localDate(then)
-  })
+  const daysBack = [0, 1, 2].findIndex(
+    (days) => daysBefore(new Date(now), days) === localDate(then),
+  )
   const day = ['今天', '昨天', '前天'][daysBack] ?? localDate(then).slice(2)
   return `${day} ${localTime(then).slice(11, 16)}`
 }
@@ -128,7 +126,8 @@ export async function listBackups(
   now: number,
   isDaily = false,
 ): Promise<Backup[]> {
-  const days = isDaily ? [0, 1, 2].map((back) => dayKey(documentId, now - back * DAY)) : []
+  // Further east, a friend's phone may already have written tomorrow's.
+  const days = isDaily ? [-1, 0, 1, 2].map((back) => dayKey(documentId, now, back)) : []
   const [{ answer, backups }, slots, ofDays] = await Promise.all([
     manualBackups(records),
     readSlots(notes, documentId),

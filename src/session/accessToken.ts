@@ -36,13 +36,13 @@ export async function getAccessToken() {
 
 let renewing: Promise<void> | undefined
 
-/** Renews the second back end's token when it is missing, older than a week, or another user's. */
+/** Renews the second back end's token when it is missing, a week away on the phone's clock, or another user's. */
 export async function checkAccessToken(now = Date.now()) {
   const { accessToken, accessTokenTimestamp, accessTokenUid, uid } = store
   const isGood =
     accessToken &&
     accessTokenTimestamp &&
-    now - accessTokenTimestamp <= WEEK &&
+    Math.abs(now - accessTokenTimestamp) <= WEEK &&
     accessTokenUid === uid
   if (!isGood) await (renewing ??= getAccessToken().finally(() => (renewing = undefined)))
 }

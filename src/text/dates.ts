@@ -4,6 +4,10 @@ const two = (value: number) => String(value).padStart(2, '0')
 export const localDate = (date: Date) =>
   `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 
+/** The date so many days before; a day may have 23 or 25 hours. */
+export const daysBefore = (now: Date, days: number) =>
+  localDate(new Date(now.getFullYear(), now.getMonth(), now.getDate() - days))
+
 /** 2024-05-01 09:03:05, in local time. */
 export const localTime = (date: Date) =>
   `${localDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`
@@ -50,11 +54,9 @@ export function formatTimeAgo(
   if (seconds < 60) return '刚刚'
   if (seconds < 3600) return `${Math.floor(seconds / 60)}分钟前`
   if (seconds < 86400) return `${Math.floor(seconds / 3600)}小时前${style === 'list' ? ' ' : ''}`
-  const daysBack = (days: number) =>
-    localDate(new Date(now.getFullYear(), now.getMonth(), now.getDate() - days))
   const clock = localTime(then).slice(11, 16)
-  if (localDate(then) === daysBack(1)) return `昨天 ${clock}`
-  if (localDate(then) === daysBack(2) && seconds < 259200) return `前天 ${clock}`
+  if (localDate(then) === daysBefore(now, 1)) return `昨天 ${clock}`
+  if (localDate(then) === daysBefore(now, 2) && seconds < 259200) return `前天 ${clock}`
   const date = localDate(then).slice(2)
   return style === 'slash' ? date.replaceAll('-', '/') : date
 }

@@ -18,7 +18,15 @@ export const invitationLink = (key: string, company: string) =>
 export const invitationText = (nick: string, company: string) =>
   `${nick} 邀请您加入到【${company}】公司`
 
-export const tipsOf = (deadline: string) => `邀请有效期截止时间：${deadline}`
+/** Friends elsewhere take a time without a zone for that of China: "（GMT+1）", and nothing there. */
+function zoneMark(at: Date): string {
+  if (at.getTimezoneOffset() === -480) return ''
+  const parts = new Intl.DateTimeFormat('en', { timeZoneName: 'shortOffset' }).formatToParts(at)
+  return `（${parts.find(({ type }) => type === 'timeZoneName')?.value}）`
+}
+
+export const tipsOf = (deadline: string) =>
+  `邀请有效期截止时间：${deadline}${zoneMark(new Date(deadline))}`
 
 /** What is copied for a friend: who invites, until when, and the link. */
 export const linkMessage = (text: string, deadline: string, url: string) =>

@@ -1,4 +1,5 @@
 import type { Article, ArticleQuery, Id } from '@/backend/operations'
+import { serviceDays } from '@/records/months'
 import { parseStored } from '@/text/storedText'
 
 // What is known of a person, and how their days are found again.
@@ -98,9 +99,9 @@ export function filterQuery({ name, sex, stage, from, to, group }: Filter): Arti
   return {
     ...(name && { income: name }),
     ...((known || stage) && { keywordsLike: traitsText({ sex: known, stage }) }),
-    ...(from && { dateAddBegin: from }),
+    ...(from && { dateAddBegin: serviceDays({ first: from, last: from }).dateAddBegin }),
     ...(group && { tagsLike: group.replace(/[,，]$/, '') }),
-    ...(to && { dateAddEnd: to }),
+    ...(to && { dateAddEnd: serviceDays({ first: to, last: to }).dateAddEnd }),
   }
 }
 

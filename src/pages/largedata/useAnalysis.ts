@@ -4,6 +4,7 @@ import { cmsArticlesV3, type Article, type Id } from '@/backend/operations'
 import { problemOf } from '@/backend/useAnswer'
 import { toast } from '@/platform/dialogs'
 import { parseAudio } from '@/records/audioLink'
+import { isWithin } from '@/records/months'
 import { readRecord, rewrite } from '@/records/rewrite'
 import { settleOrganisation } from '@/session/organisation'
 import { store } from '@/session/store'
@@ -66,6 +67,7 @@ export function useAnalysis() {
     if (isSearching.value) return
     isSearching.value = true
     await settleOrganisation()
+    const { from, to } = filter.value
     const answer = await answered(
       cmsArticlesV3({
         ...filterQuery(filter.value),
@@ -81,7 +83,9 @@ export function useAnalysis() {
     isSearching.value = false
     if (!isOk(answer) && !isNone(answer)) return showRefusal(answer)
     found.value = isOk(answer)
-      ? answer.data.result.flatMap(({ content }) => (content?.trim() ? content : []))
+      ? answer.data.result
+          .filter(isWithin({ first: from, last: to || '9' }))
+          .flatMap(({ content }) => (content?.trim() ? content : []))
       : []
     hasSearched.value = true
     if (!found.value.length) toast('未查到相关数据')
