@@ -26,12 +26,11 @@ function migrate(db: Db) {
   db.function('namesIn', (text) => JSON.stringify(namesIn(text as string)))
   db.function('idsIn', (text) => JSON.stringify(idsIn(text as string)))
   db.function('isGone', (cell) => (isGone(cell as string) ? 1 : 0))
-  db.function('without', (text, words) =>
-    (JSON.parse(words as string) as string[]).reduce(
-      (left, word) => left.replaceAll(word, ''),
-      text as string,
-    ),
-  )
+  db.function('withoutKeys', (text, keys) => {
+    const known = new Set(JSON.parse(keys as string) as string[])
+    const given = /(?<=groupKey(?:=|%3D))\w+/g
+    return (text as string).replace(given, (key) => (known.has(key) ? '' : key))
+  })
   db.exec('CREATE TABLE IF NOT EXISTS migration (name TEXT PRIMARY KEY, dateAdd TEXT NOT NULL)')
   for (const { name, text } of sqlFiles('migrations')) {
     const isDone = db.prepare('SELECT 1 FROM migration WHERE name = ?')

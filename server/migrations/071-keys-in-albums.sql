@@ -1,6 +1,6 @@
 -- Albums and check-ins held the keys by which their authors had opened others' documents: whoever read them got
 -- in, too. Those authors have long been let in.
-UPDATE articleText SET content = without(content, keys), extJson = without(extJson, keys)
+UPDATE articleText SET content = withoutKeys(content, keys), extJson = withoutKeys(extJson, keys)
 FROM (
   SELECT newsId, json_group_array(joinKey) AS keys FROM (
     SELECT post.id AS newsId, joinKey FROM article AS post JOIN guest ON guest.uid = post.uid
