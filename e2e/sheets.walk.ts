@@ -375,12 +375,12 @@ walk('circles grow, and petals keep what was written', async ({ phone }) => {
 walk('the address of a page in a cell leads there', async ({ phone }) => {
   const page = await phone(people.first)
   await newDocument(page, single)
-  await write(page, cell(page, 0, 0), new URL('/pages/help/feedback', page.url()).href)
+  await write(page, cell(page, 0, 0), new URL('/pages/login/login', page.url()).href)
   await key(page, '完成').tap()
   await choose(page, cell(page, 1, 0), '多选')
   await cell(page, 1, 1).tap()
   await page.getByRole('link', { name: '打开关联的思考' }).tap()
-  await page.waitForURL('**/pages/help/feedback')
+  await page.waitForURL('**/pages/login/login')
   // Keys pressed there aren't for the cells chosen here.
   await page.keyboard.press('Delete')
   await page.waitForTimeout(300)
