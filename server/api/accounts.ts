@@ -15,6 +15,7 @@ import {
 } from '../people/access.ts'
 import { checkCode, checkPictureCode, endCode, sendCode } from '../people/codes.ts'
 import { createUser } from '../people/createUser.ts'
+import { takeHeartsBack } from './articles.ts'
 import { leaveAllComments } from './comments.ts'
 import { keepMessages } from './friends.ts'
 import { leaveAllOrganisations } from './organisations.ts'
@@ -126,6 +127,7 @@ export const accountOperations: Operations = {
       leaveAllOrganisations(call.db, id)
       keepMessages(call.db, id)
       leaveAllComments(call.db, id)
+      takeHeartsBack(call.db, id)
       sql(call.db, 'DELETE FROM user WHERE id = ?').run(id)
     })()
     void removeOrphanFiles(call)

@@ -199,6 +199,15 @@ function countOnce(db: Db, id: number, column: keyof Counts, by: number) {
   ).run(id, by)
 }
 
+/** Before an account goes: its hearts go with it, or whoever signs up anew gives a second one. */
+export function takeHeartsBack(db: Db, uid: number): void {
+  sql(
+    db,
+    `UPDATE articleCount SET usefulNumber = usefulNumber - 1
+     WHERE newsId IN (SELECT newsId FROM articleLike WHERE uid = ?)`,
+  ).run(uid)
+}
+
 export const articleOperations: Operations = {
   async '/cms/news/list/v2'(call: Call<Filter>) {
     const { db, form, user, address } = call

@@ -55,14 +55,17 @@ test('the newest comment comes first, with its replies under it', async () => {
   expect(await list()).toMatchObject({ totalRow: 1, result: [{ id: second }] })
 })
 
-test('what was answered to somebody stays when their account goes', async () => {
-  const { author, member, stranger, add, list, call } = await thread()
+test('what was answered to somebody stays when their account goes, and their heart doesn’t', async () => {
+  const { db, id, author, member, stranger, add, list, call } = await thread()
+  await call('/1/cms/news/useful', { id, token: member.token })
+  await call('/1/cms/news/useful', { id, token: author.token })
   const first = await add(member, '第一')
   await add(author, '答', first)
   await add(stranger, '也答', first)
   await call('/1/user/delete', { token: member.token })
   const contents = (await list()).result.map(({ content }) => content)
   expect([contents, (await list()).totalRow]).toEqual([['也答', '答'], 2])
+  expect(db.prepare('SELECT usefulNumber FROM articleCount').pluck().get()).toBe(1)
 })
 
 test('a page of comments stays short, however much was said', async () => {
