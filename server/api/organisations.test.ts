@@ -97,7 +97,7 @@ test('who was removed returns with an invitation made later; lasting keys make n
 })
 
 test('an invitation ends once somebody who could invite no longer may', async () => {
-  const { person, organisation, run } = setUp()
+  const { call, person, organisation, run } = setUp()
   const [boss, first, second, other] = [person(), person(), person(), person()]
   const organizeId = organisation(boss.uid, first.uid, second.uid)
   const appoint = (uid: number, isAdmin: boolean) =>
@@ -113,6 +113,11 @@ test('an invitation ends once somebody who could invite no longer may', async ()
   const newer = await invite()
   await appoint(first.uid, false)
   expect(await join(newer)).toBe(30000)
+
+  await appoint(first.uid, true)
+  const last = await invite()
+  await call('/7/user/delete', { token: first.token })
+  expect(await join(last)).toBe(30000)
 })
 
 test('colleagues see numbers in companies only', async () => {

@@ -50,6 +50,27 @@ function needName(call: Call): string {
   return name
 }
 
+const HUNDRED_YEARS = 52_560_000
+const WEEK = 7 * 24 * 60
+
+/**
+ * Whoever is removed, or may no longer invite, has seen the invitations under way: they would let in whom they
+ * like, or themselves under another account. Lasting keys let nobody in.
+ */
+function endInvitations(db: Db, organizeId: number): void {
+  const end = `UPDATE joinKey SET expires = min(expires, ?) WHERE organizeId = ? AND minutes <= ${WEEK}`
+  sql(db, end).run(Date.now() - 1, organizeId)
+}
+
+/** Takes somebody out of one organisation, or out of all. */
+function leave(db: Db, uid: number, organizeId = 0): void {
+  const left = sql<{ organizeId: number; isAdmin: 0 | 1 }>(
+    db,
+    'DELETE FROM member WHERE uid = ? AND ? IN (organizeId, 0) RETURNING organizeId, isAdmin',
+  ).all(uid, organizeId)
+  for (const one of left) if (one.isAdmin) endInvitations(db, one.organizeId)
+}
+
 /** Before an account goes: what it created passes to another member, or goes when there is none. */
 export function leaveAllOrganisations(db: Db, uid: number): void {
   // The home group is the site's own: it is inherited by nobody and stays without members too.
@@ -71,19 +92,7 @@ export function leaveAllOrganisations(db: Db, uid: number): void {
       sql(db, 'DELETE FROM organisation WHERE id = ?').run(id)
     }
   }
-  sql(db, 'DELETE FROM member WHERE uid = ?').run(uid)
-}
-
-const HUNDRED_YEARS = 52_560_000
-const WEEK = 7 * 24 * 60
-
-/**
- * Whoever is removed, or may no longer invite, has seen the invitations under way: they would let in whom they
- * like, or themselves under another account. Lasting keys let nobody in.
- */
-function endInvitations(db: Db, organizeId: number): void {
-  const end = `UPDATE joinKey SET expires = min(expires, ?) WHERE organizeId = ? AND minutes <= ${WEEK}`
-  sql(db, end).run(Date.now() - 1, organizeId)
+  leave(db, uid)
 }
 
 /**
@@ -310,9 +319,7 @@ export const organisationOperations: Operations = {
   '/organizeInfo/kickSelf'(call) {
     const { id } = call.needUser()
     const organisation = needPlace(call, 'leave')
-    const leave = 'DELETE FROM member WHERE organizeId = ? AND uid = ? RETURNING isAdmin'
-    if (sql(call.db, leave).pluck().get(organisation.id, id))
-      endInvitations(call.db, organisation.id)
+    leave(call.db, id, organisation.id)
     return ok()
   },
   '/organizeInfo/nick'(call) {
