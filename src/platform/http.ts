@@ -1,3 +1,4 @@
+import { hearTime } from '@/text/dates'
 import { patience } from '@/text/patience'
 
 export interface HttpOptions {
@@ -75,16 +76,18 @@ async function call<T>(
   const heard = patience(timeout, () => stop.abort())
   if (signal?.aborted) stop.abort()
   signal?.addEventListener('abort', () => stop.abort(), { once: true })
+  const asked = Date.now()
   try {
-    return await take(
-      await fetch(address, {
-        method,
-        headers,
-        body,
-        keepalive: options.keepalive ?? isLastWords(body),
-        signal: stop.signal,
-      }),
-    )
+    const answer = await fetch(address, {
+      method,
+      headers,
+      body,
+      keepalive: options.keepalive ?? isLastWords(body),
+      signal: stop.signal,
+    })
+    // Others may come out of a store, days old.
+    if (method === 'POST') hearTime(answer.headers.get('date'), asked)
+    return await take(answer)
   } catch (error) {
     const reason = signal?.aborted ? 'aborted' : stop.signal.aborted ? 'timeout' : 'no answer'
     throw new NoAnswer(reason, { cause: error })

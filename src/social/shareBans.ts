@@ -1,10 +1,10 @@
 import { readPageText } from '@/backend/pageText'
-import { parseTime } from '@/text/dates'
+import { parseTime, trueNow } from '@/text/dates'
 
 const BANS_PAGE = 4
 
 /** Until when somebody may not share, of lines that say "user, date"; undefined when they may. */
-export function bannedUntil(lines: string, uid: string, now = new Date()): string | undefined {
+export function bannedUntil(lines: string, uid: string, now = trueNow()): string | undefined {
   return lines
     .replaceAll('，', ',')
     .split(/\r?\n/)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatTimeAgo, getNowTime, parseTime, serviceTime } from './dates'
+import { formatTimeAgo, getNowTime, hearTime, parseTime, serviceTime, trueNow } from './dates'
 
 const now = new Date(2024, 4, 3, 10, 0, 0)
 
@@ -28,4 +28,16 @@ test('the back end tells the time of China', () => {
   const at = new Date('2024-05-01T23:30:05Z')
   expect(serviceTime(at)).toBe('2024-05-02 07:30:05')
   expect(parseTime('2024-05-02 07:30:05')).toEqual(at)
+})
+
+test('a phone whose clock is a day off knows the time from its servers', () => {
+  const off = (said: number, waited = 0) => {
+    const now = Date.now()
+    hearTime(new Date(now + said).toUTCString(), now - waited)
+    return Math.round((trueNow().getTime() - Date.now()) / 60_000)
+  }
+  const HOUR = 3600_000
+  expect([off(-24 * HOUR), off(24 * HOUR), off(-20_000)]).toEqual([-1440, 1440, 0])
+  // The phone slept before it read the answer.
+  expect(off(-8 * HOUR, 8 * HOUR)).toBe(0)
 })

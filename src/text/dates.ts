@@ -15,11 +15,26 @@ export const localTime = (date: Date) =>
 /** 2024/05/01 09:03:05 */
 export const getNowTime = (now = new Date()) => localTime(now).replaceAll('-', '/')
 
+const MINUTE = 60_000
+/** How far the phone's clock is ahead; less than a minute doesn't matter. */
+let ahead = 0
+
+/** Learns from what a server says of the time between a question, asked at `asked`, and its answer. */
+export function hearTime(said: string | null, asked: number) {
+  const at = Date.parse(said ?? '')
+  if (Number.isNaN(at)) return
+  const now = Date.now()
+  ahead = at < asked - MINUTE ? asked - at : at > now + MINUTE ? now - at : 0
+}
+
+/** What time it is, for all that is compared with times of the back end: some phones are a day off. */
+export const trueNow = () => new Date(Date.now() - ahead)
+
 /** The back end tells the time of China, wherever the phone and the server are. */
 const serviceZone = 8 * 3600_000
 
 /** 2024-05-01 09:03:05 as the back end's clock shows it. */
-export const serviceTime = (at = new Date()) =>
+export const serviceTime = (at = trueNow()) =>
   new Date(at.getTime() + serviceZone).toISOString().slice(0, 19).replace('T', ' ')
 
 /** Reads a time of the back end; an invalid date for anything else. */
@@ -46,7 +61,7 @@ export const shownDay = (text?: string) => shownTime(text).slice(0, 10)
 export function formatTimeAgo(
   time: string,
   style: 'slash' | 'list' = 'slash',
-  now = new Date(),
+  now = trueNow(),
 ): string {
   const then = parseTime(time)
   if (Number.isNaN(then.getTime())) return ''

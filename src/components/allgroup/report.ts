@@ -76,7 +76,7 @@ const sum = (payments: readonly Payment[]) =>
 const DAY = 24 * 3600_000
 
 /** Money is counted by the back end's days, so that all who look read the same sums. */
-export const businessDay = (now = new Date()) => serviceTime(now).slice(0, 10)
+export const businessDay = (now?: Date) => serviceTime(now).slice(0, 10)
 
 export function totalsOf(payments: readonly Payment[], now: Date) {
   const since = (start: string) => sum(payments.filter(({ dateAdd }) => dateAdd.startsWith(start)))

@@ -1,4 +1,4 @@
-import { serviceTime } from '../../text/dates.ts'
+import { serviceTime, trueNow } from '../../text/dates.ts'
 
 /** An order of goods that are sold by the year, and how many years of them it holds. */
 export interface PaidYears {
@@ -22,7 +22,7 @@ const dayOf = (time: string, years = 0) => {
 const dateOf = (day: number) => new Date(day * DAY).toISOString().slice(0, 10)
 
 /** How long what was bought holds: of several orders the one that reaches farthest counts. */
-export function validityOf(orders: readonly PaidYears[], now = new Date()): Validity | null {
+export function validityOf(orders: readonly PaidYears[], now = trueNow()): Validity | null {
   const today = serviceTime(now)
   const ends = orders.map(({ datePay, goodsNumber }) => {
     const paid = datePay || today
