@@ -62,13 +62,23 @@ function endInvitations(db: Db, organizeId: number): void {
   sql(db, end).run(Date.now() - 1, organizeId)
 }
 
+/** Notes who is no member any more: links from before open nothing to them. */
+function noteGone(db: Db, organizeId: number, uid: number, isLeaver: 0 | 1): void {
+  const note = `INSERT OR REPLACE INTO removedMember (organizeId, uid, time, isLeaver)
+    VALUES (?, ?, ?, ?)`
+  sql(db, note).run(organizeId, uid, Date.now(), isLeaver)
+}
+
 /** Takes somebody out of one organisation, or out of all. */
 function leave(db: Db, uid: number, organizeId = 0): void {
   const left = sql<{ organizeId: number; isAdmin: 0 | 1 }>(
     db,
     'DELETE FROM member WHERE uid = ? AND ? IN (organizeId, 0) RETURNING organizeId, isAdmin',
   ).all(uid, organizeId)
-  for (const one of left) if (one.isAdmin) endInvitations(db, one.organizeId)
+  for (const one of left) {
+    noteGone(db, one.organizeId, uid, 1)
+    if (one.isAdmin) endInvitations(db, one.organizeId)
+  }
 }
 
 /** Before an account goes: what it created passes to another member, or goes when there is none. */
@@ -145,7 +155,7 @@ function join(call: Call) {
   if (!isMember(db, id, key.organizeId)) {
     const removed = sql<number>(
       db,
-      'SELECT time FROM removedMember WHERE organizeId = ? AND uid = ?',
+      'SELECT time FROM removedMember WHERE organizeId = ? AND uid = ? AND NOT isLeaver',
     )
     const made = key.expires - key.minutes * 60_000
     if (made <= (removed.pluck().get(key.organizeId, id) ?? -Infinity)) {
@@ -310,8 +320,7 @@ export const organisationOperations: Operations = {
     if (colleague.pluck().get(organisation.id, uid)) needPlace(call, 'appoint')
     call.db.transaction(() => {
       sql(call.db, 'DELETE FROM member WHERE organizeId = ? AND uid = ?').run(organisation.id, uid)
-      const note = 'INSERT OR REPLACE INTO removedMember (organizeId, uid, time) VALUES (?, ?, ?)'
-      sql(call.db, note).run(organisation.id, uid, Date.now())
+      noteGone(call.db, organisation.id, uid, 0)
       endInvitations(call.db, organisation.id)
     })()
     return ok()

@@ -581,14 +581,15 @@ test('taking a document back shuts out its guests, until it is open again', asyn
   expect(await reads(friend, shared)).toBe(0)
 })
 
-test('a link from before lets nobody back in who was removed; one sent to them later does', async () => {
+test.each(['kick', 'kickSelf'])('after %s, no link from before lets a member in', async (way) => {
   const { invite, join, keyOf, reads, writes, add, ask, author, member, person, organizeId } =
     setUp()
   const minutes = await add()
   const friend = person()
   await invite(friend, minutes)
   const old = (await keyOf(minutes)).data
-  await ask('organizeInfo/kick', author, { organizeId, uid: member.uid })
+  const who = way === 'kick' ? author : member
+  await ask(`organizeInfo/${way}`, who, { organizeId, uid: member.uid })
   await join(member, old)
   expect([await reads(member, minutes), await writes(member, minutes)]).toEqual([10000, 50000])
   expect(await reads(friend, minutes)).toBe(0)

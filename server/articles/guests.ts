@@ -33,7 +33,7 @@ const opens = (uid: string, article: string) =>
   `(${uid} = ${article}.uid OR ${article}.organizeId <> ${homeGroup.id} AND EXISTS
     (SELECT 1 FROM member WHERE member.organizeId = ${article}.organizeId AND member.uid = ${uid}))`
 
-/** Who was removed from an organisation gets in by none of the links that its documents had until then. */
+/** Who is no member any more gets in by none of the links that the organisation's documents had until then. */
 const isSinceRemoval = `articleKey.time > ifnull((SELECT time FROM removedMember
   WHERE organizeId = article.organizeId AND organizeId <> ${homeGroup.id} AND removedMember.uid = :uid), -1)`
 
@@ -121,7 +121,7 @@ export const hasGuests = (db: Db, organizeId: number, uid: number): boolean =>
 
 /**
  * The key that lets others open a document: each who may open it has their own, a guest hands on theirs. After
- * somebody was removed it is another one, so that a link sent to them now opens again.
+ * a member has gone it is another one, so that a link sent to them now opens again.
  */
 export function articleKeyOf(db: Db, uid: number, article: Placed & { id: number }): string {
   const { id: newsId, organizeId } = article
