@@ -15,36 +15,32 @@ const ONCE = '[data-once], summary, button[aria-expanded]'
 const isOnce = ({ target }: MouseEvent) => !!(target as Element).closest(ONCE)
 
 /**
- * Who taps twice on what opens or closes a page or a dialog means nothing that lies, or comes up, below
- * the finger. Nor does anything hear the second tap where one of both hits a button that is marked `data-once`:
- * by then it does something else, or another one has come up in its place.
+ * The second of two quick taps at one place isn't heard where the first has opened a page or opened or closed a
+ * dialog: nobody means what lies below the finger by then. Nor is it where one of both hits something marked
+ * `data-once`, which does something else after the first tap or has given way to another.
  */
 export function ignoreSecondTaps() {
-  let dialog: HTMLDialogElement | null = null
-  /** It may be open again by then, with another question. */
+  let first = { x: 0, y: 0, page: 0, dialog: null as HTMLDialogElement | null, isOnce: false }
+  /** The first one's dialog. It may be open again by then, with another question. */
   let hasClosed = false
-  let page = 0
-  let wasOnce = false
-  let place = { x: 0, y: 0 }
-  const isNear = ({ x, y }: MouseEvent) => Math.hypot(x - place.x, y - place.y) < SAME_PLACE
-  const isElsewhere = (event: MouseEvent) =>
-    frontPage() > page || dialogOf(event) !== dialog || hasClosed || dialog?.open === false
   let isTouch = false
   let isSecond = false
-  let pressedAt = -QUICK
-  const isQuick = (event: MouseEvent) => isTouch && event.timeStamp - pressedAt < QUICK
+  let touchedAt = -QUICK
+
   function pressed(event: MouseEvent) {
-    isSecond = event.detail > 1 || (isQuick(event) && isNear(event))
-    pressedAt = isTouch ? event.timeStamp : -QUICK
-    if (isSecond) return tappedAgain(event)
-    place = event
-    dialog = dialogOf(event)
+    const { x, y, timeStamp } = event
+    const isQuick = event.detail > 1 || (isTouch && timeStamp - touchedAt < QUICK)
+    isSecond = isQuick && Math.hypot(x - first.x, y - first.y) < SAME_PLACE
+    if (isTouch) touchedAt = timeStamp
+    if (isSecond) return heardAgain(event)
+    first = { x, y, page: frontPage(), dialog: dialogOf(event), isOnce: isOnce(event) }
     hasClosed = false
-    page = frontPage()
-    wasOnce = isOnce(event)
   }
-  function tappedAgain(event: MouseEvent) {
-    if (!isNear(event) || !(wasOnce || isOnce(event) || isElsewhere(event))) return
+  function heardAgain(event: MouseEvent) {
+    const { page, dialog } = first
+    const isElsewhere =
+      frontPage() > page || dialogOf(event) !== dialog || hasClosed || dialog?.open === false
+    if (!isElsewhere && !first.isOnce && !isOnce(event)) return
     event.preventDefault()
     event.stopPropagation()
   }
@@ -52,7 +48,8 @@ export function ignoreSecondTaps() {
   addEventListener('pointerdown', touched, { capture: true })
   addEventListener('mousedown', pressed, { capture: true })
   // Keys and the app itself click without a tap.
-  const clicked = (event: MouseEvent) => event.detail && isSecond && tappedAgain(event)
+  const clicked = (event: MouseEvent) => event.detail && isSecond && heardAgain(event)
   addEventListener('click', clicked, { capture: true })
-  addEventListener('close', ({ target }) => (hasClosed ||= target === dialog), { capture: true })
+  const closed = ({ target }: Event) => void (hasClosed ||= target === first.dialog)
+  addEventListener('close', closed, { capture: true })
 }
