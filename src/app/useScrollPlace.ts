@@ -1,5 +1,5 @@
 import { onBeforeUnmount, watch, type Ref } from 'vue'
-import { windowStore } from '@/platform/storage'
+import { overReload } from '@/platform/overReload'
 
 const PAUSE = 100
 const ATTEMPTS = 100
@@ -13,8 +13,8 @@ export function useScrollPlace(
   scroller: Readonly<Ref<HTMLElement | null>>,
   isShown: () => boolean,
 ) {
-  const key = `scrollPlace-${id}`
-  const wanted = Number(windowStore.getItem(key))
+  const kept = overReload<number>('scrollPlace', id)
+  const wanted = kept.read() ?? 0
   let isWaiting = wanted > 0
   let place = 0
   let timer: ReturnType<typeof setInterval> | undefined
@@ -45,14 +45,13 @@ export function useScrollPlace(
 
   // Nothing is measured here: a page that closes has its last words to send.
   function keep() {
-    if (document.hidden && !isWaiting) windowStore.setItem(key, String(Math.round(place)))
+    if (document.hidden && !isWaiting) kept.keep(Math.round(place))
   }
   // A reload hides the page first.
   document.addEventListener('visibilitychange', keep)
   onBeforeUnmount(() => {
     rest()
     document.removeEventListener('visibilitychange', keep)
-    windowStore.removeItem(key)
   })
 
   /** Is told how far the page is scrolled. */

@@ -2,7 +2,7 @@ import { getCurrentScope, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { answered, isNone, isOk, NO_ANSWER, showRefusal, type ApiResponse } from '@/backend/answers'
 import { cmsArticleCreateV2 } from '@/backend/operations'
 import { confirmed, hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { windowStore } from '@/platform/storage'
+import { overReload } from '@/platform/overReload'
 import { order } from '@/session/order'
 import { openCharge, readPurse } from '@/session/purse'
 import { requireLogin } from '@/session/session'
@@ -87,15 +87,8 @@ export function useCreation<Work>(kind: Kind<Work>) {
   const percent = ref(0)
   const work = shallowRef<Work>()
   const page = new AbortController()
-  /** The job that this page shows: a phone that loads the page anew shows it again. */
-  const shownJob = `job-${kind.name}`
-  const forgetJob = () => windowStore.removeItem(shownJob)
-  if (getCurrentScope()) {
-    onScopeDispose(() => {
-      page.abort()
-      forgetJob()
-    })
-  }
+  const shownJob = overReload<string>(`job-${kind.name}`)
+  if (getCurrentScope()) onScopeDispose(() => page.abort())
 
   async function isFit(txt: string) {
     if (!txt.trim()) return true
@@ -174,7 +167,7 @@ export function useCreation<Work>(kind: Kind<Work>) {
 
   async function follow(jobId: string) {
     isRunning.value = true
-    windowStore.setItem(shownJob, jobId)
+    shownJob.keep(jobId)
     try {
       for (;;) {
         await pause(EVERY)
@@ -193,10 +186,10 @@ export function useCreation<Work>(kind: Kind<Work>) {
       }
     } finally {
       isRunning.value = false
-      forgetJob()
+      shownJob.forget()
     }
   }
-  const left = windowStore.getItem(shownJob)
+  const left = shownJob.read()
   if (left) void follow(left)
 
   /** True once the job is accepted; `percent` and `work` tell the rest. */

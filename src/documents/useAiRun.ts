@@ -140,10 +140,10 @@ export function useAiRun(document: RunDocument) {
       return isLeft ? start(first, last, nowStepIndex.value) : getAllAIanswer()
     },
     /** Shows a run that was under way when the page was loaded anew. */
-    showLeft(at: number, whole: { first: number; last: number }) {
-      if (state.value !== 'idle' || !allAiSteps.value[whole.last]) return
+    showLeft({ at, first, last }: { at: number; first: number; last: number }) {
+      if (state.value !== 'idle' || !allAiSteps.value[last]) return
       isLeft = true
-      span.value = whole
+      span.value = { first, last }
       nowStepIndex.value = at
       state.value = 'halted'
     },

@@ -1,9 +1,11 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { AiChatMessage } from '@/ai/chatTurns'
+import type { Id } from '@/backend/operations'
 import { introCell, introGroup, isDoubleBrain, isReading } from './aiSteps'
 import { useAiRun } from './useAiRun'
 import { toast } from '@/platform/dialogs'
-import { getStorage, setStorage, windowStore } from '@/platform/storage'
+import { overReload } from '@/platform/overReload'
+import { getStorage, setStorage } from '@/platform/storage'
 import { isGrid } from '@/sheets/core/cells'
 import { askBeforeLeaving } from '@/ai/paidAnswer'
 import { isCellOpen } from '@/sheets/ui/useOpenCell'
@@ -49,22 +51,21 @@ export function useAssistant(
   })
 
   // A phone that throws the page away in the middle of a run shows afterwards where it stands.
-  const leftRun = () => `run-${opened.value?.article.id}`
+  const underWay = overReload<{ id?: Id; at: number; first: number; last: number }>('run')
+  const documentId = () => opened.value?.article.id
   watch(
-    () => opened.value?.article.id,
-    () => {
-      const left = windowStore.getItem(leftRun())
-      if (!left) return
-      const { at, ...span } = JSON.parse(left) as { at: number; first: number; last: number }
-      run.showLeft(at, span)
+    documentId,
+    (id) => {
+      const left = underWay.read()
+      if (id && left?.id === id) run.showLeft(left)
     },
     { immediate: true },
   )
   watch([run.state, run.nowStepIndex], ([state, at]) => {
     const { first, last } = run.span.value
     if (first < last && ['running', 'halted'].includes(state))
-      windowStore.setItem(leftRun(), JSON.stringify({ at, first, last }))
-    else windowStore.removeItem(leftRun())
+      underWay.keep({ id: documentId(), at, first, last })
+    else underWay.forget()
   })
 
   // Also between two answers.
