@@ -1,5 +1,5 @@
 import type { Comment } from '@/backend/operations'
-import { defaultAvatar } from '@/settings/settings'
+import { defaultAvatar, defaultNick } from '@/settings/settings'
 import { isAnonymous, readComment } from '@/text/commentText'
 import { shownTime } from '@/text/dates'
 import { maskWords, type WordLists } from './wordLists'
@@ -26,7 +26,7 @@ function show(comment: Comment, viewer: string, lists: WordLists): ShownComment 
   return {
     id,
     uid: isHidden ? 0 : uid,
-    nick: isHidden ? '微信用户' : maskWords(commentUserInfo?.nick || '思考者', lists.names),
+    nick: isHidden ? '微信用户' : maskWords(commentUserInfo?.nick || defaultNick, lists.names),
     avatar: (!isHidden && commentUserInfo?.avatarUrl) || defaultAvatar,
     text: comment.pid ? maskWords(text, lists.texts) : text,
     answers: maskWords(answers, lists.names),

@@ -1,6 +1,6 @@
 import type { Article, Id } from '@/backend/operations'
 import { globalData } from '@/settings/globalData'
-import { defaultAvatar } from '@/settings/settings'
+import { defaultAvatar, defaultNick } from '@/settings/settings'
 import { shownTime } from '@/text/dates'
 import { parseStored, writeStored } from '@/text/storedText'
 import { countsOf, type Counts } from './counts'
@@ -39,7 +39,7 @@ export function toPost(article: Article): Post {
   return {
     id: article.id,
     uid: String(article.uid),
-    author: article.author || '思考者',
+    author: article.author || defaultNick,
     avatar: article.income || defaultAvatar,
     time: shownTime(article.dateAdd).slice(0, 16),
     text,

@@ -1,6 +1,7 @@
 import type { Article } from '@/backend/operations'
 import {
   defaultAvatar,
+  defaultNick,
   officialAccounts,
   officialAuthor,
   pictureAddress,
@@ -46,7 +47,7 @@ export function toWork(article: Article): Work {
     uid,
     title: formatTitle(article.title),
     cover: pictureAddress(isReport || keywords.includes('短视频') ? pic : article.video),
-    author: isReport ? officialAuthor.name : article.author || '思考者',
+    author: isReport ? officialAuthor.name : article.author || defaultNick,
     avatar: isReport ? officialAuthor.picture : pic || defaultAvatar,
     badge: authorBadge({ ...article, uid }),
     isPinned: keywords.includes('置顶'),
