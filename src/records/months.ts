@@ -28,7 +28,7 @@ export function parseMonth(text: string): Month | undefined {
     : undefined
 }
 
-/** Days of the phone, both included: "2027-01-05". */
+/** Days of the phone, both included: "2027-01-05"; "" for no end. */
 export interface Days {
   first: string
   last: string
@@ -41,8 +41,8 @@ export const monthDays = ({ year, month }: Month): Days => ({
 
 /** The back end's days that hold them. Abroad these also hold hours of the day before or after: see `isWithin`. */
 export const serviceDays = ({ first, last }: Days) => ({
-  dateAddBegin: serviceTime(new Date(`${first}T00:00:00`)).slice(0, 10),
-  dateAddEnd: serviceTime(new Date(`${last}T23:59:59`)).slice(0, 10),
+  ...(first && { dateAddBegin: serviceTime(new Date(`${first}T00:00:00`)).slice(0, 10) }),
+  ...(last && { dateAddEnd: serviceTime(new Date(`${last}T23:59:59`)).slice(0, 10) }),
 })
 
 /** Whether a record was made on one of these days. */
@@ -50,7 +50,7 @@ export const isWithin =
   ({ first, last }: Days) =>
   ({ dateAdd }: { dateAdd: string }) => {
     const day = shownDay(dateAdd)
-    return first <= day && day <= last
+    return first <= day && (!last || day <= last)
   }
 
 /** The weeks of a month from Monday on, as days like "2027-01-05"; "" beside its ends. */

@@ -99,9 +99,8 @@ export function filterQuery({ name, sex, stage, from, to, group }: Filter): Arti
   return {
     ...(name && { income: name }),
     ...((known || stage) && { keywordsLike: traitsText({ sex: known, stage }) }),
-    ...(from && { dateAddBegin: serviceDays({ first: from, last: from }).dateAddBegin }),
     ...(group && { tagsLike: group.replace(/[,，]$/, '') }),
-    ...(to && { dateAddEnd: serviceDays({ first: to, last: to }).dateAddEnd }),
+    ...serviceDays({ first: from, last: to }),
   }
 }
 

@@ -84,7 +84,7 @@ export function useAnalysis() {
     if (!isOk(answer) && !isNone(answer)) return showRefusal(answer)
     found.value = isOk(answer)
       ? answer.data.result
-          .filter(isWithin({ first: from, last: to || '9' }))
+          .filter(isWithin({ first: from, last: to }))
           .flatMap(({ content }) => (content?.trim() ? content : []))
       : []
     hasSearched.value = true

@@ -1,9 +1,9 @@
 import { onMounted, shallowRef } from 'vue'
-import { rowsOf } from '@/backend/answers'
-import { cmsArticlesV3, type ArticleQuery } from '@/backend/operations'
+import type { ArticleQuery } from '@/backend/operations'
 import { useAnswer } from '@/backend/useAnswer'
 import { onPageReturn } from '@/platform/pages'
-import { isWithin, serviceDays, type Days } from '@/records/months'
+import { madeOn } from '@/records/madeOn'
+import type { Days } from '@/records/months'
 import { changesSaved } from '@/records/rewrite'
 import { store } from '@/session/store'
 
@@ -15,13 +15,7 @@ export function useSpan<Span>(first: Span, daysOf: (span: Span) => Days, query: 
     problem,
     load,
     restart,
-  } = useAnswer(async () => {
-    const { token, uid } = store
-    const days = daysOf(span.value)
-    const form = { ...query, ...serviceDays(days), orderBy: 'newer', token, uid } as const
-    const found = await rowsOf(cmsArticlesV3({ ...form, page: 1, pageSize: 10_000 }))
-    return found.filter(isWithin(days))
-  })
+  } = useAnswer(() => madeOn(daysOf(span.value), { ...query, pageSize: 10_000 }))
 
   async function choose(next: Span) {
     span.value = next
