@@ -57,8 +57,7 @@ const hostsOf = (way: string, most: number) => `
 
 /** Whoever has left an organisation lets nobody into what others wrote there, also where their own leads to it. */
 const belongs = (uid: string, article: string) =>
-  `(${uid} = ${article}.uid OR ${article}.organizeId = ${homeGroup.id} OR
-    ${uid} IN (SELECT uid FROM member WHERE organizeId = ${article}.organizeId))`
+  `(${article}.organizeId = ${homeGroup.id} OR ${opens(uid, article)})`
 
 /** From a document back to those that lead to it, at most two steps. */
 const asGuest = `
