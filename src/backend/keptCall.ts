@@ -29,7 +29,6 @@ const senders = new Map<string, Send<never>>()
 /** Who waits for the answer to a change, by its key. */
 const callers = new Map<string, ((answer: ApiResponse) => void)[]>()
 const retry = later(RETRY)
-let stamp = 0
 let rescue = (_refused: Kept) => {}
 let loadSenders = async (): Promise<unknown> => undefined
 let isSending = false
@@ -56,7 +55,7 @@ export const keptAbout = (id: Id) =>
 function keep(change: Kept): string {
   // The phone's clock may have been set back since the last one that waits.
   const last = Number(keptKeys().at(-1)?.split('-')[3]) || 0
-  stamp = Math.max(stamp + 1, last + 1, Date.now())
+  const stamp = Math.max(last + 1, Date.now())
   // Two windows may write in the same moment.
   const key = unsentKey(getStorage<string>('uid'), 'call', stamp, uuid(4))
   setStorage(key, change)
