@@ -86,10 +86,7 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
    */
   async function refresh(): Promise<boolean> {
     if (state.value === 'loading') return false
-    if (!page && state.value !== 'end') {
-      await next()
-      return !problem.value
-    }
+    if (!page && state.value !== 'end') return reload()
     const request = ++latest
     let found = { all: [] as Shown[], count: 0, hasMore: true }
     let number = 0
@@ -106,13 +103,14 @@ export function usePages<Read extends { id: Id }, Shown extends { id: Id } = Rea
     return true
   }
 
-  /** Reads the list anew; what is shown stays until the answer is there. */
-  function reload(): Promise<void> {
+  /** Reads the list anew; what is shown stays until the answer is there. False when none came. */
+  async function reload(): Promise<boolean> {
     latest += 1
     page = 0
     hasMovedUp = false
     state.value = 'more'
-    return next()
+    await next()
+    return !problem.value
   }
 
   function remove(id: Id) {

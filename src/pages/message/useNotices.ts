@@ -30,8 +30,8 @@ export function useNotices() {
   })
 
   /** What was read counts as seen on all phones. */
-  async function look(read: () => Promise<unknown>) {
-    if ((await read()) === false || list.state.value === 'failed') return
+  async function look(read: () => Promise<boolean>) {
+    if (!(await read())) return
     forgetUnread()
     // Up to the newest one read, by the back end's clock: the phone's own may be hours ahead, and what
     // arrives until then would never be new.
