@@ -5,6 +5,7 @@ import { unchanged, updateJsonRecord } from '@/backend/userData'
 import { RECENT } from '@/platform/cache'
 import { getStorage, setStorage } from '@/platform/storage'
 import { deviceId } from '@/platform/system'
+import { trueNow } from '@/text/dates'
 import { later } from '@/text/later'
 
 // Where people stopped in what they read: on this phone at once, on the server for their other ones.
@@ -50,7 +51,10 @@ const send = keptCall<ReadingPlace>(
 const sending = later(2000)
 
 /** Keeps a place now: a phone that is switched off the next moment opens there. */
-export function keepPlace(read: Omit<ReadingPlace, 'phone' | 'at'>, now = Date.now()): void {
+export function keepPlace(
+  read: Omit<ReadingPlace, 'phone' | 'at'>,
+  now = trueNow().getTime(),
+): void {
   const { text, chapter, paragraph } = read
   const place: ReadingPlace = { ...read, phone: deviceId(), at: now }
   const left = { ...ownPlace(text)?.left, [chapter]: paragraph }

@@ -148,7 +148,7 @@ export function createCellWriter(options: WriterOptions) {
     const { change, typed, text, sent } = draft
     // What was sent before may be what the record holds now: that is no one else's text.
     const own = [text, change.data, ...sent]
-    const isOld = typed === undefined || clock.now() - typed > FRESH
+    const isOld = typed === undefined || Math.abs(clock.now() - typed) > FRESH
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
       const known = stored.get(k)
       const theirs = known?.content.data ?? ''
