@@ -16,6 +16,8 @@ export interface AiChatMessage {
   my?: boolean
   /** The question waits for the first piece of its answer. */
   loading?: boolean
+  /** The answer isn't all there yet. */
+  isGrowing?: boolean
   error?: string
   type?: 'chat' | 'image'
 }
@@ -95,7 +97,8 @@ export function addPiece(messages: AiChatMessage[], turn: ChatTurn, piece: strin
   const index = messages.indexOf(turn.question)
   if (!piece || index < 0) return
   Object.assign(turn.question, { loading: false, error: undefined })
-  messages.splice(index + 1, 0, { id: uuid(), mode: 0, type: 'chat', content: piece })
+  const answer = { id: uuid(), mode: 0, type: 'chat', content: piece, isGrowing: true } as const
+  messages.splice(index + 1, 0, answer)
   turn.answer = messages[index + 1]
 }
 
@@ -132,7 +135,11 @@ export function removeEntry(messages: AiChatMessage[], entry: AiChatMessage) {
 export const reopened = (messages: readonly AiChatMessage[]): AiChatMessage[] =>
   messages.map((entry) => ({
     ...entry,
-    ...(entry.loading && { loading: false, error: entry.error || brokenText }),
+    ...((entry.loading || entry.isGrowing) && {
+      loading: false,
+      isGrowing: undefined,
+      error: entry.error || brokenText,
+    }),
   }))
 
 /** The title under which a conversation is stored: its topic, else how it began. */

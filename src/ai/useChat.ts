@@ -140,6 +140,7 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
       onFail: (message) => failTurn(turn!, message),
     })
     if (!turn) return
+    if (turn.answer) turn.answer.isGrowing = undefined
     if (ending === 'done') finishTurn(turn, getStorage('longtip1') !== 'ok')
     if (ending === 'stopped') {
       turn.question.loading = false
