@@ -89,7 +89,10 @@ test('a relay that keeps its answers is asked for the rest when the line breaks'
   next.say('received', { isKept: true })
   next.say('sending', { message: '下' })
   expect(heard).toEqual(['先写', '下'])
-  next.say('error', { message: '订单无效或已使用' })
+  // One that a phone took into another network says nothing more, and never ends.
+  await vi.advanceTimersByTimeAsync(16_000)
+  expect(FakeSocket.opened).toHaveLength(3)
+  FakeSocket.opened.at(-1)!.say('error', { message: '订单无效或已使用' })
   expect(heard.at(-1)).toBe('链接已断开')
 })
 

@@ -82,6 +82,10 @@ function readFrame(text: unknown): Frame {
 const FIRST_FRAME = 300_000
 /** Phones cut the lines of an app that isn't in front, and those of a network that they leave. */
 const PAUSES = [0, 1000, 3000, 10_000, 20_000]
+/** A line that a phone took into another network may be dead without an end: after this silence it is left. */
+const SILENCE = 15_000
+/** The relay keeps the answer for whoever leaves with this. */
+const COMES_BACK = 4000
 const CUT = '链接已断开'
 
 const helpConfig: RelayOptions = { websocket: RELAY_SOCKET_URL, baseUri: RELAY_BASE_URL }
@@ -133,21 +137,32 @@ async function stream(
 
     function connect() {
       const line = (socket = new WebSocket(websocket!))
+      const lose = () => {
+        if (isOver || line !== socket) return
+        clearTimeout(timer)
+        const pause = isKept ? PAUSES[tries++] : undefined
+        if (pause === undefined) stop()
+        else timer = setTimeout(connect, pause)
+      }
+      const leave = () => {
+        line.close(COMES_BACK)
+        lose()
+      }
+      if (isKept) timer = setTimeout(leave, SILENCE)
       line.addEventListener('open', () => {
-        timer = setTimeout(() => line.close(), FIRST_FRAME)
+        if (!isKept) timer = setTimeout(() => line.close(), FIRST_FRAME)
         const asked = isKept ? { ...data, heard } : data
         const frame = { endpoint, data: asked, options: { apiKey, organization, baseUri } }
         setTimeout(() => !isOver && line.send(JSON.stringify(frame)))
       })
       line.addEventListener('message', (event) => {
+        if (isOver || line !== socket) return
         clearTimeout(timer)
-        if (isOver) return
         const { command, data: answer } = readFrame(event.data)
         if (command === 'received') {
           isKept = !!answer?.isKept
           accept(response)
         } else if (command === 'sending') {
-          tries = 0
           heard += answer?.message?.length ?? 0
           response.sending(answer ?? {})
         } else if (command === 'error') {
@@ -158,18 +173,15 @@ async function stream(
           response.finish(answer)
           line.close()
         }
+        if (isOver || !isKept) return
+        tries = 0
+        timer = setTimeout(leave, SILENCE)
       })
       line.addEventListener('error', (event) => {
-        if (!isKept)
-          end(new Error((event as Event & { message?: string }).message || 'websocket链接失败'))
+        if (isKept) return
+        end(new Error((event as Event & { message?: string }).message || 'websocket链接失败'))
       })
-      line.addEventListener('close', () => {
-        clearTimeout(timer)
-        if (isOver) return
-        const pause = isKept ? PAUSES[tries++] : undefined
-        if (pause === undefined) stop()
-        else timer = setTimeout(connect, pause)
-      })
+      line.addEventListener('close', lose)
     }
     connect()
   })
