@@ -6,7 +6,7 @@ import { clearTempStorage } from '@/platform/cache'
 import { confirmed } from '@/platform/dialogs'
 import { handRests } from '@/platform/dialogs/handRests'
 import { currentPath, openPage } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { getStorage, removeStorage, setStorage, storageKeys, windowStore } from '@/platform/storage'
 import { homeGroup } from '@/settings/deployment'
 import { globalData } from '@/settings/globalData'
 import { defaultAvatar, defaultNick } from '@/settings/settings'
@@ -186,6 +186,8 @@ export function goToLogin(returnTo = currentPath()) {
   openPage('/pages/login/login')
 }
 
+const ASKED = 'askedToSignIn'
+
 /**
  * Windows of one browser share a login. Once another one has signed in or out, this one starts over:
  * it would go on writing as the former user.
@@ -193,7 +195,18 @@ export function goToLogin(returnTo = currentPath()) {
 export function followOtherWindows() {
   addEventListener('storage', ({ key }) => {
     // A change of users writes the token twice.
-    if (key === 'token')
-      setTimeout(() => getStorage('token') !== store.token && location.reload(), 300)
+    if (key !== 'token') return
+    setTimeout(() => {
+      if (getStorage('token') === store.token) return
+      if (currentPath().startsWith('/pages/login/login')) windowStore.setItem(ASKED, '1')
+      location.reload()
+    }, 300)
   })
+}
+
+/** Whether another window has signed in while this one asked for the login; told once. */
+export function isSignedInElsewhere(): boolean {
+  const wasAsked = !!windowStore.getItem(ASKED)
+  windowStore.removeItem(ASKED)
+  return wasAsked && !!store.token
 }
