@@ -97,8 +97,7 @@ export function addPiece(messages: AiChatMessage[], turn: ChatTurn, piece: strin
   const index = messages.indexOf(turn.question)
   if (!piece || index < 0) return
   Object.assign(turn.question, { loading: false, error: undefined })
-  const answer = { id: uuid(), mode: 0, type: 'chat', content: piece, isGrowing: true } as const
-  messages.splice(index + 1, 0, answer)
+  messages.splice(index + 1, 0, { id: uuid(), mode: 0, type: 'chat', content: piece })
   turn.answer = messages[index + 1]
 }
 
@@ -133,13 +132,9 @@ export function removeEntry(messages: AiChatMessage[], entry: AiChatMessage) {
 
 /** A stored conversation: nobody waits any longer for the answers it was waiting for. */
 export const reopened = (messages: readonly AiChatMessage[]): AiChatMessage[] =>
-  messages.map((entry) => ({
+  messages.map(({ isGrowing, ...entry }) => ({
     ...entry,
-    ...((entry.loading || entry.isGrowing) && {
-      loading: false,
-      isGrowing: undefined,
-      error: entry.error || brokenText,
-    }),
+    ...((entry.loading || isGrowing) && { loading: false, error: entry.error || brokenText }),
   }))
 
 /** The title under which a conversation is stored: its topic, else how it began. */

@@ -134,6 +134,8 @@ export function useChat(place: 'panel' | 'page', save: (messages: AiChatMessage[
       },
       onText(added, whole) {
         addPiece(list, turn!, added)
+        // In a document others read along, and for them it goes on.
+        if (place === 'page' && turn!.answer) turn!.answer.isGrowing = true
         disclaim(whole, turn!)
         saveSoon()
       },
