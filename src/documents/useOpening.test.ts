@@ -47,10 +47,10 @@ function openPage(prepare?: () => Promise<boolean | ApiResponse>) {
     },
   )
   /** Opens a document whose answer comes when it is given. */
-  function open(id: number) {
+  function open(id: number, isCopy = false) {
     let answer: (given: ApiResponse<ArticleDetail>) => void = () => {}
     const asked = new Promise<ApiResponse<ArticleDetail>>((resolve) => (answer = resolve))
-    return { answer, opening: page.open({ id }, () => asked) }
+    return { answer, opening: page.open({ id, isCopy }, () => asked) }
   }
   return { ...page, open, heard }
 }
@@ -83,6 +83,19 @@ it('tells why a document stays closed, but not that nobody answers', async () =>
     expect(await asked.opening).toBeUndefined()
     expect([closed.state.value, closed.opened.value]).toEqual(['failed', undefined])
     expect(confirmed).toHaveBeenCalledTimes(told)
+  }
+})
+
+it('only a shared copy that is gone has lapsed: a server that is busy has it', async () => {
+  const page = openPage()
+  for (const [answer, state] of [
+    [{ ...refusal, code: 700 }, 'lapsed'],
+    [fallen, 'failed'],
+  ] as const) {
+    const asked = page.open(6, true)
+    asked.answer(answer)
+    await asked.opening
+    expect(page.state.value).toBe(state)
   }
 })
 

@@ -1,5 +1,12 @@
 import { ref, shallowRef } from 'vue'
-import { isOk, isUndecided, NO_ANSWER, whyClosed, type ApiResponse } from '@/backend/answers'
+import {
+  isNone,
+  isOk,
+  isUndecided,
+  NO_ANSWER,
+  whyClosed,
+  type ApiResponse,
+} from '@/backend/answers'
 import type { ArticleDetail, Id } from '@/backend/operations'
 import { confirmed, toast } from '@/platform/dialogs'
 import { usePage, usePageTitle, useWaysOn } from '@/platform/pages'
@@ -61,6 +68,7 @@ export function useOpening(
   const path = page.isEmbedded ? undefined : usePage()?.path
   const { redirectPage } = useWaysOn()
   let asked = 0
+  let isCopy = false
 
   function close() {
     end()
@@ -85,9 +93,10 @@ export function useOpening(
     if (opened.value) show(withRecord(opened.value, article))
   }
 
-  function fail(answer: ApiResponse, otherwise: DocumentState = 'failed') {
+  function fail(answer: ApiResponse) {
     close()
-    state.value = answer.code === NO_ANSWER ? 'unheard' : otherwise
+    const failed = isCopy && isNone(answer) ? 'lapsed' : 'failed'
+    state.value = answer.code === NO_ANSWER ? 'unheard' : failed
     if (state.value === 'unheard') return
     const why = page.isEmbedded ? answer.msg : whyClosed(answer)
     void confirmed({ content: tell?.(answer) || why || '文档暂时打不开', showCancel: false })
@@ -116,6 +125,7 @@ export function useOpening(
     ask = link.isCopy ? () => readShareCopy(link.id) : undefined,
   ): Promise<OpenedDocument | undefined> {
     const mine = ++asked
+    isCopy = !!link.isCopy
     const isLate = () => mine !== asked
     close()
     state.value = 'opening'
@@ -124,7 +134,7 @@ export function useOpening(
     const reading = onceEntered(() => openDocument(link.id, link, ask))
     const { answer, isKept, heard } = await heardOrKept(name, reading)
     if (isLate()) return undefined
-    if (!isOk(answer)) return void fail(answer, link.isCopy ? 'lapsed' : 'failed')
+    if (!isOk(answer)) return void fail(answer)
     const { data: found } = answer
     const own = path && !link.isCopy && otherPage(found)
     if (own) return void redirectPage(own.path, own.query)

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { answered, isOk, NO_ANSWER } from '@/backend/answers'
+import { answered, isOk, isUndecided } from '@/backend/answers'
 import { cmsArticleDetail, type Article, type Id } from '@/backend/operations'
 import { readShareCopy } from '@/documents/shareCopy'
 import { changesSaved, hold } from '@/records/rewrite'
@@ -165,7 +165,7 @@ async function openStored(id: Id, mode: FlowMode): Promise<Talk> {
   await changesSaved()
   const answer = await answered(cmsArticleDetail(id, store.token))
   if (!isOk(answer)) {
-    const waiting = answer.code === NO_ANSWER ? openWaiting(key, mode, left) : undefined
+    const waiting = isUndecided(answer) ? openWaiting(key, mode, left) : undefined
     if (waiting) return waiting
     throw new NotOpened(answer.msg)
   }
