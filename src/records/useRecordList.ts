@@ -23,7 +23,15 @@ import { formatTimeAgo } from '@/text/dates'
 import { formatTitle } from '@/text/html'
 import type { Problem } from '@/ui/WaitingSign.vue'
 import { changeTags, everything, readTags } from './labels'
-import { compareMonths, isWithin, monthDays, monthOf, serviceDays, type Month } from './months'
+import {
+  compareMonths,
+  isWithin,
+  monthDays,
+  monthOf,
+  serviceDays,
+  type Days,
+  type Month,
+} from './months'
 import { deleteAllForever } from './recordActions'
 import { type Change } from './rewrite'
 
@@ -131,21 +139,14 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
   // Records that came page by page and still belong to the list: they tell which page is next.
   let paged = new Set<Id>()
 
-  /** The days to which the shown month narrows the list. */
-  function days() {
+  /** The days to which the shown month narrows the list, or all of them. */
+  function days(): Days {
     const isNarrowed = { always: true, past: isPast.value, chosen: isMonthChosen.value }
-    return !label.value && months && isNarrowed[months] ? monthDays(month.value) : undefined
+    const isWhole = label.value || !months || !isNarrowed[months]
+    return isWhole ? { first: '', last: '' } : monthDays(month.value)
   }
-
-  function filter(): ArticleQuery {
-    if (label.value) return labels!.filter(label.value)
-    const shown = days()
-    return shown ? serviceDays(shown) : {}
-  }
-  const ofDays = (records: Article[]) => {
-    const shown = days()
-    return shown ? records.filter(isWithin(shown)) : records
-  }
+  const labelFilter = (): ArticleQuery => (label.value ? labels!.filter(label.value) : {})
+  const filter = () => ({ ...labelFilter(), ...serviceDays(days()) })
 
   const ask = (query: ArticleQuery, page: number, size: number) =>
     answered(cmsArticlesV3({ ...query, token: store.token, uid: store.uid, page, pageSize: size }))
@@ -220,7 +221,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
       hasMore = found.length === size
     }
     for (const { id } of found) paged.add(id)
-    const fresh = shownOf(ofDays(found), top.value)
+    const fresh = shownOf(found.filter(isWithin(days())), top.value)
     const known = new Set([...top.value, ...fresh].map(({ id }) => id))
     rest.value = [...fresh, ...tail.filter(({ id }) => !known.has(id))]
     await fill()
@@ -233,14 +234,12 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
 
   /** Most of a page may belong elsewhere: then the next ones follow until the screen is full. */
   async function fill() {
-    if (!label.value && !settings.sift && !days()) return
+    if (!label.value && !settings.sift && !days().first) return
     for (let before = -1; hasMore && rest.value.length < pageSize && before < paged.size;) {
       before = paged.size
       await readNext({ quiet: true })
     }
   }
-
-  const labelFilter = () => (label.value ? labels!.filter(label.value) : {})
 
   const after = (id: Id) => {
     const place = rest.value.findIndex((row) => row.id === id)
@@ -276,7 +275,7 @@ export function useRecordList(settings: RecordQueries, startMonth?: Month) {
       const found = read(answer)
       for (const { id } of found) paged.add(id)
       hasMore = found.length === pageSize
-      const fresh = shownOf(ofDays(found), rows.value)
+      const fresh = shownOf(found.filter(isWithin(days())), rows.value)
       isNew = fresh.length > 0
       if (isNew) rest.value = [...rest.value, ...fresh]
       else if (!hasMore && !quiet) toast('已无更多')
