@@ -13,8 +13,8 @@ export interface Provider {
   model: string
 }
 
-/** Pieces that tell how it goes, see `askProvider`. */
-const signs = new Set(['ReachMaxLen', 'ReachMaxOutput', 'otherError'])
+/** Pieces that say how it goes and are no part of an answer, see `askProvider`. */
+export const signs = new Set(['ReachMaxLen', 'ReachMaxOutput', 'otherError'])
 
 const STALLED = 120_000
 /** Bytes of the longest answer, and of what a service says when it gives none: one without end would fill the memory. */

@@ -3,7 +3,7 @@ import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { WebSocket } from 'ws'
 import { demoAnswer, type DemoAnswer } from '../ai/demo/model.ts'
-import { askProvider, configuredProvider, type ChatMessage } from '../ai/provider.ts'
+import { askProvider, configuredProvider, signs, type ChatMessage } from '../ai/provider.ts'
 import { keepPace } from '../bounds/attempts.ts'
 import { inTurn, SILENCE } from '../bounds/limits.ts'
 import { addressOf } from '../bounds/origin.ts'
@@ -69,9 +69,6 @@ function readFrame(frame: string): ChatRequest {
   return readRequest(request?.data)
 }
 
-/** Pieces that say how it goes and are no part of an answer. */
-const noText = new Set(['', 'ReachMaxLen', 'ReachMaxOutput', 'otherError'])
-
 /** The questions that orders are waiting with. */
 const underWay = new Map<number, AbortController>()
 
@@ -96,7 +93,7 @@ function paidAnswer(
     try {
       for await (const piece of model(messages, signal)) {
         signal.throwIfAborted()
-        if (!hasBegun && !noText.has(piece)) {
+        if (!hasBegun && piece && !signs.has(piece)) {
           hasBegun = true
           useAnswer(db, uid, orderId)
         }
@@ -162,7 +159,7 @@ function join(talk: Talk, socket: WebSocket, heard = 0) {
 async function tellAnswer(talk: Talk, pieces: AsyncIterable<string>) {
   try {
     for await (const message of pieces) {
-      if (noText.has(message)) talk.sign = message
+      if (signs.has(message)) talk.sign = message
       else talk.text += message
       for (const line of talk.lines) send(line, 'sending', { message })
     }
@@ -231,7 +228,7 @@ async function wholeAnswer(c: Context, { db }: Server, messages: unknown): Promi
     : stream(await inTurn(addressOf(c), () => demoAnswer(request.messages)), signal)
   let text = ''
   for await (const piece of answer) {
-    if (piece && noText.has(piece)) throw new Refusal(503, '服务器无响应，请稍候再试')
+    if (signs.has(piece)) throw new Refusal(503, '服务器无响应，请稍候再试')
     text += piece
   }
   return text
