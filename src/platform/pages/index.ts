@@ -233,18 +233,21 @@ export function usePageScroll(): (target: number | Element, duration?: number) =
     const scroller = scrollerOf()
     if (!scroller) return
     const from = scroller.scrollTop
-    const wanted =
-      typeof target === 'number'
-        ? target
-        : from +
-          target.getBoundingClientRect().top -
-          scroller.getBoundingClientRect().top -
-          (Number.parseFloat(getComputedStyle(target).scrollMarginTop) || 0)
-    const to = Math.max(0, Math.min(wanted, scroller.scrollHeight - scroller.clientHeight))
+    // Sheets on the way may grow as they come into view.
+    const end = () => {
+      const wanted =
+        typeof target === 'number'
+          ? target
+          : scroller.scrollTop +
+            target.getBoundingClientRect().top -
+            scroller.getBoundingClientRect().top -
+            (Number.parseFloat(getComputedStyle(target).scrollMarginTop) || 0)
+      return Math.max(0, Math.min(wanted, scroller.scrollHeight - scroller.clientHeight))
+    }
     const start = performance.now()
     const step = (now: number) => {
       const part = duration ? Math.min(1, Math.max(0, now - start) / duration) : 1
-      scroller.scrollTop = from + (to - from) * part * (2 - part)
+      scroller.scrollTop = from + (end() - from) * part * (2 - part)
       if (part < 1) requestAnimationFrame(step)
     }
     requestAnimationFrame(step)
