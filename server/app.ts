@@ -90,7 +90,8 @@ export function createApp(server: Server): Hono {
   // The texts and menus that everybody reads are long; other answers may hold secrets beside what a
   // caller wrote, which compression would help to guess.
   app.use('/:tenant/cms/page/*', compress())
-  app.use('*', bodyLimit({ maxSize: LONGEST_FORM }))
+  const onError = (c: Context) => c.json(refuse(413, '内容过大，请减少一些再试'), 413)
+  app.use('*', bodyLimit({ maxSize: LONGEST_FORM, onError }))
   app.use('*', async (c, next) => {
     const operation = findOperation(c.req.path)
     if (!operation) return next()

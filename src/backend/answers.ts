@@ -37,6 +37,9 @@ export const silence: ApiResponse<never> = {
   data: undefined as never,
 }
 
+/** What a proxy means that lets something through no further: it says so in a page of its own. */
+export const tooBig: ApiResponse<never> = { ...silence, code: 413, msg: '内容太大，请减少一些再试' }
+
 /** The user doesn't belong to the organisation that the call named. */
 export const isOutside = (answer: Coded) => answer?.code === 50000
 

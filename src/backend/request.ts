@@ -8,7 +8,7 @@ import {
   ownMerchant,
   ownTenant,
 } from '@/settings/settings'
-import { isSignedOut, Refusal, silence, type ApiResponse } from './answers'
+import { isSignedOut, Refusal, silence, tooBig, type ApiResponse } from './answers'
 
 export type { ApiResponse }
 
@@ -53,8 +53,10 @@ export async function request<T = unknown>(
     form: data as HttpOptions['form'],
   })
   const heard = answer.data as ApiResponse<T>
-  // A proxy speaks while the back end is away.
-  if (typeof heard?.code !== 'number') throw new Refusal(silence)
+  if (typeof heard?.code !== 'number') {
+    if (answer.status === 413) return tooBig
+    throw new Refusal(silence) // a proxy speaks while the back end is away
+  }
   const { token } = data as { token?: string }
   if (!token || !isSignedOut(heard)) return heard
   const asGuest = path.endsWith(PUBLIC)

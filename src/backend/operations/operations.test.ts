@@ -84,4 +84,6 @@ test('organisations', async () => {
 test('what a proxy says while the back end is away is no answer', async () => {
   vi.stubGlobal('fetch', async () => new Response('<h1>502 Bad Gateway</h1>', { status: 502 }))
   await expect(api.userAmount(token)).rejects.toMatchObject({ answer: { code: -1 } })
+  vi.stubGlobal('fetch', async () => new Response('Payload Too Large', { status: 413 }))
+  expect((await api.userAmount(token)).code).toBe(413)
 })
