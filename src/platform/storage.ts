@@ -1,4 +1,4 @@
-import { createStore, delMany, entries, setMany, type UseStore } from 'idb-keyval'
+import { createStore, entries, promisifyRequest, type UseStore } from 'idb-keyval'
 
 // The cell cache of documents outgrows localStorage. Its keys begin so, and lie in IndexedDB behind
 // a copy in memory, so that reading stays synchronous. So does whatever has no room in localStorage: what
@@ -190,14 +190,27 @@ export function memoryStore(): Small {
 }
 
 let database: UseStore | undefined
-const openDatabase = () => (database ??= createStore('moravel', 'big'))
+/**
+ * Nothing may stay open behind a page that closes: Safari would never end it, and the app would wait for it, white,
+ * at every start.
+ */
+const inDatabase: UseStore = (mode, run) => {
+  database ??= createStore('moravel', 'big')
+  return database(mode, (store) => {
+    const done = run(store)
+    store.transaction.commit()
+    return done
+  })
+}
 
 const storage = createStorage(browserStore('localStorage'), {
-  read: () => entries<string, string>(openDatabase()),
-  async write(changed, removed) {
-    await setMany(changed, openDatabase())
-    await delMany(removed, openDatabase())
-  },
+  read: () => entries<string, string>(inDatabase),
+  write: (changed, removed) =>
+    inDatabase('readwrite', (store) => {
+      for (const [key, value] of changed) store.put(value, key)
+      for (const key of removed) store.delete(key)
+      return promisifyRequest(store.transaction)
+    }),
 })
 
 /** What a window keeps over a reload, and no other window sees. */
