@@ -1,7 +1,7 @@
 import { http, type HttpOptions } from '@/platform/http'
 import type { AdminRight } from '@/settings/deployment'
 import { ADMIN_BASE_URL, CMS_BASE_URL } from '@/settings/settings'
-import { orGone, type ApiResponse } from './answers'
+import { answerIn, orGone } from './answers'
 import type {
   Article,
   Certificate,
@@ -32,7 +32,7 @@ export async function adminRequest<T>(
     headers: { 'X-Token': xtoken },
     form: form as HttpOptions['form'],
   })
-  return answer.data as ApiResponse<T>
+  return answerIn<T>(answer)
 }
 
 /**

@@ -1,4 +1,5 @@
 import { $showModal, hideLoading, toast } from '@/platform/dialogs'
+import type { HttpAnswer } from '@/platform/http'
 
 /** What every operation answers; a refusal is an answer too, with a code other than 0. */
 export interface ApiResponse<T = unknown> {
@@ -37,9 +38,6 @@ export const silence: ApiResponse<never> = {
   data: undefined as never,
 }
 
-/** What a proxy means that lets something through no further: it says so in a page of its own. */
-export const tooBig: ApiResponse<never> = { ...silence, code: 413, msg: '内容太大，请减少一些再试' }
-
 /** The user doesn't belong to the organisation that the call named. */
 export const isOutside = (answer: Coded) => answer?.code === 50000
 
@@ -66,6 +64,16 @@ export class Refusal extends Error {
   constructor(readonly answer: ApiResponse) {
     super(answer.msg)
   }
+}
+
+const tooBig: ApiResponse<never> = { ...silence, code: 413, msg: '内容太大，请减少一些再试' }
+
+/** What the back end answered. A proxy speaks in its place while it is away, and of what is too big to pass. */
+export function answerIn<T>({ status, data }: HttpAnswer): ApiResponse<T> {
+  const answer = data as ApiResponse<T> | null
+  if (typeof answer?.code === 'number') return answer
+  if (status === 413) return tooBig
+  throw new Refusal(silence)
 }
 
 /** For an answer that came, but holds nothing to go on with. */

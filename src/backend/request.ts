@@ -8,7 +8,7 @@ import {
   ownMerchant,
   ownTenant,
 } from '@/settings/settings'
-import { isSignedOut, Refusal, silence, tooBig, type ApiResponse } from './answers'
+import { answerIn, isSignedOut, type ApiResponse } from './answers'
 
 export type { ApiResponse }
 
@@ -52,11 +52,7 @@ export async function request<T = unknown>(
     method: method === 'get' ? 'GET' : 'POST',
     form: data as HttpOptions['form'],
   })
-  const heard = answer.data as ApiResponse<T>
-  if (typeof heard?.code !== 'number') {
-    if (answer.status === 413) return tooBig
-    throw new Refusal(silence) // a proxy speaks while the back end is away
-  }
+  const heard = answerIn<T>(answer)
   const { token } = data as { token?: string }
   if (!token || !isSignedOut(heard)) return heard
   const asGuest = path.endsWith(PUBLIC)

@@ -1,7 +1,7 @@
 import { http, type HttpOptions } from '@/platform/http'
 import { API_BASE_URL, CMS_BASE_URL } from '@/settings/settings'
 import { merchants, type Tenant } from '@/settings/deployment'
-import type { ApiResponse } from './answers'
+import { answerIn } from './answers'
 import type {
   Article,
   ArticleDetail,
@@ -15,7 +15,7 @@ import type {
 // Other tenants' records are public: they are read without a token, and always directly.
 async function read<T>(address: string, method: 'GET' | 'POST', form: object) {
   const answer = await http(address, { method, form: form as HttpOptions['form'] })
-  return answer.data as ApiResponse<T>
+  return answerIn<T>(answer)
 }
 
 /** Links and shared documents name tenants, too: none of them leads to another address. */

@@ -1,7 +1,7 @@
 import { http } from '@/platform/http'
 import { getStorage } from '@/platform/storage'
 import { FILE_BASE_URL, overseas, ownTenant } from '@/settings/settings'
-import { tooBig, type ApiResponse } from './answers'
+import { answerIn } from './answers'
 
 function fileService(): string {
   const isAbroad = getStorage('app_api_route') === 'global' && overseas.proxy && overseas.apiDomain
@@ -22,8 +22,7 @@ export async function sendUpload(
   for (const [name, value] of Object.entries(fields)) body.set(name, value)
   body.set('upfile', file)
   const answer = await http(address, { method: 'POST', body, signal, timeout: patience(file) })
-  const told = answer.data as ApiResponse<{ url: string }>
-  return typeof told?.code !== 'number' && answer.status === 413 ? tooBig : told
+  return answerIn<{ url: string }>(answer)
 }
 
 /** Stores a picture, sound or video of the user; `data.url` is its address. */
