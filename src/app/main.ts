@@ -8,6 +8,7 @@ import { startStorage } from '@/platform/storage'
 import { takeOverOlderTexts } from '@/session/olderTexts'
 import { followOtherWindows } from '@/session/session'
 import App from './App.vue'
+import { keepFields } from './keptFields'
 import { launch } from './launch'
 import { tellMissingParts } from './missingParts'
 import { mindOpenWords } from './openWords'
@@ -22,6 +23,7 @@ window.addEventListener('unhandledrejection', (event) => {
 
 ignoreSecondTaps()
 mindOpenWords() // before any page listens
+keepFields()
 tellMissingParts()
 turnAwayStrayFiles()
 definePages(pageTable)
