@@ -126,6 +126,10 @@ walk('a line that breaks leaves what was written, and the document is free', asy
   expect(await points(page)).toBe(before - 1)
   await expect.poll(() => textAt(page, '0_td1_200000_200000')).toContain('1. ')
 
+  // A phone that throws the page away shows where the AI stands.
+  await page.reload()
+  await page.getByText('停在第1步，共2步').waitFor()
+
   // The document can be edited, and what is written now stays.
   await page.locator('.ls-pro .flows .cell').first().tap()
   await page.keyboard.type('我自己的话')

@@ -43,6 +43,7 @@ walk('a described picture is paid once over a bad line, drawn and shown', async 
   // A second press comes too late.
   await page.getByRole('button', { name: '生成图片8积分' }).dblclick()
   await page.getByText('正在生成中').waitFor()
+  await page.reload()
   await page.getByText('生成完成').waitFor(making)
   expect(await pointsOf(page)).toBe(before - 8)
   await page.getByRole('dialog').getByRole('button', { name: '查看图片' }).click()
