@@ -4,7 +4,7 @@ import { setStoreValue } from '@/session/store'
 import { globalData } from '@/settings/globalData'
 import { testTown } from '../../server/testing'
 import { newDocument } from './newDocument'
-import { newRecord, type Readers } from './newRecord'
+import { newOnce, newRecord, type Readers } from './newRecord'
 import { rewrite } from './rewrite'
 
 vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
@@ -79,4 +79,15 @@ test('who begins a document again because nobody answered has one, and a second 
   const found = town.db.prepare('SELECT max(id) FROM article').pluck().get() as number
   await rewrite(found, { content: '写了' })
   expect(await begin()).not.toBe(found)
+})
+
+test('who has renamed what an unanswered tap made gets another one of the first name', async () => {
+  signIn(0)
+  const make = async () => (await newOnce('author', { title: '专辑', categoryId: 102500 })).data?.id
+  isLost = true
+  await make()
+  isLost = false
+  const found = town.db.prepare('SELECT max(id) FROM article').pluck().get() as number
+  await rewrite(found, { title: '旧专辑' })
+  expect(await make()).toBeGreaterThan(found)
 })

@@ -88,12 +88,16 @@ export async function newRecord(
 export const newPost = (readers: Readers, record: NewRecord) =>
   sendOnce('record', { readers, record }, (once) => newRecord(readers, { ...record, once }))
 
-/** The same for what people write on in: one that is there already stays as it is by then. */
+/**
+ * The same for what people write on in: one that is there already stays as it is by then. Who has renamed it or
+ * thrown it away means another one.
+ */
 export async function newOnce(readers: Readers, record: NewRecord) {
   const answer = await sendOnce('record', { readers, record }, (once) =>
     newRecord(readers, { ...record, once, revision: FIRST }),
   )
   if (!isStale(answer)) return answer
   const { info } = answer.data as unknown as ArticleDetail
-  return { ...answer, code: 0, data: info }
+  const isIt = info.title === record.title && info.categoryId === (record.categoryId ?? 0)
+  return isIt ? { ...answer, code: 0, data: info } : newRecord(readers, record)
 }
