@@ -59,5 +59,9 @@ test('the second opening takes in what the first has saved, and a state can be b
   await first.close()
   const again = await open()
   expect(again.texts()).toEqual(['A', '', '', ''])
+  // A phone that still shows what stood there before writes on in the same cells.
+  second.store.edit(second.key(4), { html: '<p>四</p>' })
+  await second.save()
+  expect(second.texts()).toEqual(['A', '', '', '<p>四</p>'])
   expect(storageKeys().filter((key) => key.startsWith('unsent'))).toEqual([])
 })

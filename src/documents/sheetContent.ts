@@ -87,12 +87,7 @@ export function sheetContent(
       store.reset(groupsOf(parts))
     },
     backup: store.records,
-    bringBack(state) {
-      for (const { title } of store.groups.flat()) void store.replace(title.key, null)
-      for (const [group, sheets] of sheetsOf(readGroups(state as StoredGroups)).entries()) {
-        sheets.forEach((sheet, at) => void store.add(group, at, sheet))
-      }
-    },
+    bringBack: (state) => store.bringBack(state as StoredGroups),
     keep: (): Kept => ({ text: write(), ...store.left() }),
     restore(kept, isSame) {
       const { text, ...left } = kept as Kept

@@ -34,6 +34,8 @@ export interface ContentStore extends DocumentStore {
   sending(): () => void
   /** Takes in what another device has stored. What isn't accepted yet is done again there. */
   reset(stored: StoredGroups): void
+  /** Shows records of an earlier moment. Cells keep their names: other phones may be writing in them. */
+  bringBack(records: StoredGroups): void
   /** What `restore` needs beside the records. */
   left(): LeftSheets
   /**
@@ -223,6 +225,10 @@ export function createContentStore(
         keepSame(before.get(sheet.title.key), sheet),
       )
       join(was, mine)
+    },
+    bringBack(records) {
+      const earlier = readGroups(records)
+      put(groups.map((list, group) => earlier[group] ?? list))
     },
     left() {
       const [was, now] = [cellsOf(stored), cellsOf(groups)]
