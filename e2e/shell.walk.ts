@@ -27,6 +27,22 @@ walk('the tabs lead to each other, and a reload stays where it was', async ({ ph
   expect(await page.locator('.page').count()).toBe(1)
 })
 
+walk(
+  'a reload keeps the chosen tab, and opens no page that another tab leads to',
+  async ({ phone }) => {
+    const page = await phone(people.first, '/pages/private/index')
+    const chosen = front(page).getByRole('tab', { selected: true })
+    await page.getByRole('tab', { name: '专辑' }).tap()
+    await page.getByRole('tab', { name: '订单' }).tap()
+    await page.waitForURL('**/pages/order/index')
+    await page.reload()
+    await front(page).getByRole('button', { name: '返回' }).tap()
+    await expect.poll(() => chosen.first().innerText()).toBe('专辑')
+    await page.waitForTimeout(500)
+    expect(new URL(page.url()).pathname).toBe('/pages/private/index')
+  },
+)
+
 walk('a reload leaves a long text where its reader was', async ({ phone }) => {
   const page = await phone(undefined, '/pages/help/detail?id=974336&cateId=0')
   await front(page).getByText('请这样使用').waitFor()
