@@ -49,7 +49,8 @@ export const whyClosed = (answer: ApiResponse) => (isStrange(answer) ? LAPSED : 
 
 /** The answer of whoever fell over something that was sent, here or in the back end. */
 export const FALLEN = 500
-const TOO_OFTEN = 429
+/** The answer of a server that has no time for anybody just now. */
+export const TOO_OFTEN = 429
 
 /** Whether an answer says nothing of what was asked for: another try may. */
 export const isUndecided = ({ code }: ApiResponse) => [NO_ANSWER, FALLEN, TOO_OFTEN].includes(code)

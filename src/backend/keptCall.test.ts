@@ -80,6 +80,22 @@ test('what waits keeps its order when the clock of the phone is set back', async
   ])
 })
 
+test('a change that a busy server puts off still goes before the later ones', async () => {
+  const { keptCall } = await start()
+  let isBusy = true
+  const comment = keptCall('comment', async (id, data) => {
+    const answer = isBusy ? { code: 429, msg: '', data: null } : await send(id, data)
+    isBusy = false
+    return answer
+  })
+  await Promise.all([comment(1, '旧'), comment(1, '新')])
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(arrived).toEqual([
+    [1, '旧'],
+    [1, '新'],
+  ])
+})
+
 test('a server that is away is asked again; what it refuses is told once and not kept', async () => {
   const { keptCall } = await start()
   const call = keptCall('comment', send)

@@ -10,6 +10,7 @@ import {
   NO_ANSWER,
   refusedWords,
   showRefusal,
+  TOO_OFTEN,
   type ApiResponse,
 } from './answers'
 import type { Id } from './operations'
@@ -79,9 +80,10 @@ async function sendAll() {
     const { name, id, data } = read(key)!
     const send = senders.get(name) as Send<unknown>
     const answer = await answered((async () => send(id, data))())
-    if ([NO_ANSWER, NO_LOGIN].includes(answer.code)) {
+    // Of a busy server, too: a later change that got through would be undone by this one.
+    if ([NO_ANSWER, TOO_OFTEN, NO_LOGIN].includes(answer.code)) {
       for (const one of callers.keys()) tell(one, answer)
-      if (answer.code === NO_ANSWER) retry(sendKept)
+      if (answer.code !== NO_LOGIN) retry(sendKept)
       return
     }
     if (isUndecided(answer)) retry(sendKept) // nobody has refused the change itself
