@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { joinWords } from './mergeSheets'
+import { joinPlain, joinWords } from './mergeSheets'
 
 // Of what was sent the last text arrived without an answer, and another phone went on from there.
 it.each([
@@ -37,4 +37,12 @@ it('a half-typed number that stands in another one by chance did not arrive', ()
   expect(joinWords(before, '<p>乙甲003；</p>', '<p>甲003；甲005</p>', sent)).toBe(
     '<p>乙甲003；甲005</p>',
   )
+})
+
+it.each([
+  ['', '团圆', '开场白', '团圆\n开场白'],
+  ['妈妈在切菜。', '妈妈在切菜。爸爸进来。', '开场：妈妈在切菜。', '开场：妈妈在切菜。爸爸进来。'],
+  ['一\n\n3 < 5 & 7', '零\n一\n\n3 < 5 & 7', '一\n\n3 < 5 & 7\n\n完', '零\n一\n\n3 < 5 & 7\n\n完'],
+])('a composition written on two phones stays plain words', (before, theirs, mine, both) => {
+  expect(joinPlain(before, theirs, mine)).toBe(both)
 })

@@ -1,5 +1,5 @@
 // What two phones made of the same sheets, joined: their sheets, rows and columns, and the words in them.
-import { isBlankHtml } from '@/text/html'
+import { decodeReferences, escapeHtml, isBlankHtml } from '@/text/html'
 import { mergeLists } from '@/text/mergeLists'
 import { plainBlanks } from './cellHtml'
 import { allCells, isGrid, mapCells, newCell } from './cells'
@@ -55,6 +55,15 @@ export function joinWords(
   const both = gone.includes(source) ? ([own, other] as const) : ([other, own] as const)
   return mergeTexts([source], ...both) ?? keepBoth(other, own, source)
 }
+
+/** Plain words as an editor has them, each line a paragraph, and the way back. */
+const asHtml = (text: string) => text && `<p>${escapeHtml(text).replaceAll('\n', '</p><p>')}</p>`
+const asText = (html: string) =>
+  decodeReferences(html.replaceAll('</p><p>', '\n').replace(/<[^>]*>/g, ''))
+
+/** `joinWords` for those of a composition. */
+export const joinPlain: typeof joinWords = (before, theirs, mine, sent = []) =>
+  asText(joinWords(asHtml(before), asHtml(theirs), asHtml(mine), sent.map(asHtml)))
 
 /** The same thing as it was, here and there. */
 interface Sides<T> {
@@ -283,12 +292,12 @@ export function mergeGroups(
     })
   }
 
-  function joinCell(cell: Cell): Cell {
+  function joinCell(cell: Cell, join: typeof joinWords): Cell {
     const [before, here, there] = [old, own, other].map((cells) => cells.get(cell.key))
     if (!here || !there || here === before) return there ?? here ?? cell
     const joined = {
       ...there,
-      html: joinWords(before?.html ?? '', there.html, here.html, sent.get(cell.key)),
+      html: join(before?.html ?? '', there.html, here.html, sent.get(cell.key)),
     }
     for (const name of LOOKS) if (here[name] !== before?.[name]) joined[name] = here[name]
     const isSame = joined.html === there.html && LOOKS.every((name) => joined[name] === there[name])
@@ -296,5 +305,11 @@ export function mergeGroups(
   }
 
   const groups = theirs.map((list, at) => mergeEntries([was[at] ?? [], mine[at] ?? [], list]))
-  return mapSheets(groups, (sheet) => nameCells(mapCells(sheet, joinCell), name))
+  return mapSheets(groups, (sheet) => {
+    const join = sheet.kind === 'write' ? joinPlain : joinWords
+    return nameCells(
+      mapCells(sheet, (cell) => joinCell(cell, join)),
+      name,
+    )
+  })
 }
