@@ -67,8 +67,9 @@ export function useMoneyScore(close: () => void) {
     const number = quan.value.trim()
     if (!number) return toast('请输入积分券券号')
     const answer = await scoreExchange(store.token, number)
-    if (!isOk(answer)) return showRefusal(answer)
-    await finish('成功兑换')
+    if (isOk(answer)) return finish('成功兑换')
+    showRefusal(answer)
+    await readPurse() // a try whose answer got lost may have brought the points
   }
 
   /** Only whole yuan become points. */
