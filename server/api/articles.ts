@@ -284,7 +284,12 @@ export const articleOperations: Operations = {
       if (form.has('publishedWith') && !hasNamed(db, user.id, form.number('publishedWith'), id)) {
         throw new Refusal(50000, '这份文档是别人放进来的，没有一起公开')
       }
-      if (sent) rewriteArticle(db, user, id, change, known)
+      // Browsers send a call once more by themselves when its line dies. Nobody has written in the record by that.
+      const found = sent && !named ? readArticle(db, sent) : undefined
+      const isRepeated =
+        found?.revision === 1 &&
+        Object.entries(change).every(([name, value]) => found[name as keyof typeof found] === value)
+      if (sent && !isRepeated) rewriteArticle(db, user, id, change, known)
       const columns = 'id, revision, title, categoryId, dateAdd, dateUpdate'
       return ok(sql<WrittenArticle>(db, `SELECT ${columns} FROM article WHERE id = ?`).get(id))
     })()

@@ -17,8 +17,9 @@ vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
 let isLost = false
 async function answerOf(url: string, init: RequestInit) {
   const answer = await town.app.request(url, init)
-  if (isLost) throw new TypeError('cut')
-  return answer
+  if (!isLost) return answer
+  await town.app.request(url, init) // browsers try once more by themselves
+  throw new TypeError('cut')
 }
 
 function signIn(organizeId: number) {
