@@ -59,9 +59,11 @@ it.each(['full', 'failed'])('a step that ended as %s is asked again, not left ou
 it('a run that was under way when the page was loaded anew goes on from its step', async () => {
   const run = openRun(newSheet({}, 'liushui')!)
   fill.mockResolvedValue('done')
-  run.showLeft({ at: 1, first: 0, last: 2 })
+  run.showLeft({ at: 1, first: 0, last: 2, asked: '问过的' })
   expect(run.state.value).toBe('halted')
   await run.resume()
   expect([run.state.value, fill.mock.calls.length]).toEqual(['finished', 2])
   expect(run.span.value).toEqual({ first: 0, last: 2 })
+  // In other words it would be another question, and paid for again.
+  expect(fill.mock.calls.map(([{ prompt }]) => prompt)).toEqual(['问过的', '问'])
 })

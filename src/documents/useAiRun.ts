@@ -30,6 +30,14 @@ export interface RunDocument {
   show: (step: AiStep) => void
 }
 
+/** Where a run was when its page was thrown away. */
+export interface LeftRun {
+  at: number
+  first: number
+  last: number
+  asked: string
+}
+
 /** The AI works through a document: the sheet of one step after the other. Leaving the page ends it. */
 export function useAiRun(document: RunDocument) {
   const { fill, stop: stopFill } = useFill()
@@ -45,6 +53,8 @@ export function useAiRun(document: RunDocument) {
   let isStarting = false
   /** Begun on a page that the phone then threw away. */
   let isLeft = false
+  /** What the step under way asks. Asked in the same words after a reload, the AI's answer is there and paid for. */
+  const question = shallowRef('')
 
   /** The first sheet of its group; of several compositions the newest. */
   const sheetOf = ({ group }: AiStep) => {
@@ -82,12 +92,13 @@ export function useAiRun(document: RunDocument) {
     }
     const follows = document.follows()
     if (follows) document.show(now)
-    const prompt = await getPromptTip(now).catch(() => undefined)
+    const prompt = question.value || (await getPromptTip(now).catch(() => undefined))
     if (isStopped) return 'unasked'
     if (!prompt) {
       toast(prompt === '' ? '这一步没有可以问AI的内容' : '这一步的资料没有取到，请重试')
       return 'unasked'
     }
+    question.value = prompt
     const { model, chain } = now
     saveKaiweiRecord(prompt, model ?? '', session.uid)
     const owner = document.owner()
@@ -101,6 +112,7 @@ export function useAiRun(document: RunDocument) {
     state.value = 'running'
     for (;;) {
       const ending = await runStep(step.value!)
+      question.value = ''
       if (ending !== 'done') return void (state.value = 'halted')
       if (nowStepIndex.value >= span.value.last) return void (state.value = 'finished')
       nowStepIndex.value++
@@ -109,7 +121,7 @@ export function useAiRun(document: RunDocument) {
   }
 
   /** Runs the steps from one to another, after asking whether old texts may go. */
-  async function start(first: number, last = first, from = first) {
+  async function start(first: number, last = first, from = first, asked = '') {
     const steps = allAiSteps.value.slice(from, last + 1)
     if (isStarting || state.value === 'running' || !steps.length) return
     const sheets = steps.map(sheetOf).filter((sheet) => !!sheet)
@@ -123,6 +135,7 @@ export function useAiRun(document: RunDocument) {
     nowStepIndex.value = from
     base = fillBase(sheets)
     isLeft = false
+    question.value = asked
     await getAllAIanswer()
   }
 
@@ -132,19 +145,21 @@ export function useAiRun(document: RunDocument) {
     span,
     state,
     step,
+    question,
     start,
     /** Takes a halted run up at the step where it ended. */
     resume() {
       const { first, last } = span.value
       if (state.value !== 'halted') return undefined
-      return isLeft ? start(first, last, nowStepIndex.value) : getAllAIanswer()
+      return isLeft ? start(first, last, nowStepIndex.value, question.value) : getAllAIanswer()
     },
     /** Shows a run that was under way when the page was loaded anew. */
-    showLeft({ at, first, last }: { at: number; first: number; last: number }) {
+    showLeft({ at, first, last, asked }: LeftRun) {
       if (state.value !== 'idle' || !allAiSteps.value[last]) return
       isLeft = true
       span.value = { first, last }
       nowStepIndex.value = at
+      question.value = asked
       state.value = 'halted'
     },
     stop() {

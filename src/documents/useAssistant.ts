@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref, watch } from 'vue'
 import type { AiChatMessage } from '@/ai/chatTurns'
 import type { Id } from '@/backend/operations'
 import { introCell, introGroup, isDoubleBrain, isReading } from './aiSteps'
-import { useAiRun } from './useAiRun'
+import { useAiRun, type LeftRun } from './useAiRun'
 import { toast } from '@/platform/dialogs'
 import { overReload } from '@/platform/overReload'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -51,7 +51,7 @@ export function useAssistant(
   })
 
   // A phone that throws the page away in the middle of a run shows afterwards where it stands.
-  const underWay = overReload<{ id?: Id; at: number; first: number; last: number }>('run')
+  const underWay = overReload<LeftRun & { id?: Id }>('run')
   const documentId = () => opened.value?.article.id
   watch(
     documentId,
@@ -61,11 +61,16 @@ export function useAssistant(
     },
     { immediate: true },
   )
-  watch([run.state, run.nowStepIndex], ([state, at]) => {
+  watch([run.state, run.nowStepIndex, run.question], ([state, at, asked]) => {
     const { first, last } = run.span.value
     if (first < last && ['running', 'halted'].includes(state))
-      underWay.keep({ id: documentId(), at, first, last })
+      underWay.keep({ id: documentId(), at, first, last, asked })
     else underWay.forget()
+  })
+
+  // Who writes before the run goes on asks about that, too.
+  watch(isCellOpen, (isOpen) => {
+    if (isOpen && run.state.value === 'halted') run.question.value = ''
   })
 
   // Also between two answers.
