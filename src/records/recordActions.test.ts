@@ -109,6 +109,7 @@ test('no answer is a refusal', async () => {
   // One that was deleted before is gone all the same.
   const outcome = await deleteAllForever([strange, 5, id])
   expect(outcome).toMatchObject({ deleted: [5, id], refusal: { code: 50000 } })
+  expect((await recycleRecord(id)).code).toBe(0)
 })
 
 const day = new Date(2025, 2, 5)

@@ -1,4 +1,4 @@
-import { answered, isOk, type ApiResponse } from '@/backend/answers'
+import { answered, isOk, orGone, type ApiResponse } from '@/backend/answers'
 import { cmsArticleDeleteV2, type Article, type Id } from '@/backend/operations'
 import { modeIds } from '@/settings/catalogue'
 import { globalData } from '@/settings/globalData'
@@ -100,8 +100,10 @@ export function formerPlace({ descript, keywords }: Omit<Kept, 'categoryId'>): K
  * take the star away, too.
  */
 export const recycleRecord = (id: Id, more: Change = {}, bin: number = globalData.recycle) =>
-  rewrite(id, ({ info }) =>
-    info.categoryId === bin ? undefined : { ...recycleMark(info, bin), ...more },
+  orGone(
+    rewrite(id, ({ info }) =>
+      info.categoryId === bin ? undefined : { ...recycleMark(info, bin), ...more },
+    ),
   )
 
 export const restored = (info: Omit<Kept, 'categoryId'>) => ({ ...formerPlace(info), signType: 0 })
