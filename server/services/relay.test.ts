@@ -1,5 +1,8 @@
+import { EventEmitter } from 'node:events'
 import { createServer, type Server as HttpServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { writeAnswer } from '../ai/demo/model.ts'
@@ -8,6 +11,7 @@ import { loadGoods } from '../shop/goods.ts'
 import { balances, grantScore } from '../shop/money.ts'
 import { AI_ANSWER } from '../shop/orders.ts'
 import { testServer } from '../testing.ts'
+import { answerSocket, type Model } from './relay.ts'
 
 interface Frame {
   command: string
@@ -112,6 +116,59 @@ test('an answer goes on without its phone, which then hears the rest', async () 
   expect(isDone).toBe(true)
   expect(heard + textOf(frames)).toBe(writeAnswer('怎么早起？'))
   expect(balances(server.db, person.uid).score).toBe(4)
+})
+
+describe('an answer whose phone is gone', () => {
+  /** Asks on a line that breaks at once; gives what came first. */
+  async function askAndBreak(frame: object, model: Model) {
+    const send = vi.fn<(text: string) => void>()
+    const line = Object.assign(new EventEmitter(), { send, close() {}, terminate() {} })
+    answerSocket(server, line as unknown as WebSocket, model)
+    line.emit('message', JSON.stringify(frame))
+    await new Promise(setImmediate)
+    line.emit('close', 1006)
+    return (JSON.parse(send.mock.calls[0]![0]) as Frame).command
+  }
+
+  test('waits as long again each time the phone was back', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    try {
+      const asked = request('你好', await order())
+      const takeUp = { ...asked, data: { ...asked.data, heard: 0 } }
+      const model: Model = async function* () {
+        yield '早'
+      }
+      for (const frame of [asked, takeUp, takeUp]) {
+        expect(await askAndBreak(frame, model)).toBe('received')
+        vi.advanceTimersByTime(9 * 60_000)
+      }
+      vi.advanceTimersByTime(60_000)
+      expect(await askAndBreak(takeUp, model)).toBe('error')
+    } finally {
+      vi.useRealTimers()
+    }
+  })
+
+  test('holds no memory for a long question', async () => {
+    setFlagsFromString('--expose-gc')
+    const collect = runInNewContext('gc') as () => void
+    const model: Model = async function* () {
+      yield 'ReachMaxLen'
+    }
+    const held = () => {
+      collect()
+      return process.memoryUsage().heapUsed
+    }
+    const orders = [await order(), await order(), await order()]
+    const before = held()
+    for (const orderId of orders) {
+      for (let count = 0; count < 10; count++) {
+        const question = `${count}${'a'.repeat(1_000_000)}`
+        expect(await askAndBreak(request(question, orderId), model)).toBe('received')
+      }
+    }
+    expect(held() - before).toBeLessThan(10_000_000)
+  })
 })
 
 test('foreign orders and nonsense are refused with a reason', async () => {

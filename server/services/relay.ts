@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
@@ -118,6 +119,8 @@ interface Talk {
   isOver: boolean
   lines: Set<WebSocket>
   stop: AbortController
+  /** Runs while it has no line. */
+  end?: NodeJS.Timeout
 }
 const talks = new Map<number, Talk>()
 /** After so long without a line nobody comes back for it. */
@@ -125,10 +128,13 @@ const KEPT = 600_000
 /** How a line closes that its phone has ended by itself. */
 const ENDED = 1005
 
-const questionOf = ({ uid, messages }: ChatRequest) => JSON.stringify([uid, messages])
+/** Short, however long the question: it is kept for whoever comes back. */
+const questionOf = ({ uid, messages }: ChatRequest) =>
+  createHash('sha256')
+    .update(JSON.stringify([uid, messages]))
+    .digest('hex')
 
 function forget(talk: Talk) {
-  if (talk.lines.size) return
   talk.stop.abort()
   if (talks.get(talk.orderId) === talk) talks.delete(talk.orderId)
 }
@@ -144,11 +150,13 @@ function finish(socket: WebSocket) {
 
 /** Tells a line what it hasn't heard yet of an answer, and then all that comes. */
 function join(talk: Talk, socket: WebSocket, heard = 0) {
+  clearTimeout(talk.end)
   talk.lines.add(socket)
   socket.once('close', (code) => {
     talk.lines.delete(socket)
+    if (talk.lines.size) return
     if (code === ENDED) forget(talk)
-    else setTimeout(forget, KEPT, talk).unref()
+    else talk.end = setTimeout(forget, KEPT, talk).unref()
   })
   send(socket, 'received', { isKept: true })
   for (const message of [talk.text.slice(heard), talk.sign])
@@ -187,13 +195,13 @@ export function answerSocket({ db }: Server, socket: WebSocket, model = configur
     if (heard !== undefined && known?.question === question) return join(known, socket, heard)
     const stop = new AbortController()
     const pieces = paidAnswer(db, request, model, stop.signal)
-    const talk = {
+    const talk: Talk = {
       orderId,
       question,
       text: '',
       sign: '',
       isOver: false,
-      lines: new Set<WebSocket>(),
+      lines: new Set(),
       stop,
     }
     talks.set(orderId, talk)
