@@ -212,6 +212,14 @@ test('an order asks the model one question at a time, and a few in all', async (
   expect(ends.filter((end) => end === 'received')).toHaveLength(9)
 })
 
+test('one answer is told on a few lines, and not to a crowd', async () => {
+  const asked = request('KeepSilent', await order())
+  const frame = { ...asked, data: { ...asked.data, heard: 0 } }
+  let ended = 0
+  for (let count = 0; count < 20; count++) void ask(frame).then(() => (ended += 1))
+  await vi.waitFor(() => expect(ended).toBe(15))
+})
+
 describe('a configured service', () => {
   const seen: { key?: string; body: { model?: string; stream?: boolean } }[] = []
   async function provide(status: number, answer: string) {

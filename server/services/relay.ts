@@ -125,6 +125,8 @@ interface Talk {
 const talks = new Map<number, Talk>()
 /** After so long without a line nobody comes back for it. */
 const KEPT = 600_000
+/** A phone hears on one line, beside some that broke without an end. Each more would cost as much as an answer. */
+const MOST_LINES = 5
 /** How a line closes that its phone has ended by itself. */
 const ENDED = 1005
 
@@ -151,6 +153,11 @@ function finish(socket: WebSocket) {
 /** Tells a line what it hasn't heard yet of an answer, and then all that comes. */
 function join(talk: Talk, socket: WebSocket, heard = 0) {
   clearTimeout(talk.end)
+  const [oldest] = talk.lines
+  if (oldest && talk.lines.size >= MOST_LINES) {
+    talk.lines.delete(oldest)
+    oldest.terminate()
+  }
   talk.lines.add(socket)
   socket.once('close', (code) => {
     talk.lines.delete(socket)
