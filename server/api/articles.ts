@@ -128,7 +128,15 @@ function conditionsOf({ db, form, user, tenant }: Call<Filter>) {
   if (tenant) add('categoryId IN (SELECT id FROM category WHERE tenant = ?)', tenant)
   if (form.flag('isRecommend')) add('isRecommend = 1')
   if (given('keywordsLike')) add('instr(keywords, ?) > 0', form.text('keywordsLike'))
-  if (given('tagsLike')) add('instr(tags, ?) > 0', form.text('tagsLike'))
+  if (given('tagsLike')) {
+    // Nobody finds colleagues' documents by the labels that `withoutLabel` keeps from them.
+    add(
+      `instr(tags, ?) > 0 AND
+        (uid IS ? OR uid IS NULL OR organizeId = 0 OR organizeEditable OR audio NOT GLOB '[a-z]*,*')`,
+      form.text('tagsLike'),
+      user?.id ?? 0,
+    )
+  }
   if (given('titleLike')) add('instr(lower(title), lower(?)) > 0', form.text('titleLike'))
   if (given('k')) {
     add(

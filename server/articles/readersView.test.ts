@@ -77,4 +77,7 @@ test('readers don’t see under which label an author keeps a document', async (
   const form = { organizeId, token: member.token }
   const list = await call<{ result: Info[] }>('/7/cms/news/list/v2', form)
   expect(list.data.result[0]!.tags).toBe('1000001,')
+  const found = async ({ token }: typeof author) =>
+    (await call('/7/cms/news/list/v2', { organizeId, tagsLike: '离职', token })).code
+  expect([await found(author), await found(member)]).toEqual([0, 700])
 })
