@@ -31,7 +31,7 @@ export function ignoreSecondTaps() {
     const { x, y, timeStamp } = event
     const isQuick = event.detail > 1 || (isTouch && timeStamp - touchedAt < QUICK)
     isSecond = isQuick && Math.hypot(x - first.x, y - first.y) < SAME_PLACE
-    if (isTouch) touchedAt = timeStamp
+    touchedAt = isTouch ? timeStamp : -QUICK
     if (isSecond) return heardAgain(event)
     first = { x, y, page: frontPage(), dialog: dialogOf(event), isOnce: isOnce(event) }
     hasClosed = false
