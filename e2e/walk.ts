@@ -75,8 +75,10 @@ export const walk = base.extend<Walk>({
     { scope: 'worker' },
   ],
   isPlain: false,
-  phone: async ({ stand, browser, isPlain }, use) => {
+  phone: async ({ stand, browser, isPlain, onTestFinished }, use) => {
     const errors: string[] = []
+    // By then the server has ended: one that is tried again gets its own.
+    onTestFinished(() => expect(errors).toEqual([]))
     const contexts: { close(): Promise<void> }[] = []
     await use(async (mobile, path = '/') => {
       const context = await openPhone(browser, stand.url, mobile)
@@ -100,8 +102,6 @@ export const walk = base.extend<Walk>({
       return page
     })
     for (const context of contexts) await context.close()
-    if (errors.length) await stand.stop() // a story that fails here would leave it running
-    expect(errors).toEqual([])
   },
 })
 
